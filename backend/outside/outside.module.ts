@@ -1,7 +1,8 @@
 /** Stand-ins for the outside services whose lists the client shows. Each file beside this one can give way to the real one. */
+import { hasPermission } from '@contract/permissions';
 import { outsideRoutes, routes } from '@contract/routes';
 import type { BackendModule, Call } from '../backend';
-import { invalid, notFound } from '../errors';
+import { forbidden, invalid, notFound } from '../errors';
 import { checkShape } from '../shapes';
 import { drawGif, listGifs } from './gifs';
 import type { Point } from './places';
@@ -56,8 +57,9 @@ export const outsideModule: BackendModule = {
         })),
       };
     });
-    serve(outsideRoutes.socialPost, async (body, { backend }) => {
+    serve(outsideRoutes.socialPost, async (body, { backend, caller }) => {
       checkShape(body, { groupIds: 'texts', options: 'record' });
+      if (!caller.isAdmin && !hasPermission(caller.roles, 'canSocialShare')) throw forbidden('Others share posts outside');
       const { groupIds, options } = body;
       await backend.outbox.send({
         kind: 'event',

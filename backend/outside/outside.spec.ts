@@ -45,7 +45,7 @@ it('gives pages of pictures that can be looked at', async () => {
 it('passes posts on to the social network', async () => {
   const groups = await backend.call('manager', 'POST', '/api/workplace/getGroups', { query: { limit: 20, fields: 'name' } });
   expect(groups.status).toBe(200);
-  await backend.call('manager', 'POST', '/api/workplace/post', { groupIds: ['north'], options: { message: 'Hello' } });
+  await backend.call('office', 'POST', '/api/workplace/post', { groupIds: ['north'], options: { message: 'Hello' } });
   expect(backend.mails.at(-1)).toMatchObject({ to: ['north'], content: { message: 'Hello' } });
 });
 

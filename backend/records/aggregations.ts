@@ -6,6 +6,7 @@ import type { Resolve } from '../query/library';
 import { aggregating, aggregatingWithCount } from '../query/pipeline';
 import type { RecordTest } from '../query/where';
 import { readTest } from '../rights/rights';
+import { visiblePart } from '../rights/visible-part';
 import { checkShape } from '../shapes';
 import { inTurns, type Work } from '../turns';
 import { businessCard } from './joiner';
@@ -35,10 +36,11 @@ function* aggregatingFor(database: Database, caller: Caller, params: AggregatePa
 function related(database: Database, caller: Caller, name: string, where: Where, isWanted?: RecordTest): EntityBase[] {
   if (knownCollection(name).name !== 'user' || caller.link) return matches(database, caller, name, { where }, isWanted);
   const mayRead = readTest(database, caller, 'user');
+  const show = visiblePart(database, caller, 'user');
   return database
     .collection('user')
     .all(caller.tenantId)
-    .map((user) => (mayRead(user) ? user : businessCard(user)));
+    .map((user) => (mayRead(user) ? (show?.(user) ?? user) : businessCard(user)));
 }
 
 export const aggregations = {

@@ -218,7 +218,13 @@ export class Writer {
   private readable(caller: Caller, collectionName: string, id: string): EntityBase {
     const [record] = matches(this.database, caller, collectionName, { where: { _id: id } });
     if (!record) throw notFound();
-    return record;
+    return this.whole(collectionName, record);
+  }
+
+  /** What the caller does not see of a record stays in it. */
+  private whole(collectionName: string, { _id }: EntityBase): EntityBase {
+    const { name } = knownCollection(collectionName);
+    return this.database.collection(name).get(_id)!;
   }
 
   /** Operators keep their own record also while they look after another company. */
@@ -231,7 +237,7 @@ export class Writer {
   /** Refuses only when the caller may change none of them. */
   private selected(caller: Caller, collectionName: string, selection: Selection, may = mayWrite): EntityBase[] {
     if (!isObject(selection.where)) throw invalid('"where" says which records are meant; {} means all');
-    const found = matches(this.database, caller, collectionName, selection);
+    const found = matches(this.database, caller, collectionName, selection).map((record) => this.whole(collectionName, record));
     const { base } = knownCollection(collectionName);
     const allowed = found.filter((record) => may(this.database, caller, base, record));
     if (found.length && !allowed.length) throw forbidden();

@@ -342,6 +342,13 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       refusal('seller', 'POST api/notifications', { title: 'Your password expires', _acl: acl(['all']) }),
       refusal('seller', 'POST api/files', { _filename: 'shelf.jpg' }),
     ]), [403, 403, 403, 200]],
+    ['where a colleague is paid, and a post in the network outside', 'seller', async () => {
+      await backend.fill({ user: [{ _id: 'paid', ...own, username: 'paid', paypalEmail: 'a@x.example', oneSignalId: ['phone'], _acl: acl(['all']) } as EntityBase] });
+      const looked = await run('seller', 'aggregateQuery', pipeline({ $lookup: { from: 'user', as: 'all', pipeline: [] } }));
+      const { body } = await ask('seller', 'GET api/user/paid');
+      const told = [body.username, /a@x|phone"/.test(JSON.stringify([body, looked.body]))];
+      return [...told, await refusal('seller', 'POST api/workplace/post', { groupIds: ['all'], options: {} })];
+    }, ['paid', false, 403]],
     ['a document of the company, by a picture of a post', 'seller', async () => {
       const { body } = await ask('seller', 'POST api/files', { origin: 'feed', _filename: 'First aid.pdf' });
       const filed = { origin: 'document', fftype: 'folder', folder: 'safety' };
@@ -546,6 +553,13 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const { body } = await ask('seller', 'GET api/locations/store');
       return body.kpiData;
     }, {}],
+    ['the loss of a score that he does not see, by another title', 'manager', async () => {
+      await backend.fill({ locations: [{ ...stored('locations', 'store')!, _id: 'renamed' }] });
+      await ask('manager', 'PATCH api/locations/renamed', { title: 'Nice' });
+      await ask('manager', 'POST api/locations/updateAll', { where: { _id: 'renamed' }, update: { $set: { address: 'Here' } } });
+      const { title, address, kpiData } = stored('locations', 'renamed')!;
+      return [title, address, kpiData];
+    }, ['Nice', 'Here', { healthscore: { value: 83 } }]],
     ['an approval by a score of his own', 'seller', async () => {
       await run('seller', 'missionFinish', { id: 'audit', missiondata: {}, score: { value: 100 }, validated: true });
       await ask('seller', 'PATCH api/missions/audit', { score: { value: 100 } });

@@ -6,8 +6,12 @@ import { publicPart } from './public-links';
 import { hasPermission } from '@contract/permissions';
 import { mayWrite } from './rights';
 
-/** The ranking needs everybody's courses, but not what each has said of his. */
-const PERSONAL = ['ratingComment', 'scormRegistrations'];
+const PERSONAL: Record<string, readonly string[]> = {
+  // The ranking needs everybody's courses, but not what each has said of his.
+  courses: ['ratingComment', 'scormRegistrations'],
+  // Where somebody is paid, and which devices are his.
+  user: ['paypalEmail', 'oneSignalId', 'oneSignalAppIds', 'pushToken'],
+};
 
 /** In them stand whole records of chosen people and stores: other answers may copy a part of those. */
 const WITH_ANSWERS = ['missions', 'missiondatas'];
@@ -30,9 +34,10 @@ export function visiblePart(database: Database, caller: Caller, collectionName: 
     const show = publicPart(caller, collectionName, database);
     return (record) => withNamesOnly(database, show?.(record) ?? record);
   }
-  if (collectionName !== 'courses' || caller.isAdmin || caller.link) return publicPart(caller, collectionName, database);
+  const personal = PERSONAL[collectionName];
+  if (!personal || caller.isAdmin || caller.link) return publicPart(caller, collectionName, database);
   return (record) => {
-    if (!PERSONAL.some((field) => field in record) || mayWrite(database, caller, collectionName, record)) return record;
-    return Object.fromEntries(Object.entries(record).filter(([name]) => !PERSONAL.includes(name))) as EntityBase;
+    if (!personal.some((field) => field in record) || mayWrite(database, caller, collectionName, record)) return record;
+    return Object.fromEntries(Object.entries(record).filter(([name]) => !personal.includes(name))) as EntityBase;
   };
 }
