@@ -94,7 +94,7 @@ it('opens what is new to the groups that a row names, else to those of whoever b
   await backend.fill({ aclRole: [{ _id: 'selling', title: 'Seller', roleType: 'STORE', _tenantRef: 'garden' }] });
   await importSheet('admin', 'user/import', 'username,firstName,aclRoleRef,group\neve,Eve,selling,north-1');
   const eve = all('user').find(({ username }) => username === 'eve')!;
-  expect(eve).toMatchObject({ role: 'STORE', _acl: { groups: { r: ['north-1', 'selling'] } } });
+  expect(eve).toMatchObject({ role: 'STORE', _acl: { groups: { r: ['north-1', 'north', 'all', 'selling'] } } });
   expect(backend.accounts.callerOfUser(eve._id)?.groups).toContain('north');
 });
 
