@@ -159,13 +159,14 @@ it('Editors change the lessons of a course, publishers translate them, viewers l
   const status = async (who: string, method: string, path: string, body?: object) =>
     (await backend.call(who as PersonName, method, `/api/${path}`, body)).status;
   const statusOfAll = (ask: (who: string, at: number) => Promise<number>) => Promise.all(names.map(ask));
-  const text = (who: string) => [{ key: `A_${who}`, value: 'x', missionDescriptionRef: 'l1' }];
+  const keyOf = (who: string) => `${who}_1234567AB`;
+  const text = (who: string) => [{ key: keyOf(who), value: 'x', missionDescriptionRef: 'l1' }];
   expect({
     change: await statusOfAll((who) => status(who, 'PATCH', 'missiondescriptions/l1', { title: who })),
     rename: await statusOfAll((who) => status(who, 'PATCH', 'plans/shared', { title: who })),
     switchOff: await statusOfAll((who) => status(who, 'PATCH', 'plans/shared', { isActive: false })),
     translate: await statusOfAll((who) => status(who, 'POST', 'translations', text(who))),
-    putToken: await statusOfAll((who) => status(who, 'PATCH', 'missiondescriptions/l1', { title: `%A_${who}%` })),
+    putToken: await statusOfAll((who) => status(who, 'PATCH', 'missiondescriptions/l1', { title: `%${keyOf(who)}%` })),
     remove: await statusOfAll((who, at) => status(who, 'DELETE', `missiondescriptions/l${at + 1}`)),
     removeAll: await statusOfAll((who) => (who === 'owner' ? Promise.resolve(0) : status(who, 'DELETE', 'plans/shared'))),
   }).toEqual({
