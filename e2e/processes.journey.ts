@@ -177,3 +177,31 @@ journey('Head office makes a process, and a store begins it', async ({ openClien
     seller.locator('app-process-page .entry', { hasText: title }).filter({ hasText: 'It shines again' }),
   ).toBeVisible();
 });
+
+journey('A process without steps asks its questions, and whoever made it hears of the answers', async ({ openClient }) => {
+  const title = 'Holiday swap';
+  const office = await openClient({ edition: 'quelm', user: 'office@quill.example', path: 'menu/campaigns' });
+  const dialog = office.locator('zux-ion-modal').last();
+  const button = (name: string) => office.getByRole('button', { name, exact: true });
+  await button('Create').click();
+  await dialog.getByRole('textbox', { name: 'Title' }).fill(title);
+  await dialog.getByText('No store is needed').click();
+  await button('Save').click();
+  await office.getByText('Design its form first').click();
+  const creator = office.locator('zux-form-creator');
+  await creator.locator('.category-block-selection', { hasText: 'Text' }).first().getByRole('button').click();
+  await creator.getByRole('textbox', { name: 'Title' }).fill('With whom?');
+  await untilTold(office, 'saved', () => button('Save').click());
+  await button('Close').click();
+  await untilTold(office, 'people can begin it now', () => button('Activate').click());
+
+  const seller = await openClient({ edition: 'quelm', user: 'seller@quill.example', device: 'phone', path: 'menu/services' });
+  await seller.getByRole('button', { name: 'Start a process' }).click();
+  await seller.locator('zux-ion-modal').last().getByText(title).click();
+  await formOf(seller).getByRole('textbox', { name: 'With whom?' }).fill('Camille');
+  await untilTold(office, `sent the request "${title}"`, () => submit(seller));
+  await office.getByRole('button', { name: 'My processes' }).click();
+  await office.getByRole('tab', { name: 'My tasks' }).click();
+  await office.locator('app-process-page').getByRole('row', { name: title }).click();
+  await expect(office.locator('mission-detail-page').getByText('Camille')).toBeVisible();
+});
