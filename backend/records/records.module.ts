@@ -1,13 +1,14 @@
 /** The general endpoints: every collection is read and written in the same way. */
 import { type Selection, collectionRoutes } from '@contract/routes';
-import { HEADERS } from '@contract/wire';
+import { type EntityBase, HEADERS } from '@contract/wire';
 import type { BackendModule, Call, Caller } from '../backend';
 import { received } from '../database/dates';
 import { invalid, notFound } from '../errors';
 import { checkShape } from '../shapes';
 import { inTurns } from '../turns';
 import { aggregateFor } from './aggregations';
-import { matching } from './matches';
+import { visiblePart } from '../rights/visible-part';
+import { knownCollection, matching } from './matches';
 import type { LocalRecords, Query } from './records';
 
 export const recordsModule = (records: LocalRecords): BackendModule => ({
@@ -47,13 +48,21 @@ export const recordsModule = (records: LocalRecords): BackendModule => ({
       const [saved] = await writer.save(caller, params['collection'] ?? '', [body], 'replaceOrCreate');
       return saved ?? refuseMissing();
     });
-    serve(collectionRoutes.patch, (changes, { caller, params }) =>
-      writer.patch(caller, params['collection'] ?? '', params['id'] ?? '', changes),
-    );
-    serve(collectionRoutes.patchAll, (list, { caller, params }) => {
+    /** Who changes a record learns no more of it than who reads it. */
+    const asRead = ({ caller, params }: Call, saved: EntityBase[]): EntityBase[] => {
+      const show = visiblePart(database, caller, knownCollection(params['collection'] ?? '').base);
+      return show ? saved.map(show) : saved;
+    };
+    serve(collectionRoutes.patch, async (changes, call) => {
+      const { caller, params } = call;
+      const saved = await writer.patch(caller, params['collection'] ?? '', params['id'] ?? '', changes);
+      return asRead(call, [saved])[0] ?? refuseMissing();
+    });
+    serve(collectionRoutes.patchAll, async (list, call) => {
+      const { caller, params } = call;
       if (!Array.isArray(list) || !list.every((entry) => typeof entry?._id === 'string'))
         throw invalid('A list of records with ids is expected');
-      return writer.patchAll(caller, params['collection'] ?? '', list);
+      return asRead(call, await writer.patchAll(caller, params['collection'] ?? '', list));
     });
     serve(collectionRoutes.delete, async (_, { caller, params }) => ({
       count: await writer.delete(caller, params['collection'] ?? '', { where: { _id: params['id'] ?? '' } }),

@@ -555,11 +555,11 @@ describe('nobody gets in, and nobody takes the backend down', () => {
     }, {}],
     ['the loss of a score that he does not see, by another title', 'manager', async () => {
       await backend.fill({ locations: [{ ...stored('locations', 'store')!, _id: 'renamed' }] });
-      await ask('manager', 'PATCH api/locations/renamed', { title: 'Nice' });
+      const { body } = await ask('manager', 'PATCH api/locations/renamed', { title: 'Nice' });
       await ask('manager', 'POST api/locations/updateAll', { where: { _id: 'renamed' }, update: { $set: { address: 'Here' } } });
       const { title, address, kpiData } = stored('locations', 'renamed')!;
-      return [title, address, kpiData];
-    }, ['Nice', 'Here', { healthscore: { value: 83 } }]],
+      return [title, address, kpiData, body.kpiData];
+    }, ['Nice', 'Here', { healthscore: { value: 83 } }, {}]],
     ['an approval by a score of his own', 'seller', async () => {
       await run('seller', 'missionFinish', { id: 'audit', missiondata: {}, score: { value: 100 }, validated: true });
       await ask('seller', 'PATCH api/missions/audit', { score: { value: 100 } });
