@@ -26,7 +26,6 @@ import { isHelpDeskAddress } from '@core/session/help-desk';
 import { SessionService } from '@core/session/session.service';
 import { lazyDialog } from '@core/ui/lazy-dialog';
 import '@design-system/foundation/components/zux-loader';
-import { userDisplayName } from '@design-system/foundation/helpers/text';
 import { uiReadyHook } from '@design-system/foundation/helpers/ui-hooks';
 import { delay, filter, firstValueFrom, tap } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
@@ -192,21 +191,13 @@ export class AppLoginComponent implements OnInit {
     if (!token && !this.coreConfig.isNativeMobile()) postMessage('app-login-no-token-found', location.origin);
     if (this.authentication.isLoggedIn() && (!token || this.authentication.isAdmitted())) {
       const isForOther = Boolean(token) && this.session.decodeToken(token)._id !== this.session.userId;
-      void this.onLoginSuccessfull().then(() => (isForOther ? this.tellWhoIsIn() : undefined));
+      void this.onLoginSuccessfull().then(async () => (isForOther ? (await this.prompts()).tellWhoIsIn() : undefined));
     } else if (token) {
       void this.onLoginAdvancedSuccessful(token);
     } else {
       uiReadyHook();
       this.loading.set(false);
     }
-  }
-
-  private async tellWhoIsIn(): Promise<void> {
-    const [dialog, { escapeMarkup }] = await Promise.all([this.dialog(), import('@design-system/foundation/helpers/markup')]);
-    await dialog.whenFree();
-    const message = this.translate.get('LINKOFSOMEBODYELSE', { name: escapeMarkup(userDisplayName(this.session.user)) });
-    const stays = await dialog.confirm({ header: 'LOGIN', message, acceptText: 'CONTINUE', cancelText: 'LOGOUT' });
-    if (stays === false) await this.authentication.logout();
   }
 
   private async onLoginAdvancedSuccessful(token: string): Promise<void> {

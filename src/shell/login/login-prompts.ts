@@ -1,8 +1,12 @@
 /** What the login asks when user name and password do not say everything. */
 import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@core/services/translate.service';
+import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
 import type { FormQuestion } from '@forms/engine/form-options';
 import { ImpersonationFlows } from '../account/impersonation.flows';
 import { PasswordFlows } from '../account/password.flows';
@@ -19,6 +23,8 @@ const LOOK = { width: 480, height: 'medium', showSaveAsFooter: true, noTenant: t
 export class LoginPrompts {
   private readonly utils = inject(UtilsService);
   private readonly session = inject(SessionService);
+  private readonly authentication = inject(AuthenticationService);
+  private readonly translate = inject(TranslateService);
   private readonly dialog = inject(DialogService);
   private readonly passwords = inject(PasswordFlows);
   private readonly impersonation = inject(ImpersonationFlows);
@@ -62,6 +68,14 @@ export class LoginPrompts {
     if (isWanted) await this.passwords.changePassword(oldpassword ? { oldpassword } : null);
     isAsking.set(false);
     if (this.session.user) this.session.user = { ...this.session.user, invited: false };
+  }
+
+  /** Somebody else's login link leaves alone who is in. */
+  async tellWhoIsIn(): Promise<void> {
+    await this.dialog.whenFree();
+    const message = this.translate.get('LINKOFSOMEBODYELSE', { name: escapeMarkup(userDisplayName(this.session.user)) });
+    const stays = await this.dialog.confirm({ header: 'LOGIN', message, acceptText: 'CONTINUE', cancelText: 'LOGOUT' });
+    if (stays === false) await this.authentication.logout();
   }
 
   /** An administrator acts as somebody whom this app does not let in. */
