@@ -9,7 +9,8 @@ describe('posts of people who may not publish', () => {
   });
   afterAll(() => backend.stop());
 
-  const write = async (who: 'seller' | 'office', post: object) => (await backend.call(who, 'POST', '/api/feeds', post)).body;
+  const write = async (who: 'seller' | 'office' | 'manager', post: object) =>
+    (await backend.call(who, 'POST', '/api/feeds', post)).body;
   const change = (who: 'seller' | 'office', id: string, changes: object) =>
     backend.call(who, 'PATCH', `/api/feeds/${id}`, changes);
   const reads = async (who: Parameters<TestBackend['call']>[0], id: string) =>

@@ -33,6 +33,7 @@ describe('the choice field', () => {
     registerElements({
       'zux-form-text-area': () => import('@forms/inputs/zux-form-text-area'),
       'zux-chat-message': () => import('@design-system/chat/zux-chat-message'),
+      'zux-img': () => import('@design-system/widgets/zux-img'),
     }),
   );
   afterEach(unmountAll);
