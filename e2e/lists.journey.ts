@@ -46,7 +46,8 @@ journey('Rows stay when the network goes while scrolling, and the list goes on f
   const page = await openClient({ device: 'phone', user: 'admin@marigold.example' });
   await page.waitForURL(/menu/);
   await page.goto(`${page.url().split('#')[0]}#/menu/lists/missions`);
-  const list = page.locator('zux-grid');
+  // The page that was there before goes only once this one has come.
+  const list = page.locator('app-lists-page zux-grid');
   const count = () => list.evaluate((element: HTMLElement & { items?: unknown[] }) => element.items?.length);
   await expect.poll(count).toBe(20);
   await untilQuiet(page);
