@@ -57,6 +57,7 @@ const PARTS = {
     ...below('src/shell/account', 'app-update-banner.component'),
     ...below('src/shell/frame', 'base-menu.page', 'frame-banners.component', 'badges.flows', 'walkthrough.flows'),
     ...below('src/shell/frame/sync', 'translation.flows', 'upload.flows', 'database.flows'),
+    ...below('src/shell/dialogs', 'kept-forms'),
     ...below('src/shell/pages', 'base.page', 'page-header.component', 'icon-button.component'),
   ],
   lists: [
