@@ -56,7 +56,8 @@ journey(
     );
     const answer = await fetch(`${onThisMachine(backend.addressOf(edition))}/api/user?filter=${filter}`, { headers });
     const [slow, next] = (await answer.json()) as { _id: string; firstName: string; lastName: string }[];
-    const page = await openClient({ edition, user, path: 'menu/leaderboard' });
+    // What a worker of the browser fetches cannot be held back: it begins when there is time.
+    const page = await openClient({ edition, user, path: 'menu/leaderboard', isBusy: true });
     await expect(page.locator('zux-podium')).toBeVisible();
     let release!: () => void;
     const released = new Promise<void>((resolve) => (release = resolve));
