@@ -140,19 +140,39 @@ journey('An answer that comes too late undoes nothing, and its author learns of 
   await expect(other.locator('mission-detail-page').getByText('Yes', { exact: true })).toBeVisible();
 });
 
+const buttonOf = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+/** A new process with one question, whose form stays open. */
+async function design(office: Page, title: string, question: string, setting?: string): Promise<void> {
+  const dialog = office.locator('zux-ion-modal').last();
+  await buttonOf(office, 'Create').click();
+  await dialog.getByRole('textbox', { name: 'Title' }).fill(title);
+  if (setting) await dialog.getByText(setting).click();
+  await buttonOf(office, 'Save').click();
+  await office.getByText('Design its form first').click();
+  const creator = office.locator('zux-form-creator');
+  await creator.locator('.category-block-selection', { hasText: 'Text' }).first().getByRole('button').click();
+  await creator.getByRole('textbox', { name: 'Title' }).fill(question);
+}
+
+async function activate(office: Page): Promise<void> {
+  await untilTold(office, 'saved', () => buttonOf(office, 'Save').click());
+  await buttonOf(office, 'Close').click();
+  await untilTold(office, 'people can begin it now', () => buttonOf(office, 'Activate').click());
+}
+
+async function answer(page: Page, title: string, question: string, text: string): Promise<void> {
+  await page.getByRole('button', { name: 'Start a process' }).click();
+  await page.locator('zux-ion-modal').last().getByText(title).click();
+  await formOf(page).getByRole('textbox', { name: question }).fill(text);
+}
+
 journey('Head office makes a process, and a store begins it', async ({ openClient }) => {
   const title = 'A broken lamp';
   const office = await openClient({ edition: 'quelm', user: 'office@quill.example', path: 'menu/campaigns' });
   const dialog = office.locator('zux-ion-modal').last();
-  const button = (name: string) => office.getByRole('button', { name, exact: true });
-  await button('Create').click();
-  await dialog.getByRole('textbox', { name: 'Title' }).fill(title);
-  await button('Save').click();
-  await office.getByText('Design its form first').click();
-  const creator = office.locator('zux-form-creator');
-  await creator.locator('.category-block-selection', { hasText: 'Text' }).first().getByRole('button').click();
-  await creator.getByRole('textbox', { name: 'Title' }).fill('Which one?');
-  await creator.locator('nav').getByRole('button', { name: 'With steps' }).click();
+  await design(office, title, 'Which one?');
+  await office.locator('zux-form-creator nav').getByRole('button', { name: 'With steps' }).click();
   const steps = office.locator('zux-workflow');
   await steps.getByText('Use steps').click();
   await steps.getByText('Begin').click();
@@ -164,14 +184,10 @@ journey('Head office makes a process, and a store begins it', async ({ openClien
     await dialog.getByRole('button', { name: 'Save' }).click();
     await expect(steps.getByText(step)).toBeVisible();
   }
-  await untilTold(office, 'saved', () => button('Save').click());
-  await button('Close').click();
-  await untilTold(office, 'people can begin it now', () => button('Activate').click());
+  await activate(office);
 
   const seller = await openClient({ edition: 'quelm', user: 'seller@quill.example', device: 'phone', path: 'menu/services' });
-  await seller.getByRole('button', { name: 'Start a process' }).click();
-  await seller.locator('zux-ion-modal').last().getByText(title).click();
-  await formOf(seller).getByRole('textbox', { name: 'Which one?' }).fill('At the door');
+  await answer(seller, title, 'Which one?', 'At the door');
   await submit(seller, 'Confirm');
   await expect(
     seller.locator('app-process-page .entry', { hasText: title }).filter({ hasText: 'It shines again' }),
@@ -181,24 +197,11 @@ journey('Head office makes a process, and a store begins it', async ({ openClien
 journey('A process without steps asks its questions, and whoever made it hears of the answers', async ({ openClient }) => {
   const title = 'Holiday swap';
   const office = await openClient({ edition: 'quelm', user: 'office@quill.example', path: 'menu/campaigns' });
-  const dialog = office.locator('zux-ion-modal').last();
-  const button = (name: string) => office.getByRole('button', { name, exact: true });
-  await button('Create').click();
-  await dialog.getByRole('textbox', { name: 'Title' }).fill(title);
-  await dialog.getByText('No store is needed').click();
-  await button('Save').click();
-  await office.getByText('Design its form first').click();
-  const creator = office.locator('zux-form-creator');
-  await creator.locator('.category-block-selection', { hasText: 'Text' }).first().getByRole('button').click();
-  await creator.getByRole('textbox', { name: 'Title' }).fill('With whom?');
-  await untilTold(office, 'saved', () => button('Save').click());
-  await button('Close').click();
-  await untilTold(office, 'people can begin it now', () => button('Activate').click());
+  await design(office, title, 'With whom?', 'No store is needed');
+  await activate(office);
 
   const seller = await openClient({ edition: 'quelm', user: 'seller@quill.example', device: 'phone', path: 'menu/services' });
-  await seller.getByRole('button', { name: 'Start a process' }).click();
-  await seller.locator('zux-ion-modal').last().getByText(title).click();
-  await formOf(seller).getByRole('textbox', { name: 'With whom?' }).fill('Camille');
+  await answer(seller, title, 'With whom?', 'Camille');
   await untilTold(office, `sent the request "${title}"`, () => submit(seller));
   await office.getByRole('button', { name: 'My processes' }).click();
   await office.getByRole('tab', { name: 'My tasks' }).click();
