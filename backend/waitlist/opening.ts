@@ -6,6 +6,7 @@ interface Day {
 export type Week = Record<string, Day | undefined> | null | undefined;
 
 const DAYS = ['sun', 'mon', 'tue', 'wed', 'thu', 'fri', 'sat'];
+const ALL_DAY = { from: '00:00', to: '24:00' };
 
 interface Span {
   start: number;
@@ -17,12 +18,17 @@ function at(day: Date, time: string): number {
   return new Date(day.getFullYear(), day.getMonth(), day.getDate(), hours, minutes).getTime();
 }
 
+/** With the days that nobody has entered: those are open, as people see them where they enter the hours. */
+export function wholeWeek(week: Week): Week {
+  if (!week || !Object.keys(week).length) return week;
+  return Object.fromEntries(DAYS.map((day) => [day, week[day] ?? { isOpen: true, periods: [ALL_DAY] }]));
+}
+
 /** On one day; a store whose hours nobody has entered is always open. */
 function spansOn(week: Week, day: Date): Span[] {
   const hours = week?.[DAYS[day.getDay()]!];
-  const isAlways = !week || !Object.keys(week).length;
-  if (!isAlways && hours?.isOpen !== true) return [];
-  const periods = hours?.periods?.length ? hours.periods : [{ from: '00:00', to: '24:00' }];
+  if (hours && hours.isOpen !== true) return [];
+  const periods = hours?.periods?.length ? hours.periods : [ALL_DAY];
   return periods.map(({ from, to }) => ({ start: at(day, from), end: at(day, to) })).sort((a, b) => a.start - b.start);
 }
 

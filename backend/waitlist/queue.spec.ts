@@ -34,6 +34,7 @@ it.each([
   ],
   ['four before the store closes', { openingHours: open('08:00', '13:00') }, waiting(4), { isOpen: true, isWaitlistFull: true }],
   ['three before the store closes', { openingHours: open('08:00', '13:00') }, waiting(3), { isWaitlistFull: false }],
+  ['a week of which one other day was entered', { openingHours: { thu: { isOpen: false } } }, [], { isOpen: true }],
   ['the break', { openingHours: open('14:00', '18:00') }, [], { isOpen: false, isWaitlistFull: false }],
   [
     'bookings of two days',

@@ -25,6 +25,7 @@ import { newId, stableId } from '../database/ids';
 import { forbidden, invalid, notFound } from '../errors';
 import { notify } from '../outbox/notify';
 import { type Channel, channelsOf, sendAlert } from './alerts';
+import { wholeWeek } from './opening';
 import { firstInLine, placeOf, placesOf, type QueueStore, statusOf } from './queue';
 import { Limits } from './limits';
 import { type Entered, settled } from './visit-data';
@@ -84,7 +85,8 @@ export class Queues {
 
   /** The store as its queue shows it. */
   shown(store: QueueStore): EntityBase {
-    const now = { ...store, ...statusOf(store, this.visitsOf(store._id)) };
+    const openingHours = wholeWeek(store.openingHours);
+    const now = { ...store, openingHours, ...statusOf(store, this.visitsOf(store._id)) };
     return Object.fromEntries(Object.entries(now).filter(([name]) => SHOWN.includes(name))) as EntityBase;
   }
 
