@@ -151,6 +151,16 @@ describe('customers with a link', () => {
     expect((await find('+33639980001')).body).toBeNull();
   });
 
+  it('come again after a booking that nobody has closed', async () => {
+    const visit = { _tenantRef: 'garden', locationRef: 'lyon', queueRef: 'lyon', state: 'BOOKED', phone: '+33639980001' };
+    const date = new Date(Date.now() - 26 * 3_600_000);
+    await backend.fill({ waitlistZuvexaVisits: [{ _id: 'former', ...visit, date, duration: 900 }] });
+    const find = () => call(link, 'findWaitlistVisit', { locationRef: 'lyon', phone: visit.phone });
+    expect((await find()).body).toBeNull();
+    const { _id } = await join({ name: 'Ada', phone: visit.phone });
+    expect((await find()).body).toMatchObject({ _id, state: 'WAITING' });
+  });
+
   it('see of stores what is meant for everybody', async () => {
     await backend.fill({ locations: [{ _id: 'office', title: 'Office', _tenantRef: 'garden', _acl: acl(['north']) }] });
     const locator = await backend.accounts.linkToken(backend.caller('admin'), { collectionName: 'tenants', id: 'garden' }, 60);

@@ -5,7 +5,7 @@ import type { Backend, Caller } from '../backend';
 import { newId, stableId } from '../database/ids';
 import { Refusal, forbidden, invalid } from '../errors';
 import { Limits } from './limits';
-import { freeSlots, isFree, lengthOf, type QueueStore } from './queue';
+import { freeSlots, isFree, isPast, lengthOf, type QueueStore } from './queue';
 import type { Queues } from './queues';
 import { type Entered, enteredVisit } from './visit-data';
 
@@ -94,7 +94,7 @@ export class Customers {
       (email !== undefined && visit.email?.toLowerCase() === email.toLowerCase());
     const [visit] = this.queues
       .visitsOf(store._id)
-      .filter(isSame)
+      .filter((visit) => isSame(visit) && !isPast(visit))
       .sort((one, other) => new Date(other.waitlistTime ?? 0).getTime() - new Date(one.waitlistTime ?? 0).getTime());
     if (!visit) return null;
     forgive();

@@ -95,6 +95,10 @@ export function firstInLine(visits: readonly Visit[]): Visit | undefined {
   return first;
 }
 
+/** A booking of a day that is over: nobody has noted whether the customer came, and he may come again. */
+export const isPast = ({ state, date }: Visit, now = new Date()): boolean =>
+  state === 'BOOKED' && timeOf(date) < new Date(now.getFullYear(), now.getMonth(), now.getDate()).getTime();
+
 /** Whether fewer visits are booked at that time than the store serves at once. */
 export function isFree(store: QueueStore, visits: readonly Visit[], start: number, seconds: number, except?: string): boolean {
   const overlapping = visits.filter(({ _id, state, date, duration }) => {

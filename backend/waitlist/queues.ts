@@ -26,7 +26,7 @@ import { forbidden, invalid, notFound } from '../errors';
 import { notify } from '../outbox/notify';
 import { type Channel, channelsOf, sendAlert } from './alerts';
 import { wholeWeek } from './opening';
-import { firstInLine, placeOf, placesOf, type QueueStore, statusOf } from './queue';
+import { firstInLine, isPast, placeOf, placesOf, type QueueStore, statusOf } from './queue';
 import { Limits } from './limits';
 import { type Entered, settled } from './visit-data';
 
@@ -254,7 +254,8 @@ export class Queues {
     const others = visits.filter(({ _id }) => _id !== next._id);
     if (next.state === 'SERVING' && before?.state !== 'SERVING' && statusOf(store, others).isServingFull)
       throw invalid(REFUSED.servingFull);
-    const isTwice = (name: 'phone' | 'email') => isNew(name) && others.some((other) => other[name] === next[name]);
+    const isTwice = (name: 'phone' | 'email') =>
+      isNew(name) && others.some((other) => other[name] === next[name] && !isPast(other));
     if (next.state !== 'COMPLETE' && (isTwice('phone') || isTwice('email'))) throw invalid(REFUSED.duplicate);
     const isOpen = next.state !== 'COMPLETE';
     // By this the open visits of a store are found among all that ever were.
