@@ -238,7 +238,8 @@ export class Queues {
         const begins = new Date(visit.date ?? 0).getTime();
         const isNear = visit.state === 'BOOKED' && begins > now && begins - now <= HOUR;
         const isNew = new Date((visit._ect ?? 0) as Date).getTime() > begins - HOUR;
-        if (isNear && !isNew) await this.tellOnce(store, visit, 'BOOKING_REMINDER');
+        // What was said of another time, before the booking was moved, reminds nobody of this one.
+        if (isNear && !isNew) await this.tellOnce(store, visit, 'BOOKING_REMINDER', begins - HOUR);
       });
     });
   }
@@ -279,9 +280,10 @@ export class Queues {
     if (first) await this.tellOnce(this.store(storeId), first, 'NEXT');
   }
 
-  private async tellOnce(store: QueueStore, visit: Visit, type: AlertType): Promise<void> {
+  private async tellOnce(store: QueueStore, visit: Visit, type: AlertType, since = 0): Promise<void> {
     const key = `${visit._id} ${type}`;
-    const isTold = visit.messages?.some((message) => message.type === type) || this.sending.has(key);
+    const isSaid = visit.messages?.some((said) => said.type === type && new Date(said.created).getTime() >= since);
+    const isTold = isSaid || this.sending.has(key);
     if (isTold || !channelsOf(store, visit).length || !this.mayTell(store, visit)) return;
     this.sending.add(key);
     try {

@@ -1,7 +1,8 @@
-import type { Visit } from '@contract/waitlist';
+import { type Visit, VISITS } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
 import { connect } from '../testing/listener';
 import { acl, startTestBackend, type TestBackend } from '../testing/test-backend';
+import { Queues } from './queues';
 
 const closed = Object.fromEntries(['mon', 'tue', 'wed', 'thu', 'fri', 'sat', 'sun'].map((day) => [day, { isOpen: false }]));
 const SWITCHES = { activateWaitlist: true, activateBooking: true };
@@ -139,6 +140,19 @@ describe('the queue of a store', () => {
     const silent = await added('lyon', { name: 'Nobody' });
     const [failed] = (await call('alertWaitlistVisits', { visitRefs: [silent._id] })).body as Visit[];
     expect(failed!.messages).toMatchObject([{ state: 'FAILED' }]);
+  });
+
+  it('reminds of a booking once, and again when it was moved to another day', async () => {
+    backend.mails.length = 0;
+    const queues = new Queues(backend);
+    const [now, day] = [Date.now(), 86_400_000];
+    const booking = { _tenantRef: 'garden', locationRef: 'lyon', queueRef: 'lyon', state: 'BOOKED', phone: '+33639980004' };
+    const messages = [{ type: 'BOOKING_REMINDER', created: new Date(now - day).toISOString() }];
+    const date = new Date(now + 1_800_000);
+    const visit = { _id: 'moved', ...booking, messages, date, duration: 900, _ect: new Date(now - 2 * day) };
+    await backend.fill({ [VISITS]: [visit] });
+    for (let looks = 0; looks < 2; looks++) await queues.lookAround();
+    expect(backend.mails.map(({ to }) => to)).toEqual([[visit.phone]]);
   });
 
   it('is run by those who serve in the store, and only through its calls', async () => {
