@@ -1,10 +1,11 @@
 /** What a mission says of its campaign and its owner, when somebody makes or changes it without the procedures for that. */
-import type { EntityBase } from '@contract/wire';
+import { hasPermission } from '@contract/permissions';
+import type { Acl, EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
 import { forbidden } from '../errors';
 import { businessCard } from '../records/joiner';
 import { idsOf, withReaders } from '../rights/readers';
-import { readTest } from '../rights/rights';
+import { mayWrite, readTest } from '../rights/rights';
 import { findForm, pricersOf } from './mission-form';
 import { displayNameOf, mayJudge, nameOfUser } from './mission-rights';
 
@@ -17,6 +18,7 @@ export function guardMission(database: Database, caller: Caller, record: EntityI
   if (isJudge) nameJudge(caller, record, before);
   if (before) {
     if (isJudge) return;
+    if (!isOwnPlan(caller, before)) return keepAsked(record, before);
     // It would be judged already when it comes back with other answers.
     if (before['status'] === 'finished' && before['validatedByRef'] && !OF_OTHERS.includes(String(before['type'])))
       for (const field of ['status', 'finishedDate']) record[field] = before[field];
@@ -28,6 +30,7 @@ export function guardMission(database: Database, caller: Caller, record: EntityI
   }
   const form = findForm(database, record['descriptionRef']);
   if (form && !mayUse(database, caller, form)) throw forbidden('This campaign belongs to others');
+  if (!OF_OTHERS.includes(String(record['type']))) guardPlace(database, caller, record, form);
   // Only a campaign makes a process: its steps decide, and nobody begins one at its end. A to-do that follows from one has none.
   record['hasWorkflow'] = record['type'] === 'todo' ? undefined : form?.['hasWorkflow'];
   record['skipValidation'] = form?.['skipValidation'];
@@ -47,6 +50,44 @@ function openRequest(database: Database, record: EntityInput): void {
   const readers = idsOf([store._acl?.groups.r, record['serviceGroups'], ...authors].flat());
   record._acl = withReaders(record, idsOf((record as EntityBase)._acl?.groups.r), readers)._acl;
 }
+
+/** What was done counts, whoever planned it; visits are noted down afterwards. */
+const isOwnPlan = ({ userId }: Caller, mission: EntityBase): boolean =>
+  ['visit', ...OF_OTHERS].includes(String(mission['type'])) ||
+  ((mission['creatorRef'] ?? mission._acl?.creator) === userId && mission['status'] !== 'finished');
+
+const SHARING = ['hasBeenShared', 'sharedWith', 'sharedWithUsersRef'];
+
+/** Whoever does what others have asked for may share it. Everything else is theirs, or done by procedures. */
+function keepAsked(record: EntityInput, before: EntityBase): void {
+  for (const name of Object.keys({ ...before, ...record })) if (!SHARING.includes(name)) record[name] = before[name];
+  if (before._acl) record._acl = withReaders(before, [], idsOf(record['sharedWithUsersRef']))._acl;
+}
+
+/** Nobody reports work in a store that he does not know. Whom it is for, say the store and those who publish the campaign. */
+function guardPlace(database: Database, caller: Caller, record: EntityInput, form: EntityBase | undefined): void {
+  if (caller.isAdmin) return;
+  const { locationRef, ownerRef } = record as Record<string, unknown>;
+  const store = locationRef ? database.collection('locations').get(String(locationRef)) : undefined;
+  if (store && !knowsStore(database, caller, store)) throw forbidden('This store belongs to others');
+  // `openRequest` has said who reads a request of a store.
+  if (store && record['isService'] === true) return;
+  if (!record._acl || record['type'] === 'visit' || hasPermission(caller.roles, 'canViewCampaigns')) return;
+  const isOwnForm = !form || mayWrite(database, caller, 'missiondescriptions', form);
+  const ofForm = isOwnForm ? [] : [form['group'], form['serviceGroups'], form._acl?.groups.r, form._acl?.groups.w];
+  const meant = new Set(['admin', caller.userId, ownerRef, store?._acl?.groups.r, store?.['group'], ...ofForm].flat());
+  const acl = record._acl as Acl;
+  const { r, w } = acl.groups;
+  record._acl = { ...acl, groups: { r: r.filter((id) => meant.has(id)), w: w.filter((id) => meant.has(id)) } };
+}
+
+/** Whoever has a mission in a store need not read the store itself. */
+const knowsStore = (database: Database, caller: Caller, store: EntityBase): boolean =>
+  readTest(database, caller, 'locations')(store) ||
+  database
+    .collection('missions')
+    .find({ locationRef: store._id }, caller.tenantId)
+    .some(readTest(database, caller, 'missions'));
 
 const NAMES = [
   ['creatorRef', 'creatorDisplayName'],
