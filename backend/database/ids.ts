@@ -1,5 +1,5 @@
 /** Record ids: 24 hexadecimal digits that begin with the time, so that ids sort by age. */
-import { createHash, randomBytes } from 'node:crypto';
+import { createHash, randomUUID } from 'node:crypto';
 
 const hex = (value: number, digits: number) => value.toString(16).padStart(digits, '0').slice(-digits);
 
@@ -10,7 +10,8 @@ export function newId(): string {
   const now = Math.max(Date.now(), lastTime);
   counter = now === lastTime ? counter + 1 : 0;
   lastTime = now;
-  return hex(Math.floor(now / 1000), 8) + hex(now % 1000, 3) + hex(counter, 5) + randomBytes(4).toString('hex');
+  // Its first eight digits are random, and drawn in advance: thousands of records come at once.
+  return hex(Math.floor(now / 1000), 8) + hex(now % 1000, 3) + hex(counter, 5) + randomUUID().slice(0, 8);
 }
 
 /** The same id for the same words, for demo data. */
