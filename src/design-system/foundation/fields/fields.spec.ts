@@ -105,6 +105,13 @@ describe('fields of one form', () => {
     expect([start.validity, end.validity]).toEqual([true, true]);
   });
 
+  it('free each other when the number that was in the way is erased', async () => {
+    const [start, end] = await draw('number', 9, 5);
+    expect([start.validity, end.validity]).toEqual([false, false]);
+    await setInputValue(null, end);
+    expect([start.validity, end.validity]).toEqual([true, true]);
+  });
+
   it('lets no slow check overtake a later one', async () => {
     const field = await mount<ZuxFormInput>(html`
       <zux-form-input></zux-form-input>

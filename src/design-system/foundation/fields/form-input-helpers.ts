@@ -43,7 +43,9 @@ export async function runInputValidation(input: FieldComponent, value: unknown, 
   const isRequired = rulesOf(input).some(({ name }) => name === 'required');
   if (isEmptyValue(value) && !isRequired && !force) {
     checks.start(input);
-    return record(input, true);
+    record(input, true);
+    await Promise.all((input.externalValidators ?? []).map((rule) => relieveOtherField(input, rule.externalFieldName)));
+    return true;
   }
   if (input.externalValidators?.length) {
     await Promise.all(input.externalValidators.map((rule) => meetOtherField(input, rule)));
@@ -59,6 +61,12 @@ async function meetOtherField(input: FieldComponent, rule: { externalFieldName: 
   ]);
   bindExternalValidatorValues(input, other, extra);
   await runExternalValidators(other, input);
+}
+
+/** What was wrong beside the value that has gone may be right now. */
+async function relieveOtherField(input: FieldComponent, name: string): Promise<void> {
+  const other = await findFieldElement(input, name);
+  if (other?.validity === false) await runExternalValidators(other, input);
 }
 
 async function checkValue(input: FieldComponent, value: unknown): Promise<boolean | undefined> {
