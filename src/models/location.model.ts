@@ -202,10 +202,10 @@ export class Location extends Entity {
   @Field('Location', { type: number, min: 1, ...waitlist, condition: [hasWaitlistOrVirtualShopping, isServingLimited] })
   maxServing?: number;
 
-  @Field('Location', { type: number, min: 0, ...whenQueueOn })
+  @Field('Location', { type: number, min: 60, ...whenQueueOn })
   defaultServeDuration?: number;
 
-  @Field('Location', { type: number, min: 0, ...waitlist, condition: [hasWaitlistOrVirtualShopping, 'activateBooking == 1'] })
+  @Field('Location', { type: number, min: 60, ...waitlist, condition: [hasWaitlistOrVirtualShopping, 'activateBooking == 1'] })
   bookingTimeSlotIncr?: number;
 
   @Field('Location', { type: number, min: 0, ...whenQueueOn })
