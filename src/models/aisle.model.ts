@@ -45,6 +45,7 @@ export class Aisle extends Entity {
     type: number,
     required: true,
     externalValidators: [{ externalFieldName: 'markdownDelay', rule: 'lower' }],
+    invalidMessage: 'WITHDRAWALDELAYWRONG',
     help: 'PRODUCTBATCHWITHDRAWALDELAYHELP',
     ...forBatches,
   })
@@ -55,6 +56,7 @@ export class Aisle extends Entity {
     type: number,
     min: 1,
     externalValidators: [{ externalFieldName: 'withdrawalDelay', rule: 'higher' }],
+    invalidMessage: 'MARKDOWNDELAYWRONG',
     help: 'PRODUCTBATCHMARKDOWNDELAYHELP',
     ...forBatches,
   })

@@ -237,6 +237,7 @@ export class FieldDefinitionForm {
     type: T.number,
     min: 1,
     externalValidators: [{ externalFieldName: 'minPhotos', rule: 'higher' }],
+    invalidMessage: 'MAXPHOTOSWRONG',
     ...whenType(T.multiphotos),
   })
   maxPhotos?: number;

@@ -205,6 +205,8 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   handleUndefined?: boolean;
 
   // Bounds
+  /** The key of what is said of a wrong value, where the usual words do not tell why. */
+  invalidMessage?: string;
   externalValidators?: { externalFieldName: string; rule: 'lower' | 'higher' | 'equal' }[];
   min?: number;
   max?: number;

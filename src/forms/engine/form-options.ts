@@ -29,7 +29,6 @@ export interface FormQuestion extends FormField {
   removable?: boolean;
   hideTooltip?: boolean;
   fieldSize?: string;
-  invalidMessage?: string;
   /** A button that stands among the questions, not below them. */
   inline?: boolean;
   color?: string;
