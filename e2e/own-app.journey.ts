@@ -123,7 +123,7 @@ journey('Head office builds an app by hand, and a seller uses all of it', async 
   await author.form.getByRole('combobox', { name: 'Barcode' }).click();
   await author.form.getByText('is', { exact: true }).click();
   await author.form.locator('zux-form-filter-text input').last().fill('{inputValue}');
-  await page.keyboard.press('Enter');
+  // The box with the condition is still open.
   await author.save();
   await author.add('Form', author.steps);
   await author.form.getByRole('textbox', { name: 'Title' }).fill('How many?');

@@ -4,9 +4,9 @@ import { customElement, property, state } from 'lit/decorators.js';
 import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
+import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
-import { ZuxField } from '@design-system/foundation/fields/zux-field';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
@@ -29,7 +29,7 @@ interface Row {
 }
 
 @customElement('zux-form-conditions')
-export class ZuxFormConditions extends ZuxField<FormCondition[]> {
+export class ZuxFormConditions extends ZuxCompositeField<FormCondition[]> {
   static override styles = [
     baseStyles,
     iconButtonStyles,
@@ -104,7 +104,7 @@ export class ZuxFormConditions extends ZuxField<FormCondition[]> {
                 class="inline-row-narrow"
                 @dataChanged=${(event: CustomEvent<Record<string, unknown>>) => this.onAnswered(event, row)}
               ></zux-form-dynamic>
-              ${iconButton({ icon: 'delete', label: translateKey('DELETE'), action: () => this.change(this.rows.filter((each) => each !== row)) })}
+              ${iconButton({ icon: 'delete', label: translateKey('DELETE'), action: () => this.keep(this.rows.filter((each) => each !== row)) })}
             </div>
           `,
         )}
@@ -133,10 +133,10 @@ export class ZuxFormConditions extends ZuxField<FormCondition[]> {
       !before || isOther ? { ...newCondition('field', tested), values: null } : withAnswers(before, answers, tested);
     const hasOtherFields = isOther || condition.operator !== before?.operator;
     const changed = hasOtherFields ? this.rowOf(condition, row.key) : { ...row, condition };
-    this.change(this.rows.map((each) => (each === row ? changed : each)));
+    this.keep(this.rows.map((each) => (each === row ? changed : each)));
   }
 
-  private change(rows: Row[]): void {
+  private keep(rows: Row[]): void {
     this.rows = rows;
     const complete = rows.flatMap(({ condition }) => (condition && isCompleteCondition(condition) ? [condition] : []));
     if (JSON.stringify(complete) !== JSON.stringify(this.localValue ?? [])) void this.setValue(complete);

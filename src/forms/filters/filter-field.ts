@@ -71,6 +71,12 @@ export abstract class ZuxFilterField<Operator extends string> extends ZuxComposi
   protected abstract readonly operators: readonly Operator[];
   protected abstract renderOperand(operator: Operator, value: unknown): TemplateResult;
 
+  /** Also what is chosen in a box that is still open. */
+  override async finishInput(): Promise<void> {
+    await this.submit();
+    await super.finishInput();
+  }
+
   /** Also chooses the condition. */
   protected compareTo(operator: Operator, value: unknown): void {
     this.operands.set(operator, value);

@@ -7,7 +7,6 @@ import { chainValidators, fieldValidators } from '@design-system/foundation/fiel
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { numberInstructions } from '@design-system/foundation/fields/field-titles';
 import '@design-system/foundation/fields/zux-form-input';
-import type { ZuxFormInput } from '@design-system/foundation/fields/zux-form-input';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
@@ -48,12 +47,6 @@ export class ZuxFormRangeComponent extends ZuxCompositeField<Bound[]> {
   @property({ type: Number }) max?: number;
   @property({ type: Number }) step?: number;
   @property({ reflect: true }) size = 'large';
-
-  override async finishInput(): Promise<void> {
-    const inputs = [...(this.renderRoot?.querySelectorAll<ZuxFormInput>('zux-form-input') ?? [])];
-    await Promise.all(inputs.map((input) => input.finishInput()));
-    await super.finishInput();
-  }
 
   protected override prepareValidation(): void {
     super.prepareValidation();

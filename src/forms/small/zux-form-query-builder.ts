@@ -2,8 +2,8 @@
 import { nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { lateElement } from '@design-system/cards/late-element';
+import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
-import { ZuxField } from '@design-system/foundation/fields/zux-field';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import type { FormField } from '@models/form-field';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
@@ -16,7 +16,7 @@ export interface QueriedModel {
 }
 
 @customElement('zux-form-query-builder')
-export class ZuxFormQueryBuilder extends ZuxField<SortsAndFilters> {
+export class ZuxFormQueryBuilder extends ZuxCompositeField<SortsAndFilters> {
   static override styles = [baseStyles, fieldStyles];
 
   @property({ attribute: false }) model?: QueriedModel | null;

@@ -1,8 +1,14 @@
 import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
+import '@forms/engine/zux-form-dynamic';
+import '@forms/filters/zux-form-filter-text';
+import '@forms/picking/zux-form-autocomplete';
 import { type FilterInput, buildFilterForm } from '@forms/rules/filter-form';
+import '@forms/small/zux-form-query-builder';
+import type { ZuxFormQueryBuilder } from '@forms/small/zux-form-query-builder';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 import { html } from 'lit';
+import { userEvent } from 'vitest/browser';
 import {
   asSegments,
   countFilters,
@@ -91,5 +97,30 @@ it('says what a list is narrowed by, and takes it away', async () => {
   chips()[0].click();
   await settled(bar);
   expect([told.at(-1)?.filters?.length, chips().length]).toEqual([1, 1]);
+  unmountAll();
+});
+
+it('has as an answer also the condition whose box is still open', async () => {
+  const answers: SortsAndFilters[] = [];
+  const values = withSegmentField(null, title);
+  const field = await mount<ZuxFormQueryBuilder>(html`
+    <zux-form-query-builder
+      .model=${{ fields: [title] }}
+      .value=${values}
+      @inputChanged=${({ detail }: CustomEvent<SortsAndFilters>) => answers.push(detail)}
+    ></zux-form-query-builder>
+  `);
+  const find = (names: string[]) =>
+    vi.waitFor(() => {
+      const found = names.reduce<Element | null | undefined>((at, name) => at?.shadowRoot?.querySelector(name), field);
+      return found instanceof HTMLElement ? found : expect.unreachable();
+    });
+  const path = ['zux-entity-query-builder', 'zux-form-dynamic', 'zux-form-filter-text'];
+  (await find([...path, 'zux-form-filter', 'input'])).click();
+  (await find([...path, 'zux-form-checkbox'])).dispatchEvent(new CustomEvent('inputChanged', { detail: true }));
+  await find([...path, '.option zux-form-input']);
+  await userEvent.keyboard('Lyon');
+  await field.finishInput();
+  expect(answers.at(-1)?.advancedFilters).toMatchObject([[{ fieldfiltername: 'title', values: [{ value: 'Lyon' }] }]]);
   unmountAll();
 });

@@ -17,6 +17,7 @@ import { ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/overlays/zux-context-menu';
 import '@design-system/widgets/zux-tooltip';
 import type { FieldChangedEvent } from '@forms/engine/form-options';
+import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';
 import { type FilterForm, type FilterInput, buildFilterForm, isFilterField } from '@forms/rules/filter-form';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 import { fieldTitle, renderFilterChip } from './filter-chips';
@@ -60,6 +61,12 @@ export class ZuxEntityQueryBuilderComponent extends ZuxElement {
     const known = (this.model?.fields ?? []).filter(isFilterField);
     const fields = this.includeStepValue ? known.map((field) => ({ ...field, takesText: true })) : known;
     return this.includeSessionValues ? fields.map(withSessionValues) : fields;
+  }
+
+  /** Resolves when no condition is held back any more. */
+  async finishInputs(): Promise<void> {
+    const forms = this.renderRoot.querySelectorAll<ZuxFormDynamic>('zux-form-dynamic');
+    await Promise.all(Array.from(forms, (form) => form.finishInputs()));
   }
 
   protected override componentWillLoad(): void {

@@ -15,6 +15,9 @@ const INNER_EVENTS = [
   'iconClicked',
   'checkboxClicked',
 ];
+/** A field, a form, or what holds forms. */
+type Part = Element & { finishInput?(): Promise<void>; finishInputs?(): Promise<void> };
+
 const FOCUSABLE = 'input, textarea, button, [tabindex], [contenteditable]';
 
 export abstract class ZuxCompositeField<Value = unknown> extends ZuxField<Value> {
@@ -25,6 +28,13 @@ export abstract class ZuxCompositeField<Value = unknown> extends ZuxField<Value>
   override get inputElement(): HTMLElement | null {
     const elements = this.renderRoot?.querySelectorAll<HTMLElement>('*') ?? [];
     return Array.from(elements).find((element) => element instanceof ZuxField || element.matches(FOCUSABLE)) ?? null;
+  }
+
+  /** What the inner ones hold back is part of the whole. */
+  override async finishInput(): Promise<void> {
+    const parts = this.renderRoot?.querySelectorAll<Part>('*') ?? [];
+    await Promise.all(Array.from(parts, (part) => part.finishInput?.() ?? part.finishInputs?.()));
+    await super.finishInput();
   }
 
   /** Reports a new whole value with these parts in it. The old one stays as it was, so that a dialog can be cancelled. */
