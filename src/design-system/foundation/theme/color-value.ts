@@ -1,10 +1,11 @@
-/** From the name of a colour token, as data and properties give it, to what a style can take. */
+/** From a colour as data and properties give it, by the name of its token or as people picked it, to what a style can take. */
 import { CSSResult, unsafeCSS } from 'lit';
 import { lightTokens } from './tokens';
 
-/** `var(--danger,#d44333)` for "danger"; nothing for what cannot be a token. */
+/** `var(--danger,#d44333)` for "danger", "#d44333" as it is; nothing for what can be neither. */
 export function colorValue(name: string | null | undefined): string | undefined {
-  if (!name || !/^[\w-]+$/.test(name)) return undefined;
+  if (!name || !/^#?[\w-]+$/.test(name)) return undefined;
+  if (name[0] === '#') return name;
   return name in lightTokens ? `var(--${name},${lightTokens[name]})` : `var(--${name})`;
 }
 
