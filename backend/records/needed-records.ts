@@ -2,7 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import type { Database } from '../backend';
 import { invalid } from '../errors';
-import { refuseUsedDatasets } from './dataset-uses';
+import { refuseUsedByApps } from './used-by-apps';
 
 const NEEDED_BY: Partial<Record<string, { collectionName: string; field: string; refusal: string }>> = {
   aclRole: { collectionName: 'user', field: 'aclRoleRef', refusal: 'ROLEINUSE' },
@@ -11,7 +11,7 @@ const NEEDED_BY: Partial<Record<string, { collectionName: string; field: string;
 
 /** `ids`: what is to go. */
 export function refuseNeeded(database: Database, collectionName: string, ids: readonly string[]): void {
-  if (collectionName === 'custommodels') refuseUsedDatasets(database, ids);
+  refuseUsedByApps(database, collectionName, ids);
   const needed = NEEDED_BY[collectionName];
   if (!needed) return;
   const gone = new Set<unknown>(ids);

@@ -1,7 +1,11 @@
-/** The rows of a dataset go with it: nobody could see, change or delete them any more. */
+/**
+ * The rows of a dataset go with it, and the datasets and forms of an app with the app: nobody could see, change or delete
+ * them any more.
+ */
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Change } from '../backend';
 import { archiveName } from '../database/names';
+import { usesOf } from '../records/used-by-apps';
 
 /** At once, so that others get their turn between them. */
 const PORTION = 1000;
@@ -13,6 +17,10 @@ export const datasetsModule: BackendModule = {
       if (!before || after || database.collection(archiveName('custommodels')).get(before._id)) return undefined;
       return deleteRows(database, before, by);
     });
+    database.onChange('customapps', ({ before, after, by }) => {
+      if (!before || after || database.collection(archiveName('customapps')).get(before._id)) return undefined;
+      return deleteParts(database, before, by);
+    });
   },
 };
 
@@ -21,4 +29,14 @@ async function deleteRows(database: Backend['database'], { _id, _tenantRef }: En
   const ids = collection.find({ custommodelRef: _id }, _tenantRef).map((row) => row._id);
   for (let at = 0; at < ids.length; at += PORTION)
     await collection.delete(ids.slice(at, at + PORTION), { userId: by.userId, operation: 'deleteDataset' });
+}
+
+/** What another app works with stays. */
+async function deleteParts(database: Backend['database'], { _id, _tenantRef }: EntityBase, by: Change['by']): Promise<void> {
+  for (const name of ['custommodels', 'missiondescriptions']) {
+    const collection = database.collection(name);
+    const own = collection.find({ customAppRef: _id }, _tenantRef).filter((part) => !usesOf(database, part).length);
+    const ids = own.map((part) => part._id);
+    if (ids.length) await collection.delete(ids, { userId: by.userId, operation: 'deleteApp' });
+  }
 }

@@ -23,3 +23,21 @@ it('a dataset that an app works with stays, and takes its rows along when it goe
   await expect.poll(rows).toEqual(['clay']);
   await backend.stop();
 });
+
+it('an app takes along what only it works with', async () => {
+  const backend = await startTestBackend();
+  const own = { _tenantRef: 'garden', _acl: acl(['all'], 'manager') };
+  const ofShop = (_id: string) => ({ _id, ...own, name: _id, title: _id, type: 'customform', customAppRef: 'shop' });
+  const app = (_id: string, ...uses: string[]) => ({ _id, ...own, isActive: true, pages: [{ text: _id, tiles: [{ uses }] }] });
+  await backend.fill({
+    customapps: [app('shop', 'count', 'seeds'), app('other', 'pots')],
+    custommodels: [ofShop('seeds'), ofShop('pots')],
+    missiondescriptions: [ofShop('count'), { ...ofShop('visit'), customAppRef: undefined }],
+  });
+  const left = async (name: string) =>
+    ((await backend.call('admin', 'GET', `/api/${name}`)).body as unknown as { _id: string }[]).map(({ _id }) => _id);
+  expect((await backend.call('admin', 'DELETE', '/api/customforms/count')).status).toBe(409);
+  await backend.call('admin', 'DELETE', '/api/customapps/shop');
+  await expect.poll(async () => [await left('custommodels'), await left('customforms')]).toEqual([['pots'], ['visit']]);
+  await backend.stop();
+});

@@ -106,6 +106,7 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
     showFilters: true,
     showSearch: true,
     hideTags: true,
+    deleteConfirm: 'DELETEDATASETCONFIRM',
     emptyState: 'inventory',
     emptyStateDescription: 'DATASETEMPTY',
     sorts: this.datasets.getInventorySorts(),

@@ -97,7 +97,7 @@ export class BulkActions {
     const { list, choice } = this;
     const chosen = choice.now();
     const selection = choice.value;
-    if (!(await this.confirm(chosen, 'DELETE', 'DELETEALLCONFIRM'))) return;
+    if (!(await this.confirm(chosen, 'DELETE', list.deleteConfirm ?? 'DELETEALLCONFIRM'))) return;
     await this.work.attempt(async () => {
       const query = await chosen.query();
       if (isEmptyValue(query)) return;

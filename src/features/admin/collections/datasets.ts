@@ -22,6 +22,7 @@ function settings(): AdminSettings {
   return {
     sorts: [{ colId: 'title', sort: 'asc' }],
     editsInFormOnly: true,
+    deleteConfirm: 'DELETEDATASETCONFIRM',
     secondaryActions: [
       { text: 'DESIGN', icon: 'form', handler: (dataset: Dataset) => utils.showFormCreatorCustomModel(dataset) },
     ],

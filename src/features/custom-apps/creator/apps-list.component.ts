@@ -75,6 +75,9 @@ export class AppCustomappsPageComponent extends BasePage {
     ...(this.isAdmin && { editable: true, multiple: true, keepSelection: true }),
     // All but the title belongs to the creator.
     allowEditFn: () => false,
+    deleteConfirm: 'DELETEAPPCONFIRM',
+    afterDeleteFn: () => void this.store.announce(),
+    afterDeleteAllFn: () => void this.store.announce(),
   }));
 
   private get isTemplates(): boolean {

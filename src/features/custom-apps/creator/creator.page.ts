@@ -8,6 +8,7 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { menuEntry } from '@design-system/foundation/helpers/actions';
+import { usesInApp } from '@design-system/foundation/helpers/app-uses';
 import { type DeviceFrame, deviceFrameList } from '@design-system/foundation/helpers/device-frames';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { mergeEdits } from '@design-system/foundation/helpers/merge-edits';
@@ -279,7 +280,11 @@ export class AppCreatorPageComponent extends BasePage {
   }
 
   protected async onPageDelete(id: string): Promise<void> {
-    if (await this.isSure(this.allPages().find(({ _id }) => _id === id)?.text)) this.change(withoutPage(this.app(), id));
+    const { text = '' } = this.allPages().find(({ _id }) => _id === id) ?? {};
+    const uses = usesInApp(this.app(), id).join(', ');
+    if (!uses) return void ((await this.isSure(text)) && this.change(withoutPage(this.app(), id)));
+    const [parent, child] = [this.translate.get(text), uses].map(escapeMarkup);
+    await this.dialog.alert('DELETE', this.translate.get('DATASETISUSED', { parent, child }));
   }
 
   protected onPageMoved({ from, to }: { from: number; to: number }): void {
