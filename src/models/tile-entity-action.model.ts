@@ -5,14 +5,14 @@ import { actionCollections } from './shared/tile-form';
 
 /** The colours of the design system that the action's button may have. */
 const colors = [
-  { value: 'app-color', title: 'MAINCOLOR' },
-  { value: 'success', title: 'GREEN' },
-  { value: 'danger', title: 'RED' },
-  { value: 'info', title: 'BLUE' },
-  { value: 'energized', title: 'YELLOW' },
-  { value: 'royal', title: 'VIOLET' },
-  { value: 'stable', title: 'GREY' },
-  { value: 'dark', title: 'BLACK' },
+  { _id: 'app-color', title: 'MAINCOLOR' },
+  { _id: 'success', title: 'GREEN' },
+  { _id: 'danger', title: 'RED' },
+  { _id: 'info', title: 'BLUE' },
+  { _id: 'energized', title: 'YELLOW' },
+  { _id: 'royal', title: 'VIOLET' },
+  { _id: 'stable', title: 'GREY' },
+  { _id: 'dark', title: 'BLACK' },
 ];
 
 const opensGrid = 'actionType == "grid"';
@@ -23,11 +23,18 @@ export class TileEntityAction {
   @Field('TileEntityAction', { type: FormFieldType.text, required: true })
   text!: string;
 
-  @Field('TileEntityAction', { ...iconPicker, required: true, columnDefinition: { hide: true } })
-  icon!: string;
+  @Field('TileEntityAction', { ...iconPicker, columnDefinition: { hide: true } })
+  icon?: string;
 
-  @Field('TileEntityAction', { type: FormFieldType.autocomplete, values: colors, translate: true, isLocal: true, required: true })
-  color!: string;
+  @Field('TileEntityAction', {
+    type: FormFieldType.autocomplete,
+    values: colors,
+    idOnly: true,
+    translate: true,
+    isLocal: true,
+    columnDefinition: { hide: true },
+  })
+  color?: string;
 
   @Field('TileEntityAction', { ...choice('grid'), required: true, autoselect: true, clearable: false })
   actionType!: 'grid';

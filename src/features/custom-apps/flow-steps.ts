@@ -80,7 +80,7 @@ export class FlowSteps {
   private async openForm({ id, config, value, isDevice }: StepInput): Promise<StepResult | undefined> {
     const { formRef, title, saveText, readonly, showSaveAsFooter } = config;
     const form = formRef ? await this.utils.whileLoading(() => this.pages.formOf(formRef)) : undefined;
-    if (formRef && !form) return this.tellMissing();
+    if (formRef && !form) return this.tell(this.network.isOffline() ? 'NOTSENTOFFLINE' : 'APPPARTMISSING');
     if (!form?.slides?.length) return undefined;
     const isBack = value.form?.step === id;
     const fields = getSlideFields<FormField>(form.slides);
@@ -119,7 +119,7 @@ export class FlowSteps {
 
   private async openModal({ config, value, isDevice }: StepInput): Promise<StepResult | undefined> {
     const page = config.pageRef ? this.pages.findModal(config.pageRef) : undefined;
-    if (!page) return undefined;
+    if (!page) return this.tell('APPPARTMISSING');
     await this.pageDialogs.open(page, isDevice);
     return { value };
   }
@@ -151,7 +151,7 @@ export class FlowSteps {
   /** Goes on with the first record that fits. */
   private async fetchData({ config, value }: StepInput): Promise<StepResult | undefined> {
     const { customModel, query } = config;
-    if (!customModel?.name || !query) return undefined;
+    if (!customModel?.name || !query) return this.tell('APPPARTMISSING');
     const { name } = customModel;
     const { advancedFilters = [], advandedFiltersOperators: operators, sorts } = query as SortsAndFilters;
     const asked = mergeQueryBuilderFilters(askedFor(advancedFilters, value), operators);
@@ -167,8 +167,11 @@ export class FlowSteps {
   /** Without a network it may be that the device only has no copy of it. */
   private async tellMissing(wanted?: unknown): Promise<undefined> {
     const found = typeof wanted === 'string' ? `${this.text('NORESULTS')}: ${wanted}` : 'NORESULTS';
-    const message = this.network.isOffline() ? 'NOTSENTOFFLINE' : found;
-    await this.dialog.createToast({ message, icon: 'search', showCloseButton: false });
+    await this.tell(this.network.isOffline() ? 'NOTSENTOFFLINE' : found, 'search');
+  }
+
+  private async tell(message: string, icon = 'error'): Promise<undefined> {
+    await this.dialog.createToast({ message, icon, showCloseButton: false });
   }
 
   private async saveToDb({ config, value, isDevice }: StepInput): Promise<StepResult | undefined> {

@@ -121,7 +121,8 @@ export class TileFlows {
     } else if (type === 'grid' || type === 'dataset') {
       const named = hasText(title) ? translateKey(title) : title;
       const { list, onSelected: itemHandler } = this.lists.of(tile, isDevice);
-      await this.utils.showEntityGrid({ ...list, heading: undefined, title: named, hideSave: true, itemHandler });
+      const whole = { ...list, isFramed: false, showSearch: true, heading: undefined };
+      await this.utils.showEntityGrid({ ...whole, title: named, hideSave: true, itemHandler });
     }
   }
 }

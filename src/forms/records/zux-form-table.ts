@@ -248,5 +248,5 @@ function textOf(field: FormField | undefined, value: unknown): string {
     const pattern = { [FormFieldType.time]: 'LT', [FormFieldType.datetime]: 'L LT' }[String(field.type)] ?? 'L';
     return formatDate(value as DateInput, pattern);
   }
-  return titleOfChoice(value);
+  return titleOfChoice(value, field?.translate);
 }

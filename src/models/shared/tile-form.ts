@@ -22,9 +22,7 @@ export const tileCollections = [
   'memos', 'notes', 'contacts', 'calendarEvents',
 ];
 /** … and what belongs to a record of their lists. */
-export const actionCollections = [
-  ...['missiondescriptions', 'dashboards', 'feeds', 'chats', 'missions', 'locations', 'missiondatas'],
-];
+export const actionCollections = ['missions', 'missiondatas'];
 
 /** Pixels of a tile's picture for each twelfth. */
 const PIXELS = 30;
