@@ -8,7 +8,13 @@ const { text, autocomplete, multiinput } = FormFieldType;
 const moves = ['slideX', 'slideXReverse', 'slideY', 'fade', 'scale', 'slideXExpand', 'slideYExpand'];
 const animation = (direction: 'Enter' | 'Leave'): Partial<FormField> => ({
   type: autocomplete,
-  values: moves.map((move) => `${move.replace(/(Reverse|Expand)?$/, `${direction}$1`)}Animation`),
+  values: moves.map((move) => ({
+    _id: `${move.replace(/(Reverse|Expand)?$/, `${direction}$1`)}Animation`,
+    title: `MOVE${move.toUpperCase()}`,
+  })),
+  idOnly: true,
+  isLocal: true,
+  translate: true,
   condition: 'type =="modal"',
   section: 'ANIMATIONS',
 });
