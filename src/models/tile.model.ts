@@ -66,6 +66,7 @@ export class Tile {
   @Field('Tile', {
     type: autocomplete,
     title: 'SELECTDATASET',
+    description: 'DATASETSOFAPP',
     collectionName: 'custommodels',
     filters: [[{ field: 'isExtended', operator: { _id: 'neq' }, value: true }]],
     hiddenFields: ['isExtended'],

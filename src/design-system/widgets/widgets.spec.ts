@@ -38,6 +38,16 @@ describe('widgets', () => {
     expect(paths).toEqual([paths[0], paths[0], paths[0], null]);
   });
 
+  it.each([
+    ['danger', 'rgb(212, 67, 51)'],
+    ['#3aa76d', 'rgb(58, 167, 109)'],
+  ])('has the colour %s, by its name or as people pick it', async (color, drawn) => {
+    const icon = await mount(html`
+      <zux-icon name="heart" color=${color}></zux-icon>
+    `);
+    expect(getComputedStyle(part(icon, 'svg')).color).toBe(drawn);
+  });
+
   it('gives a button its own colour only while it can be used, and refuses clicks otherwise', async () => {
     let clicks = 0;
     const button = await mount<ZuxButton>(html`

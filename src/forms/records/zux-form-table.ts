@@ -120,7 +120,7 @@ export class ZuxFormTable extends ZuxCompositeField<TableRow[]> {
 
   /** Of a dataset that is gone the rows tell what they have. */
   private get columns(): FormField[] {
-    const shown = this.fields.filter((field) => isFieldVisible(field));
+    const shown = this.fields.filter((field) => isFieldVisible(field) && !field.columnDefinition?.hide);
     const names = Object.keys(this.rows[0] ?? {}).filter((name) => !name.startsWith('_'));
     return (shown.length ? shown : names.map((name) => ({ name }))).slice(0, MOST_COLUMNS);
   }
