@@ -1,4 +1,8 @@
-/** When people leave, what waited for them waits for others: for those whom the step names besides, else for administrators. */
+/**
+ * Nothing waits for nobody. When people leave, it waits for those whom the step names besides, or names now; where there is nobody,
+ * for administrators.
+ */
+import { isDeepStrictEqual } from 'node:util';
 import type { PushNotification } from '@contract/notifications';
 import type { EntityBase } from '@contract/wire';
 import type { Workflow, WorkflowStep } from '@models/form-definition/definition';
@@ -28,6 +32,12 @@ export const heirsModule: BackendModule = {
     const missions = database.collection('missions');
     // It may have been sent back to somebody who has left long ago.
     database.onChange('missions', ({ after }) => (after?.['workflowState'] ? passToHeirs(backend, after._id) : undefined));
+    // A step may name others from now on.
+    database.onChange('missiondescriptions', async ({ before, after }) => {
+      if (!before || !after || isDeepStrictEqual(before['workflow'], after['workflow'])) return;
+      const underWay = missions.find({ descriptionRef: after._id, hasWorkflow: true }, after._tenantRef);
+      await forEach(backend, underWay, ({ _id }) => passToHeirs(backend, _id));
+    });
     database.onChange('user', async ({ before, after }) => {
       if (!before || after) return;
       await forEach(backend, missions.find({ hasWorkflow: true }, before._tenantRef), ({ _id }) => passToHeirs(backend, _id));
@@ -76,36 +86,36 @@ function inherited(backend: Backend, mission: MovingMission): { mission: MovingM
   const step = steps.find(({ _id }) => _id === state.stepId);
   if (!step) return undefined;
 
+  const { groups, creator = null } = mission._acl ?? {};
+  const readers = new Set(groups?.r);
   const heirs = new Set<string>();
+  const peopleOf = (ids: readonly string[], roles?: readonly string[]): string[] =>
+    backend.accounts
+      .usersOfGroups(String(mission._tenantRef), ids)
+      .filter((id) => isForRole(roles, database.collection('user').get(id)?.['role'] as string | undefined));
   const pass = <Place extends WorkflowPlace>(place: Place, part: WorkflowStep): Place => {
-    const people = peopleOf(backend, mission, place, part);
-    if (people?.length === 0) {
-      const userRefs = backend.accounts.usersOfGroups(String(mission._tenantRef), ADMINISTRATORS);
-      for (const id of userRefs) heirs.add(id);
-      return { ...place, userRefs, isInherited: true };
-    }
-    if (isLeft) for (const id of people ?? []) heirs.add(id);
-    return place;
+    const named = namedIn(mission, place, part);
+    const roles = place.isInherited ? undefined : part.roles;
+    const isNobodys = !place.isInherited && !peopleOf(named, roles).length;
+    const userRefs = isNobodys ? peopleOf(ADMINISTRATORS) : [];
+    const fresh = isLeft ? named : named.filter((id) => !readers.has(id));
+    for (const id of isNobodys ? userRefs : peopleOf(fresh, roles)) heirs.add(id);
+    for (const id of [...fresh, ...userRefs]) readers.add(id);
+    return isNobodys ? { ...place, userRefs, isInherited: true } : place;
   };
   const parts = openParts(step, state);
   const workflowState = parts.length
     ? { ...state, states: branchPlaces(step, state).map((place, at) => (parts[at] ? pass(place, parts[at]) : place)) }
     : pass({ ...state, state: 'available' as const }, step);
   if (!isLeft && !heirs.size) return undefined;
-  const { groups, creator = null } = mission._acl ?? {};
-  const _acl = { groups: { r: [...new Set([...(groups?.r ?? []), ...heirs])], w: groups?.w ?? [] }, creator };
+  const _acl = { groups: { r: [...readers], w: groups?.w ?? [] }, creator };
   const released = isLeft && { status: undefined, ownerRef: undefined, ownerDisplayName: undefined };
   return { mission: { ...mission, ...released, workflowState, _acl }, heirs: [...heirs] };
 }
 
-/** Who of those that a step names is still there. Nothing when it has passed on already, or names nobody at all. */
-function peopleOf({ accounts, database }: Backend, mission: MovingMission, place: WorkflowPlace, part: WorkflowStep) {
-  const { assignedToUsers = [], assignedToGroups = [], assignedToField, assignedToManager, assignedToCreator, roles } = part;
-  const creator = assignedToCreator && mission.creatorRef ? [mission.creatorRef] : [];
-  const named = [...assignedToUsers.map(({ _id }) => _id), ...assignedToGroups, ...creator, ...(place.userRefs ?? []), ...(place.group ?? [])]; // prettier-ignore
-  const isMeant = named.length || assignedToField || assignedToManager || assignedToCreator;
-  if (place.isInherited || !isMeant) return undefined;
-  const users = database.collection('user');
-  const people = accounts.usersOfGroups(String(mission._tenantRef), named);
-  return people.filter((id) => isForRole(roles, users.get(id)?.['role'] as string | undefined));
+/** The people and groups whom a step names, and those who were found when the mission came to it. */
+function namedIn({ creatorRef }: MovingMission, place: WorkflowPlace, part: WorkflowStep): string[] {
+  const { assignedToUsers = [], assignedToGroups = [], assignedToCreator } = part;
+  const creator = assignedToCreator && creatorRef ? [creatorRef] : [];
+  return [...assignedToUsers.map(({ _id }) => _id), ...assignedToGroups, ...creator, ...(place.userRefs ?? []), ...(place.group ?? [])]; // prettier-ignore
 }

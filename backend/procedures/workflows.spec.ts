@@ -113,4 +113,21 @@ describe('A mission with a workflow', () => {
     await backend.call('admin', 'POST', '/api/businesslogic/archive', { params: { userId: 'seller' } });
     await vi.waitFor(() => expect(stored()).toMatchObject({ workflowState: { userRefs: ['admin', 'office'], stepId: 'end' } }));
   });
+
+  it('waits for the administrators at a step that names nobody, until somebody is named who gets what stands there', async () => {
+    const name = async (...people: Worker[]): Promise<WorkflowStep[]> => {
+      const workflow = { steps: [steps[0]!, { _id: 'end', assignedToUsers: people.map((_id) => ({ _id })) }] };
+      await backend.call('office', 'PATCH', '/api/missiondescriptions/form', { workflow });
+      return workflow.steps as WorkflowStep[];
+    };
+    const asked = startWorkflow(stored() as WorkflowMission, await name(), {}, actor('seller'));
+    await backend.fill({ missions: [{ ...asked, _acl: acl([], 'seller') } as EntityBase] });
+    await backend.call('seller', 'PATCH', '/api/missions/one', { title: 'Lamp' });
+    await vi.waitFor(() => expect(stored()).toMatchObject({ workflowState: { userRefs: ['admin', 'office'] } }));
+    const read = () => backend.call('manager', 'GET', '/api/missions/one');
+    expect((await read()).status).toBe(404);
+    await name('manager');
+    await vi.waitFor(() => expect(backend.mails.at(-1)).toMatchObject({ kind: 'push', to: ['manager@example.org'] }));
+    expect((await read()).status).toBe(200);
+  });
 });
