@@ -4,7 +4,9 @@ import type { EntityBase } from '@contract/wire';
 import { rolesOf } from '../accounts/memberships';
 import { loginMethods } from '../accounts/single-sign-on';
 import type { Caller, Database, EntityInput } from '../backend';
+import type { Workflow } from '@models/form-definition/definition';
 import { type TranslationEntry, restoreFieldTexts } from '@models/form-definition/translations';
+import { workSteps } from '@models/form-definition/workflow';
 import { sayAsForm } from '../campaigns/same-answers';
 import { forbidden, invalid } from '../errors';
 import { guardIncentive, guardSale } from '../incentives/sales-guard';
@@ -20,6 +22,7 @@ import { plansOf } from '../rights/learners';
 import { idsOf, openToMeant } from '../rights/readers';
 import { isAuthor, isManager, mayWrite, readTest } from '../rights/rights';
 import { guardDashboard } from './dashboard-guard';
+import { businessCard } from './joiner';
 import { guardViews } from './outside-views';
 import { guardApp } from './app-guard';
 import { guardStore } from '../waitlist/store-guard';
@@ -56,6 +59,7 @@ export function guarded(
     if ('skipValidation' in record) record['withoutValidation'] = record['skipValidation'];
     guardLesson(database, caller, record, before);
     guardPoll(database, record, before);
+    if (record['workflow'] !== before?.['workflow']) record['workflow'] = withCards(record['workflow'] as Workflow | undefined);
   }
   if (collectionName === 'dashboards') guardViews(database, caller, record, before);
   if ('creatorRef' in record) {
@@ -91,6 +95,13 @@ export function guarded(
   }
   if (collectionName === 'user') guardUser(database, caller, record, before);
   return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as EntityInput;
+}
+
+/** Everybody who may begin a process reads who does its steps. */
+function withCards(workflow: Workflow | undefined): Workflow | undefined {
+  const copy = structuredClone(workflow);
+  for (const step of workSteps(copy)) step.assignedToUsers &&= step.assignedToUsers.map((user) => businessCard(user));
+  return copy;
 }
 
 /** Averages are made of them. */

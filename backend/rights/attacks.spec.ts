@@ -357,6 +357,13 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const { origin, fftype } = stored('files', body._id)!;
       return [origin, fftype, await refusal('seller', 'POST api/files', { origin: 'all', _filename: 'First aid.pdf' })];
     }, ['feed', undefined, 403]],
+    ['the phone number and birthday of whoever does a step of a process', 'who may begin it', async () => {
+      const people = [{ _id: 'manager', firstName: 'Mona', telephone: '+33 1', dateOfBirth: '1984-01-01' }];
+      const steps = [{ _id: 'first' }, { _id: 'both', type: 'parallel', steps: [[{ _id: 'part', assignedToUsers: people }]] }];
+      await ask('office', 'PATCH api/missiondescriptions/process', { workflow: { steps } });
+      const { body } = await ask('seller', 'GET api/missiondescriptions/process');
+      return body.workflow.steps[1].steps[0][0].assignedToUsers;
+    }, [{ _id: 'manager', firstName: 'Mona' }]],
     ['other words for the client and for the campaigns of others, by a form of his own', 'seller', async () => {
       const { body: form } = await ask('seller', 'POST api/missiondescriptions', { type: 'mission', title: 'Mine' });
       const [theirs, mine] = ['WINDOWS_AAAAAAAA1', 'MINE_AAAAAAAA2'];
