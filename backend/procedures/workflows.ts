@@ -30,6 +30,8 @@ export const procedures = {
       ...Object.fromEntries(OF_ANSWERS.filter((name) => name in sent).map((name) => [name, sent[name] ?? undefined])),
       ...remembering(before, params.submissionId),
     } as EntityBase;
+    if (moved['locationRef'] !== before['locationRef'])
+      moved['locationTypeRef'] = database.collection('locations').get(String(moved['locationRef']))?.['typeRef'];
     moved['ownerDisplayName'] = moved['ownerRef'] ? displayNameOf(database, String(moved['ownerRef'])) : undefined;
     const answers = withAnswers(backend, caller, moved, params.missiondata);
     const operation = 'missionWorkflowSaveWithData';

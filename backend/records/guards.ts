@@ -83,6 +83,10 @@ export function guarded(
   if (collectionName === 'missions') {
     guardMission(database, caller, record, before);
     nameRightly(database, caller, record, before);
+    // Charts tell stores apart by it.
+    const { locationRef } = record;
+    if (locationRef !== before?.['locationRef'])
+      record['locationTypeRef'] = database.collection('locations').get(String(locationRef))?.['typeRef'];
   }
   if (collectionName === 'missiondatas') {
     if (before) keepJudged(database, caller, record, before);
