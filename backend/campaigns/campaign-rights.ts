@@ -5,11 +5,12 @@ import type { Backend, Caller } from '../backend';
 import { forbidden, notFound } from '../errors';
 import { textsOf } from './audience';
 
-export function mayPublish({ isAdmin, roles, userId }: Caller, campaign: EntityBase): boolean {
-  if (isAdmin || roles.includes('clientadmin')) return true;
-  // Whoever gave a campaign away has no more to do with it.
-  const owner = campaign['ownerRef'] ?? campaign['creatorRef'] ?? campaign._acl?.creator;
-  return [owner, campaign['editorsRef'], campaign['publishersRef']].flat().includes(userId);
+export const mayPublish = ({ isAdmin, roles, userId }: Caller, campaign: EntityBase): boolean =>
+  isAdmin || roles.includes('clientadmin') || publishersOf(campaign).includes(userId);
+
+/** Whoever gave a campaign away has no more to do with it. */
+export function publishersOf({ ownerRef, creatorRef, _acl, editorsRef, publishersRef }: EntityBase): string[] {
+  return textsOf([ownerRef ?? creatorRef ?? _acl?.creator, editorsRef, publishersRef].flat());
 }
 
 /** Those who look after a campaign, else those who run the company. */

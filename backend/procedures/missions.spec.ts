@@ -298,4 +298,17 @@ describe('missions', () => {
     expect(backend.mails.flatMap(({ to }) => to)).toContain('manager@example.org');
     expect((await backend.call('manager', 'GET', `/api/missions/${mission._id}`)).status).toBe(200);
   });
+
+  it('shows whoever made a process what others begin, and charts of which kind its store is', async () => {
+    const workflow = { steps: [{ type: 'start' }, { assignedToUsers: [{ _id: 'office' }] }].map((step, at) => ({ _id: `${at}`, ...step })) }; // prettier-ignore
+    const ofAll = { _tenantRef: 'garden', _acl: acl(['all']) };
+    await backend.fill({
+      missiondescriptions: [{ _id: 'own', type: 'process', hasWorkflow: true, workflow, ownerRef: 'manager', ...ofAll }],
+      locations: [{ _id: 'kiosk', typeRef: 'small', ...ofAll }],
+    });
+    const mission = { _id: 'b'.repeat(24), type: 'service', descriptionRef: 'own', locationRef: 'kiosk', _acl: acl(['seller']) };
+    await call('seller', 'missionSaveServiceData', { mission, missiondata: {} });
+    const { body } = await backend.call('manager', 'GET', `/api/missions/${mission._id}`);
+    expect(body).toMatchObject({ workflowState: { stepId: '1' }, locationTypeRef: 'small' });
+  });
 });

@@ -1,6 +1,7 @@
 /** Missions are booked, filled in, sent and judged. Everything may be sent twice, since answers get lost on the way. */
 import type { EntityBase, Where } from '@contract/wire';
 import type { Backend, Caller, EntityInput, ProcedureTable } from '../backend';
+import { publishersOf } from '../campaigns/campaign-rights';
 import { nextNumber } from '../campaigns/publication';
 import { newId } from '../database/ids';
 import { forbidden, invalid } from '../errors';
@@ -33,6 +34,7 @@ import { isCorrected, isTaken, remembering } from '../missions/submissions';
 import { begunMission, standsAtBranches } from '../missions/workflow-moves';
 import { isMailAddress } from '../outbox/mail-address';
 import { businessCard } from '../records/joiner';
+import { withReaders } from '../rights/readers';
 import { checkShape } from '../shapes';
 
 const REPEATABLE = { submissionId: 'text?', replaces: 'texts?' } as const;
@@ -206,7 +208,11 @@ export const procedures = {
     };
     // A correction begins it anew, since nobody else has gone on with it.
     const begin = ({ _id = newId(), ...rest }: EntityInput): EntityInput => {
-      if (rest['hasWorkflow'] === true) return begunMission(database, caller, { ...rest, _id }, params.missiondata);
+      if (rest['hasWorkflow'] === true) {
+        const begun = begunMission(database, caller, { ...rest, _id }, params.missiondata);
+        // Whoever made the process sees what becomes of it.
+        return withReaders(begun, [], form ? publishersOf(form) : []);
+      }
       return rest['type'] === 'service' ? openToAsked(backend, { ...rest, _id }) : { ...rest, _id };
     };
     const [mission] = await records.create(caller, 'missions', [record], !known || corrected ? begin : undefined);
