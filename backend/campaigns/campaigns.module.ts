@@ -29,9 +29,11 @@ export const campaignsModule: BackendModule = {
     database.onChange('missiondescriptions', (change) => {
       followForm(database, change);
     });
-    // It was paused, or lay in the archive.
-    database.onChange('missiondescriptions', ({ before, after }) =>
-      after && after['archived'] !== true && (!before || before['archived'] === true) ? makeUpFor(backend, after) : undefined,
+    // It was paused, or lay in the archive. The copy of a company has what the company has.
+    database.onChange('missiondescriptions', ({ before, after, by }) =>
+      after && after['archived'] !== true && (!before || before['archived'] === true) && by.operation !== 'copyTenant'
+        ? makeUpFor(backend, after)
+        : undefined,
     );
     every(backend, LOOK_EVERY_MS, () => lookAtCalendar(backend));
   },

@@ -17,7 +17,12 @@ export function followPhotos({ database }: Backend, store: FileStore): void {
     // Somebody may have changed it meanwhile.
     if (current?.['value'] === value) await photos.put([{ ...current!, fingerprint }], { userId: '', operation: 'fingerprint' });
   };
-  database.onChange('photos', ({ before, after }) =>
-    after?.['value'] && after['value'] !== before?.['value'] ? mark(after._id) : undefined,
-  );
+  /** One picture at a time: thousands may come at once, and whoever reads files would wait for them all. */
+  let last: Promise<unknown> = Promise.resolve();
+  database.onChange('photos', ({ before, after }) => {
+    if (!after?.['value'] || after['value'] === before?.['value']) return undefined;
+    const marked = last.then(() => mark(after._id));
+    last = marked.catch(() => undefined);
+    return marked;
+  });
 }
