@@ -14,7 +14,7 @@ import {
   Output,
   WebMOutputFormat,
 } from 'mediabunny';
-import { mkdir, open, rename, rm, stat } from 'node:fs/promises';
+import { copyFile, mkdir, open, rename, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Backend, BackendModule, Caller } from '../backend';
 import { every, forEach } from '../clocks';
@@ -104,7 +104,12 @@ export const recordingsOf = ({ database }: Backend, room: string, { tenantId }: 
     .find({ room, isComplete: true }, tenantId)
     .sort((one, other) => one._id.localeCompare(other._id));
 
-const pathOf = ({ settings }: Backend, { _id }: Pick<EntityBase, '_id'>): string => join(settings.dataDir, 'recordings', _id);
+const pathOf = ({ settings }: Pick<Backend, 'settings'>, { _id }: Pick<EntityBase, '_id'>): string =>
+  join(settings.dataDir, 'recordings', _id);
+
+/** What was recorded, for a copy of its record. */
+export const copyRecorded = (backend: Pick<Backend, 'settings'>, from: string, to: string): Promise<void> =>
+  copyFile(pathOf(backend, { _id: from }), pathOf(backend, { _id: to }));
 
 function ownRecording({ database }: Backend, { userId }: Caller, id: string): EntityBase {
   const recording = database.collection('recordings').get(id);

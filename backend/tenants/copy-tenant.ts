@@ -1,6 +1,7 @@
 /** Fills a tenant with copies of another's records, people, sign-ins and files. What else it holds stays as it is. */
 import type { EntityBase } from '@contract/wire';
-import type { WriteOrigin } from '../backend';
+import type { Backend, WriteOrigin } from '../backend';
+import { copyRecorded } from '../calls/recordings.module';
 import type { LocalDatabase } from '../database/database';
 import type { LogEntry } from '../database/message-log';
 import { invalid } from '../errors';
@@ -21,6 +22,11 @@ const isOfPeople = (name: string) => name === 'user' || name === 'user_archive';
 const without = (record: EntityBase, fields: string[]) =>
   Object.fromEntries(Object.entries(record).filter(([field]) => !fields.includes(field)));
 
+interface Stores extends Pick<Backend, 'settings'> {
+  database: LocalDatabase;
+  files: FileStore;
+}
+
 export interface Copying {
   from: string;
   to: string;
@@ -31,8 +37,7 @@ export interface Copying {
 
 /** The copy is there as a whole or not at all. Resolves with the number of records. */
 export async function copyTenant(
-  database: LocalDatabase,
-  files: FileStore,
+  { settings, database, files }: Stores,
   { from, to, startingDate, targetDate }: Copying,
   by: WriteOrigin,
   progress: Progress,
@@ -40,12 +45,17 @@ export async function copyTenant(
   const source = tenantNamed(database, from);
   const records = recordsOf(database, from);
   for (const name of NOT_COPIED) records.delete(name);
+  // Nobody asks for these by themselves, and without its film a broadcast is none.
+  records.set('livevideos', database.collection('livevideos').find({ type: 'archived' }, from));
+  const recordings = database.collection('recordings').find({ isComplete: true }, from);
+  records.set('recordings', recordings);
   const names = namesFor(database, source, tenantNamed(database, to), [...records.values()].flat());
   const demoDay = startingDate ?? demoDayOf(database, source);
   const days = startingDate || targetDate ? daysBetween(demoDay, targetDate ?? new Date()) : 0;
 
   const [copyingFiles, copying, writing] = stepsOf(progress, 2, 1, 4);
   await files.copyAll(from, to, copyingFiles);
+  for (const { _id } of recordings) await copyRecorded({ settings }, _id, names.idOf(_id));
   const originals = [...records].flatMap(([name, list]) => list.map((record) => ({ name, record })));
   const copies: Copy[] = [];
   await inBits(originals, copying, ({ name, record }) => {

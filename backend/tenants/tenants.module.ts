@@ -40,7 +40,8 @@ export const tenantsModule = (accounts: LocalAccounts, database: LocalDatabase):
       checkUnprotected(database, to);
       const dates = { startingDate: dateOf(body.startingDate), targetDate: dateOf(body.targetDate) };
       const by = { userId: caller.userId, operation: 'copyTenant' };
-      return startJob(caller, 'copyTenant', (progress) => copyTenant(database, files, { from, to, ...dates }, by, progress));
+      const stores = { settings, database, files };
+      return startJob(caller, 'copyTenant', (progress) => copyTenant(stores, { from, to, ...dates }, by, progress));
     });
 
     serve(administrationRoutes.shiftTenantDates, (body, { caller }) => {

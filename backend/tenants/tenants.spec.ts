@@ -1,5 +1,5 @@
 import type { EntityBase } from '@contract/wire';
-import { mkdirSync, rmdirSync, truncateSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmdirSync, truncateSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { Readable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -81,10 +81,22 @@ describe('tenants as a whole', () => {
   it('are copied with everything that belongs together, onto another day, as often as one likes', async () => {
     const photo = await new FileStore(backend.settings.dataDir).keep(SHOP, Readable.from(['<svg>']), 'a');
     const post = `<a href="/missions/${id('mission')}">Window</a><img src="${fileAddress(SHOP, photo.name)}">`;
-    await backend.fill({ feeds: [shop({ _id: id('post'), description: post })] });
+    const film = shop({ _id: id('film'), type: 'archived', broadcastRef: id('broadcast'), recordingRef: id('recording') });
+    await backend.fill({
+      feeds: [shop({ _id: id('post'), description: post })],
+      broadcasts: [shop({ _id: id('broadcast') })],
+      livevideos: [film],
+      recordings: [shop({ _id: id('recording'), live: film._id, isComplete: true })],
+    });
+    const recorded = (recordingId: string) => join(backend.settings.dataDir, 'recordings', recordingId);
+    mkdirSync(recorded(''), { recursive: true });
+    writeFileSync(recorded(id('recording')), 'A walk');
     const copying = { copyFromId: SHOP, copyToId: 'paper', targetDate: '2030-04-10T00:00:00' };
-    expect(await run('CopyTenantToTenant', copying)).toEqual({ data: { count: 7 }, errors: [] });
-    expect(await run('CopyTenantToTenant', copying)).toEqual({ data: { count: 7 }, errors: [] });
+    expect(await run('CopyTenantToTenant', copying)).toEqual({ data: { count: 10 }, errors: [] });
+    expect(await run('CopyTenantToTenant', copying)).toEqual({ data: { count: 10 }, errors: [] });
+    const [broadcast, recording] = [only('broadcasts', 'paper'), only('recordings', 'paper')];
+    expect(only('livevideos', 'paper')).toMatchObject({ broadcastRef: broadcast._id, recordingRef: recording._id });
+    expect(readFileSync(recorded(recording._id), 'utf8')).toBe('A walk');
 
     const [store, mission, role] = ['locations', 'missions', 'aclRole'].map((name) => only(name, 'paper'));
     const ada = backend.database.collection('user').find({ username: 'ada+paper@shop.example' })[0]!;
