@@ -33,7 +33,14 @@ const STORE: Column[] = [
   column('missiondescriptionsRef', 'list'), column('group', 'list'),
 ];
 
-/** Of a dataset those of its fields, by their titles; nothing for records that take whatever the sheet names. */
+/** What others cannot do without. They take whatever else a sheet names. */
+const NEEDED: Partial<Record<string, Column[]>> = {
+  groups: [column('title', 'text', true)],
+  products: [column('title', 'text', true)],
+  catalogs: [column('title', 'text', true)],
+};
+
+/** Of a dataset those of its fields, by their titles. */
 export function columnsOf(
   collectionName: string,
   dataset?: EntityBase,
@@ -41,7 +48,7 @@ export function columnsOf(
 ): Column[] | undefined {
   if (collectionName === 'locations') return STORE;
   if (collectionName === 'incentivesKpi') return SALES_COLUMNS.map((sale) => column(...sale));
-  return dataset && [...questionColumns(dataset, say), column('_geoloc', 'position'), column('_id')];
+  return dataset ? [...questionColumns(dataset, say), column('_geoloc', 'position'), column('_id')] : NEEDED[collectionName];
 }
 
 /** What a form asks, by its words. */

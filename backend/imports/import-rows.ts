@@ -59,9 +59,11 @@ export async function importRows(
   const data = rows.slice(1);
   // Whoever takes a dataset back wants no further rows.
   const isWanted = (): boolean => !dataset || !!backend.database.collection('custommodels').get(dataset._id);
-  for (let at = 0; at < data.length && isWanted(); at += CHUNK) {
+  // A group may lie below one of the rows before.
+  const chunk = collectionName === 'groups' ? 1 : CHUNK;
+  for (let at = 0; at < data.length && isWanted(); at += chunk) {
     const good: GoodRow[] = [];
-    for (const [offset, row] of data.slice(at, at + CHUNK).entries()) {
+    for (const [offset, row] of data.slice(at, at + chunk).entries()) {
       if (!isFilled(row)) continue;
       const number = at + offset + 2;
       try {
@@ -73,7 +75,8 @@ export async function importRows(
       }
     }
     await write(backend, caller, collectionName, good, refuse);
-    report((at + CHUNK) / data.length);
+    if (collectionName === 'groups') sheet.forgetNames();
+    report((at + chunk) / data.length);
     // Others are answered meanwhile.
     await new Promise(setImmediate);
   }
@@ -157,9 +160,13 @@ async function addPeople(backend: Backend, caller: Caller, rows: readonly GoodRo
   for (const [at, { _id, aclRoleRef }] of people.entries()) {
     const group = idsOf(rows[at]!.record.group);
     if (group.length) await changeMembers(database, caller, group, (members) => [...new Set([...members, _id])]);
-    const role = database.collection('aclRole').get(String(aclRoleRef));
-    if (role?._tenantRef === caller.tenantId) await giveRole(database, caller, role, [_id]);
+    await followRole(backend, caller, _id, aclRoleRef);
   }
+}
+
+async function followRole({ database }: Backend, caller: Caller, userId: string, roleId: unknown): Promise<void> {
+  const role = database.collection('aclRole').get(String(roleId));
+  if (role?._tenantRef === caller.tenantId) await giveRole(database, caller, role, [userId]);
 }
 
 /** All at once; where one is refused, one after the other finds it. */
@@ -198,7 +205,10 @@ async function write(
         Object.entries(record).filter(([field, value]) => !isDeepStrictEqual(known?.[field] ?? null, value)),
       );
       if (known && Object.keys(changes).length)
-        await attempt(row, () => records.patch(caller, collectionName, known._id, changes));
+        await attempt(row, async () => {
+          await records.patch(caller, collectionName, known._id, changes);
+          if (collectionName === 'user') await followRole(backend, caller, known._id, changes['aclRoleRef']);
+        });
     }),
   );
 }

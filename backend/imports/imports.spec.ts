@@ -123,6 +123,30 @@ it('changes what was changed in a sheet, each field by its kind, and names the c
   expect(backend.database.collection('locations').get('bay')).toMatchObject(bay);
 });
 
+it('finds the records that a row names by what they are called, also those of the rows above', async () => {
+  const entry = (_id: string, title: string) => ({ _id, title, _tenantRef: 'garden', _acl: acl(['all']), group: ['all'] });
+  await backend.fill({
+    aclRole: [{ ...entry('leading', 'Leader'), roleType: 'MANAGER' }],
+    catalogs: [entry('larder', 'Larder')],
+  });
+  const refused = async (path: string, sheet: string) => (await importSheet('admin', path, sheet)).data?.output?.errors;
+  const unknown = (row_number: number, column: string, value: string) => ({ row_number, message: 'IMPORTUNKNOWN', data: { column, value } }); // prettier-ignore
+  expect(await refused('groups/import', 'title,groups\nIsles,all\nUnst,isles\nLost,Nowhere\n,all')).toEqual([
+    unknown(4, 'groups', 'Nowhere'),
+    { row_number: 5, message: 'IMPORTMISSING', data: { column: 'title', value: '' } },
+  ]);
+  const [isles, unst] = ['Isles', 'Unst'].map((title) => all('groups').find((group) => group['title'] === title)!);
+  expect([isles!['groups'], unst!['groups']]).toEqual([['all'], [isles!._id]]);
+
+  expect(await refused('user/import', 'username,aclRoleRef\nfay,leader\ngil,Boss')).toEqual([unknown(3, 'aclRoleRef', 'Boss')]);
+  const fay = () => all('user').find(({ username }) => username === 'fay')!;
+  expect(fay()).toMatchObject({ role: 'MANAGER', aclRoleRef: 'leading' });
+  expect(await refused('user/import', `_id,aclRoleRef\n${fay()._id},Seller`)).toEqual([]);
+  expect(fay()).toMatchObject({ role: 'STORE', aclRoleRef: 'selling' });
+  expect(await refused('products/import', 'title,catalogRef\nOats,larder\nRye,Loft')).toEqual([unknown(3, 'catalogRef', 'Loft')]);
+  expect(all('products').find(({ title }) => title === 'Oats')).toMatchObject({ catalogRef: 'larder' });
+});
+
 // prettier-ignore
 it.each([
   ['without the columns that it needs', 'locations/import', 'name\nQuay', [{ row_number: 1, message: 'IMPORTNOCOLUMN' }, { row_number: 1 }]],

@@ -11,6 +11,7 @@ import type { Wording } from '@models/form-definition/answer-text';
 import type { Backend, Caller, EntityInput } from '../backend';
 import { CLOCK, cellOf, isCutOff, sheetWords, zoneNamed } from '../exports/cells';
 import { withHostWithin, withoutHost } from '../media/addresses';
+import { relationOf } from '../records/relations';
 import { BadCell, type Column, kindOf, listOf, valueOf, yearFirst } from './import-columns';
 import { readAnswer } from './read-answer';
 
@@ -39,6 +40,16 @@ interface SheetSource extends SheetFile {
 /** What a sheet says of these is not believed. */
 const NEVER = ['_tenantRef', '_tenant', '_acl', 'creatorRef', 'creator', '_ect', '_lmt', 'ownerRef'];
 
+const ID = /^[0-9a-f]{24}$/;
+
+/** Whose ids a field holds: "catalogRef" those of catalogues. */
+const collectionIn = (field: string): string | undefined =>
+  field === 'groups'
+    ? field
+    : field.endsWith('Ref')
+      ? relationOf({ _id: '', [field]: '' }, field.slice(0, -3))?.collectionName
+      : undefined;
+
 /** Programs for sheets break lines in their own ways. */
 const asCell = (value: unknown): string =>
   String(value ?? '')
@@ -48,10 +59,12 @@ export const plain = (text: unknown): string => asCell(text).toLowerCase();
 
 /** How the rows of one file are read. */
 export class Sheet {
-  /** Columns that a record cannot do without. */
+  /** Columns without which nothing can be read. */
   readonly missing: string[];
   readonly hasColumns: boolean;
   readonly hasIds: boolean;
+  /** What a new record cannot do without, and the sheet does not tell. */
+  private readonly untold: string[];
   /** Columns in which somebody has changed what cannot be taken in. */
   private readonly ignored = new Set<string>();
   private readonly columns: readonly (Column | undefined)[];
@@ -76,9 +89,10 @@ export class Sheet {
       const isTaken = takesMore === 'known' ? this.kindIn(head) !== undefined : takesMore;
       return column ?? (isTaken && !NEVER.includes(head) ? { name: head, field: head, type: '' } : undefined);
     });
-    this.missing = known.flatMap((column) => (column.required && !this.columns.includes(column) ? column.name : []));
+    this.untold = known.flatMap((column) => (column.required && !this.columns.includes(column) ? column.name : []));
     this.hasColumns = this.columns.some(Boolean);
     this.hasIds = this.columns.some((column) => column?.field === '_id');
+    this.missing = this.hasIds ? [] : this.untold;
   }
 
   /** What a record gets of its row: for one that is known, what was changed. */
@@ -87,6 +101,7 @@ export class Sheet {
     const id = row[this.columns.findIndex((column) => column?.field === '_id')]?.trim();
     const known = id ? source.find(id) : undefined;
     if (id && !known) throw new BadCell('IMPORTUNKNOWN', '_id', id);
+    if (!known && this.untold[0]) throw new BadCell('IMPORTMISSING', this.untold[0]);
     const timeZone = zoneNamed(row[heads.indexOf(CLOCK)]) ?? source.timeZone;
     const before = known && withHostWithin(source.rowOf?.(known) ?? known, source.host);
     const record: EntityInput = {};
@@ -115,7 +130,25 @@ export class Sheet {
     if (!text) return null;
     if (question) return question.type === FormFieldType.multiphotos ? listOf(text) : text;
     const kind = before === undefined || before === null ? this.kindIn(field) : kindOf(field, before);
-    return valueOf(text, { name, type: type || (kind ?? 'text') }, timeZone);
+    return this.withIds(valueOf(text, { name, type: type || (kind ?? 'text') }, timeZone), column);
+  }
+
+  /** Where another record belongs, people write what it is called. */
+  private withIds(value: unknown, { name, field }: Column): unknown {
+    const collectionName = collectionIn(field);
+    if (!collectionName || (typeof value !== 'string' && !Array.isArray(value))) return value;
+    const idOf = (entry: unknown): unknown => {
+      const isId = ID.test(String(entry)) || this.backend.database.collection(collectionName).get(String(entry));
+      const found = isId ? undefined : this.find(collectionName, String(entry));
+      if (!isId && !found) throw new BadCell('IMPORTUNKNOWN', name, String(entry));
+      return found?._id ?? entry;
+    };
+    return Array.isArray(value) ? value.map(idOf) : idOf(value);
+  }
+
+  /** What the sheet itself has added can be named by the rows that follow. */
+  forgetNames(): void {
+    this.names.clear();
   }
 
   /** A record that the caller may choose, by what it is called. */
