@@ -8,12 +8,16 @@ import { type MaybeText, fallbackText, linesOf, textOf } from './record-parts';
 
 type Person = CardUser & { aclRole?: { title?: MaybeText } | null; location?: { title?: MaybeText } | null };
 
+/** Some companies hide the addresses of their people. */
+export const shownEmail = (user?: Pick<CardUser, 'email'> | null): string | null | undefined =>
+  readSession<{ tenant?: { hideEmails?: boolean } }>()?.tenant?.hideEmails ? undefined : user?.email;
+
 export function personEntry(user: Person): CardEntry {
   const name = userDisplayName(user);
   return {
     heading: name || fallbackText(user),
     users: [user],
-    subheadings: [...linesOf(user.location?.title), ...(name === user.email ? [] : linesOf(user.email))],
+    subheadings: [...linesOf(user.location?.title), ...(name === user.email ? [] : linesOf(shownEmail(user)))],
     tagElements: getAclRoleTags(user),
   };
 }

@@ -16,6 +16,7 @@ import { translateKey } from '../../foundation/helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import '../../widgets/zux-avatar';
+import { shownEmail } from '../entries/people-entry';
 import { ZuxCard } from '../zux-card';
 
 type Entry = BattleListEntry & { isGridCell?: boolean };
@@ -100,7 +101,7 @@ export class ZuxCardBattleComponent extends ZuxCard<Entry> {
           <zux-avatar instant .user=${opponent}></zux-avatar>
           <div class="who">
             <div class="name" dir="auto">${userDisplayName(opponent)}</div>
-            <div class="course">${opponent?.email}</div>
+            <div class="course">${shownEmail(opponent)}</div>
           </div>
         </div>
       `;
