@@ -44,7 +44,7 @@ import { messageActions } from './message-actions';
 import { MessageDisplays } from './message-display';
 import { CHANNEL_GONE } from './chat-utils.service';
 import { OpenChats } from './open-chats';
-import type { ChatQueueItem } from './send-queue';
+import type { ChatQueueItem, SendQueue } from './send-queue';
 import { SendQueuesService } from './send-queues.service';
 
 /** What whoever shows a chat decides about it. */
@@ -134,6 +134,7 @@ export class AppChatPageComponent extends BasePage {
     return {
       cssClass: `footer ${popupMode ? 'small' : ''}`,
       placeholder: `${this.translate.get('MESSAGE')}...`,
+      value: this.draft()?.text,
       ...(inputIcon && { captureIconSettings: { icon: inputIcon } }),
       ...(popupMode && { extraClass: 'medium' }),
       secondaryActionSettings: {
@@ -143,6 +144,7 @@ export class AppChatPageComponent extends BasePage {
       },
       advancedOptions: {
         allowMention: this.isTeam(),
+        mentions: this.draft()?.mentions,
         otherIds: this.otherIds(),
         allowUrlPreview: true,
         allowAnnotation: true,
@@ -181,6 +183,8 @@ export class AppChatPageComponent extends BasePage {
   private readonly place = { chat: () => this.chat(), isSeen: () => !document.hidden && this.el.nativeElement.checkVisibility() };
 
   // Of what is being written
+  private readonly draft = signal<SendQueue['draft']>(undefined);
+  private writtenIn?: SendQueue;
   private mentions: Mention[] = [];
   protected reply?: ReplyMessage;
   protected selectedMessages: readonly string[] = [];
@@ -208,6 +212,7 @@ export class AppChatPageComponent extends BasePage {
 
   override ngOnDestroy(): void {
     super.ngOnDestroy();
+    this.keepDraft();
     this.conversation()?.end();
     this.openChats.remove(this.place);
   }
@@ -225,10 +230,13 @@ export class AppChatPageComponent extends BasePage {
   }
 
   private init(): void {
+    this.keepDraft();
     this.conversation()?.end();
     this.isDeleteModeEnabled.set(false);
-    this.mentions = [];
-    void this.onReply(undefined);
+    this.writtenIn = this.queue;
+    this.draft.set(this.queue.draft);
+    this.mentions = this.queue.draft?.mentions ?? [];
+    this.reply = undefined;
     const { history: messages, readMarks, pubnub, realtime, queue, session } = this;
     const conversation = new Conversation(() => this.chat(), {
       userId: session.userId ?? '',
@@ -251,11 +259,18 @@ export class AppChatPageComponent extends BasePage {
       if (conversation !== this.conversation()) return;
       this.isLoading.set(false);
       // Whoever chooses a chat at a desk writes next. On a phone the keyboard would cover what he reads first.
-      if (this.isWeb && !focusedElement()?.matches('input, textarea, [contenteditable]')) void this.inputBar()?.focusInputField();
+      if (this.isWeb && !focusedElement()?.matches('input, textarea, [contenteditable]'))
+        void this.inputBar()?.focusInputField(true);
     });
     this.pubnub.setIsTyping(this.chat().channel, false);
     const photo = this.photo();
     if (photo) this.write({ type: ChatMessageType.photo, payload: photo });
+  }
+
+  /** It waits in its chat until the user is back. */
+  private keepDraft(): void {
+    const text = this.inputBar()?.text;
+    if (this.writtenIn) this.writtenIn.draft = text ? { text, mentions: this.mentions } : undefined;
   }
 
   private checkOnline(): void {

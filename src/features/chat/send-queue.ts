@@ -57,6 +57,8 @@ export class SendQueue {
   isUploading = false;
   /** "popup" for the small chat, which stays when the page is left. */
   srcTarget = '';
+  /** What the user has begun to write in this chat, while he looks elsewhere. */
+  draft?: Pick<ChatQueueItem, 'mentions'> & { text: string };
 
   private items: ChatQueueItem[] = [];
   private isRunning = false;

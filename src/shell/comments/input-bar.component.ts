@@ -109,6 +109,11 @@ export class AppInputBarComponent {
     };
   });
 
+  /** What is written and not sent yet. */
+  get text(): string {
+    return this.composer.text;
+  }
+
   /** Shows above the text which message it answers. */
   updateReplyToChatMessage(message?: QuotedMessage | null): Promise<void> {
     this.replyChatMessage = message;

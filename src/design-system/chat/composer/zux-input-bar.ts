@@ -92,7 +92,8 @@ export class ZuxInputBarComponent extends ZuxElement {
   @query('.capture') readonly captureIcon!: HTMLElement | null;
   @query('.panel') private panel?: HTMLElement | null;
   @query('zux-form-text-area') private textArea?: TextArea | null;
-  private text = '';
+  /** What is written and not sent yet. */
+  text = '';
   private sentAt = -Infinity;
   private sources?: Promise<AttachmentSources>;
   private readonly typing = new TypingSignal((isTyping) => this.emit('isTyping', isTyping));
@@ -352,6 +353,7 @@ export class ZuxInputBarComponent extends ZuxElement {
     const isWeb = isWebHost(this);
     const hasGif = this.secondaryActionSettings.allowInput?.gif === true;
     const properties = {
+      value: this.value,
       className: 'input-bar',
       resizable: 'both',
       initialRows: 1,
