@@ -53,3 +53,31 @@ journey('A manager answers in the box, goes on at the page of chats, and puts a 
   await archive.getByRole('button', { name: 'Close' }).click();
   await expect(rowOf(manager, 'Saturday team')).toBeVisible();
 });
+
+journey('What is begun in a chat waits there, and whoever it names hears of it when it is sent', async ({ openClient }) => {
+  const seller = await openClient({ device: 'phone', user: 'seller@marigold.example' });
+  const office = await openClient({ user: 'office@marigold.example', path: 'menu/chats' });
+  const chat = office.locator('app-chat-page');
+  const text = chat.getByRole('textbox').first();
+  await expect(seller.getByRole('button', { name: 'Home' }).first()).toBeVisible();
+  await office.getByRole('tab', { name: 'Team' }).click();
+  await rowOf(office, 'Summer window').click();
+  await text.click();
+  await text.pressSequentially('Please ask @');
+  const people = office.locator('zux-ion-modal').last();
+  await people.locator('.row', { hasText: 'Margaux Mercier' }).click();
+  await people.getByRole('button', { name: 'Done' }).click();
+  await expect(text).toContainText('@Margaux Mercier');
+  await chat.getByRole('button', { name: 'Choose a GIF' }).click();
+  await chat.locator('app-grid .row:visible').first().click();
+  await expect(rowOf(office, 'Summer window')).toContainText('GIF');
+
+  await rowOf(office, 'Everybody').click();
+  await expect(chat.getByRole('heading', { name: 'Everybody' })).toBeVisible();
+  await expect(text).toHaveText('');
+  await rowOf(office, 'Summer window').click();
+  await expect(text).toContainText('Please ask @Margaux Mercier');
+  await expect(seller.getByText('You were named in a chat')).toHaveCount(0);
+  await chat.getByRole('button', { name: 'Send' }).click();
+  await expect(seller.locator('zux-toast .message', { hasText: 'You were named in a chat' })).toBeVisible();
+});

@@ -27,7 +27,7 @@ import '@design-system/chat/zux-chat';
 import type { ZuxChat } from '@design-system/chat/zux-chat';
 import '@design-system/foundation/components/zux-loader';
 import { focusedElement } from '@design-system/foundation/helpers/page-focus';
-import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
+import { ChatMessageType, isWordsMessageType } from '@design-system/foundation/helpers/chat-media';
 import { escapeMarkup, markupToText } from '@design-system/foundation/helpers/markup';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
 import { copyTextToClipboard, openActionSheet } from '@design-system/foundation/overlays/presenters';
@@ -348,9 +348,11 @@ export class AppChatPageComponent extends BasePage {
     }
   }
 
+  /** Whoever is named in the text hears of it with the text, also when a picture goes first. */
   private write(written: Written): void {
-    this.queue.add({ ...written, mentions: this.mentions, replyMessage: this.reply });
-    this.mentions = [];
+    const isText = isWordsMessageType(written.type);
+    this.queue.add({ ...written, mentions: isText ? this.mentions : [], replyMessage: this.reply });
+    if (isText) this.mentions = [];
     if (this.reply) void this.onReply(undefined);
   }
 
