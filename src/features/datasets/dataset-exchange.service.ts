@@ -48,7 +48,7 @@ export class DatasetExchange {
     }
     const filled = {
       ...dataset,
-      slides: [{ title: 'GENERAL', items: fields }],
+      slides: [{ title: this.translate.get('GENERAL'), items: fields }],
       appearance: appearanceOf(fields, !!rows[0]?.includes(PLACE)),
     };
     const isSaved = await this.attempt(async () => {

@@ -6,6 +6,7 @@ import { CustomModelsService } from '@core/services/custom-models.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { srtToVtt } from '@design-system/foundation/helpers/subtitles';
+import { translateKey } from '@design-system/foundation/helpers/texts';
 import { CreatorMenuOption } from '@forms/creator/creator-options';
 import type { FormPage } from '@forms/engine/form-options';
 import type { CustomModel } from '@models/custom-model.model';
@@ -118,7 +119,7 @@ export class FormCreatorFlows {
 
   async showFormCreatorCustomModel(dataset: CustomModel, prefixTitle = 'DATASETCREATOR'): Promise<Closed> {
     const { fields, slides } = dataset as CustomModel & { fields?: FormSlide['items'] | null; slides?: FormSlide[] };
-    const pages = slides?.length || !fields?.length ? slides : [{ title: 'GENERAL', items: fields }];
+    const pages = slides?.length || !fields?.length ? slides : [{ title: translateKey('GENERAL'), items: fields }];
     const closed = await this.showFormCreatorModal({
       missionDescription: { ...dataset, slides: pages, fields: null, type: 'dataset' } as FormDefinition,
       collectionName: 'custommodels',

@@ -50,7 +50,7 @@ export class AnswerPlaces {
     const dataset = await firstValueFrom(this.broker.getById<CustomModel>('custommodels', datasetId, ['*']));
     if (!dataset) return;
     const { slides = [], fields } = dataset as { slides?: { title?: string; items: FormField[] }[]; fields?: FormField[] };
-    const pages = slides?.length ? slides : [{ title: 'GENERAL', items: fields ?? [] }];
+    const pages = slides?.length ? slides : [{ title: this.translate.get('GENERAL'), items: fields ?? [] }];
     const known = getSlideFields<FormField>(pages);
     const added: FormField[] = [];
     for (const question of questions) {
