@@ -28,6 +28,8 @@ const SETTINGS = [
   'multiple', 'title', 'autoRenewOnBooking', 'validFrom', 'validUntil', 'duration', 'bookingDuration', 'group', 'price',
   'priority', 'autoRenew', 'notify', 'notifyBody', 'notifyScheduledDate', 'locationOptions', 'type', 'public', 'count', 'todo',
 ] as const satisfies readonly (keyof MissionDescription)[];
+/** Also when it was never published. */
+const EVERYWHERE = 'REPUBLISHONALLSTORES';
 const TOLD = { icon: 'check', iconColor: 'app-color', position: 'top', duration: 3000, closeButtonText: 'ZUVEXAOK' };
 
 /** Nobody could answer an empty form, and without stores nobody would get it. */
@@ -122,8 +124,11 @@ export class PublicationFlows {
     try {
       const smart_count = storesQuery?.total ?? 0;
       const totalLocations = formatNumber(smart_count);
-      const question = `GENERATE${type.toUpperCase()}SCONFIRM`;
-      if (!skipConfirm && !(await this.ask('GENERATE', question, { title, totalLocations, smart_count }))) return null;
+      const choice = options?.locationOptions ?? EVERYWHERE;
+      // How many stores that are, the backend works out.
+      const question = choice === EVERYWHERE ? `GENERATE${type.toUpperCase()}SCONFIRM` : 'PUBLISHAGAINCONFIRM';
+      const stores = this.translate.get(`${choice}DESC`);
+      if (!skipConfirm && !(await this.ask('GENERATE', question, { title, totalLocations, smart_count, stores }))) return null;
       const count = await this.follow(campaign, options, title);
       campaign.active = true;
       this.utils.campaignEdited$.emit(campaign as EntityBase);
