@@ -74,6 +74,9 @@ export class MissionDescriptionCreate {
   @Field('MissionDescriptionCreate', { type: toggle, section: 'ADVANCED', icon: 'user', condition: 'type == "mission"' })
   isExternal?: boolean;
 
+  @Field('MissionDescriptionCreate', { type: toggle, section: 'ADVANCED', icon: 'share', condition: 'type == "mission"' })
+  sharable?: boolean;
+
   @Field('MissionDescriptionCreate', { type: toggle, ...advanced, condition: isActivated, deleteOnHidden: false })
   skipLocation?: boolean;
 

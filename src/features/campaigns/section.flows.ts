@@ -29,7 +29,10 @@ type Adapt = (field: FormQuestion) => FormQuestion;
 
 // prettier-ignore
 const FIELDS = {
-  settings: ['title', 'text', 'uniqueKeyPrefix', 'language', 'icon', 'color', 'processIcon', 'tags', 'isExternal', 'skipLocation', 'forceAisle', 'aislesTags'],
+  settings: [
+    'title', 'text', 'uniqueKeyPrefix', 'language', 'icon', 'color', 'processIcon', 'tags', 'isExternal', 'sharable', 'skipLocation',
+    'forceAisle', 'aislesTags',
+  ],
   audience: ['storesQuery', 'roles', 'publishOnAisles', 'publishOnUsers', 'aislesTags'],
   schedule: ['recurrenceType', 'recurrence', 'validFrom', 'hasDuedate', 'duedate'],
   report: [
