@@ -3,6 +3,7 @@ import { EventEmitter, Injectable, inject } from '@angular/core';
 import type { ManyMissions } from '@contract/mission.procedures';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
+import { isCutOff } from '@core/data/no-connection';
 import { LogService } from '@core/services/log.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
@@ -15,7 +16,7 @@ import { UtilsService } from '@shell/utils/utils.service';
 import { type Observable, firstValueFrom } from 'rxjs';
 
 /** Named by the key of the caller, or by the error itself. */
-const EXPLAINED = {
+export const EXPLAINED: Partial<Record<string, string>> = {
   QUIZZNOTVALID: 'QUIZZSAVEDERROR',
   NOT_FOUND_ERR: 'MISSIONPHOTONOTFOUNDERROR',
   AuthorizationRequired: 'MISSIONNOTALLOWED',
@@ -70,9 +71,9 @@ export class MissionOutcome {
   private explain(error: unknown, key?: string): string {
     const { name, message } = serverErrorOf(error);
     const explained = Object.entries(EXPLAINED).find(([reason]) => [key, name, message].includes(reason))?.[1];
-    if (key === 'MISSIONBOOKEDERROR' && name !== 'POLLANSWERED') return this.translate.get(key);
     // A name without words is for programs.
     const known = name && this.translate.hasKey(name) ? name : undefined;
+    if (key === 'MISSIONBOOKEDERROR') return this.translate.get(known ?? (isCutOff(error) ? 'NOTSENTOFFLINE' : key));
     return this.translate.get(explained ?? known ?? message ?? key ?? 'MISSIONSAVEDERROR');
   }
 

@@ -59,13 +59,16 @@ export const isTickable: Rule = (mission, user) => {
 export const isPreviewable: Rule = (mission) =>
   ['mission', 'poll', 'service'].includes(mission?.type ?? '') && !['finished', 'archived'].includes(mission?.status ?? '');
 
-export const isUnbookable: Rule = (mission, user) => mission?.status === 'booked' && isOwn(mission, user);
+/** What the backend refuses somebody can throw away who merely shared it, too. */
+export const isUnbookable: Rule = (mission, user) =>
+  mission?.status === 'booked' && (isOwn(mission, user) || Boolean(mission.refusal));
 
 export const isDeletable: Rule = (mission, { userId }) =>
   mission?.type === 'service' && !mission.status && Boolean(userId) && mission.creatorRef === userId;
 
 /** It came back from whoever was to fill it in. */
-export const isToReview: Rule = (mission, user) => Boolean(mission?.needsRebooking) && isUnbookable(mission, user);
+export const isToReview: Rule = (mission, user) =>
+  Boolean(mission?.needsRebooking) && mission?.status === 'booked' && isOwn(mission, user);
 
 export const isToValidate: Rule = (mission, { canValidate, canValidateVisit }) =>
   mission?.status === 'finished' &&

@@ -41,6 +41,12 @@ export interface Verdict {
 
 const dateOf = (value: Date | string | undefined) => (value ? new Date(value).toISOString() : undefined);
 
+/** Gone once the mission is given back. */
+const OF_ITS_OWNER = ['status', 'owner', 'ownerRef', 'sharedWithUsersRef', 'sharedWith', 'refusal', 'progress'] as const;
+
+/** Named as the backend names its refusals, so that people read why. */
+const formMissing = () => Object.assign(new Error('The form is not here'), { error: { error: { name: 'MISSIONFORMMISSING' } } });
+
 /**
  * What people do with missions but for sending answers, which `features/missions/submission` does. What the device keeps is
  * with `MissionKeeper`, which lists show a mission with `MissionFilters`.
@@ -104,7 +110,7 @@ export class MissionsService extends MissionFilters {
             throw error;
           });
       await this.keeper.cleanupMissionCacheById(_id, descriptionRef);
-      for (const name of ['status', 'owner', 'ownerRef', 'sharedWithUsersRef', 'sharedWith'] as const) delete mission[name];
+      for (const name of OF_ITS_OWNER) delete mission[name];
       // Without a network it is free to be booked again.
       if (isHere && !isCreatedOffline(_id)) await this.keeper.addMissionToCache({ ...mission, _id: finalIdOf(_id) }, true);
       return answer;
@@ -302,7 +308,7 @@ export class MissionsService extends MissionFilters {
     const { user, userId } = this.session;
     const own = await this.keeper.getOwnMission(mission);
     const form = await firstValueFrom(this.getWithSlides({ ...(own ?? mission) })).catch(() => mission);
-    if (!form.description?.slides?.length) throw new Error(this.translate.get('MISSIONFORMMISSING'));
+    if (!form.description?.slides?.length) throw formMissing();
     if (own) return { ...own, description: form.description };
     const booked = { ...mission, description: form.description, status: 'booked', owner: user, ownerRef: userId };
     return { ...booked, _id: getBookedOfflineId(mission._id) } as Mission;

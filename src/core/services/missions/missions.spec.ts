@@ -8,7 +8,7 @@ import type { Mission } from '@models/mission.model';
 import { firstValueFrom } from 'rxjs';
 import { MissionCreatorService } from './creation/mission-creator.service';
 import { MissionKeeper } from './mission-keeper';
-import { type MissionUser, isAssignable, isBookable, isSchedulable, isTickable } from './mission-rules';
+import { type MissionUser, isAssignable, isBookable, isSchedulable, isTickable, isUnbookable } from './mission-rules';
 import { MissionsService } from './missions.service';
 import { MissiondatasService } from './missiondatas.service';
 import { TodosService } from './todos.service';
@@ -95,7 +95,9 @@ describe('missions on the device', () => {
     backend.start();
     backend.offline();
     const [missions, keeper] = [TestBed.inject(MissionsService), TestBed.inject(MissionKeeper)];
-    await expect(firstValueFrom(missions.book(mission))).rejects.toThrow();
+    await expect(firstValueFrom(missions.book(mission))).rejects.toMatchObject({
+      error: { error: { name: 'MISSIONFORMMISSING' } },
+    });
     await keeper.addMissionDescriptionToCache(form as never);
     const booked = await firstValueFrom(missions.book(mission));
     expect([booked._id, booked.status, mission.status]).toEqual([`offline_${mission._id}`, 'booked', undefined]);
@@ -108,6 +110,15 @@ describe('missions on the device', () => {
     expect(await kept()).toBeDefined();
     await keeper.cleanupMissionCacheById('b'.repeat(24), 'form');
     expect([await kept(), backend.calls]).toEqual([undefined, []]);
+  });
+
+  it('are free again, without a word of the refusal, when somebody throws away a part that nobody takes', async () => {
+    backend.start();
+    const shared = { status: 'booked', ownerRef: 'you', sharedWithUsersRef: ['me'], progress: { value: 100 } };
+    const refused = { ...mission, ...shared, _id: `offline_${mission._id}`, refusal: 'MISSIONNOTALLOWED' } as Mission;
+    expect(isUnbookable(refused, me)).toBe(true);
+    await firstValueFrom(TestBed.inject(MissionsService).unbook(refused));
+    expect(await TestBed.inject(MissionKeeper).getAllMissionsFromCache()).toEqual([{ ...mission, isKeptAhead: true }]);
   });
 
   it('that were begun without a network have their form after a restart with one', async () => {

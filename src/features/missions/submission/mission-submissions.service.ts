@@ -26,6 +26,7 @@ import type { MissionData } from '@models/mission-data.model';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import type { MissionDescription } from '@models/mission-description.model';
 import { firstValueFrom } from 'rxjs';
+import { EXPLAINED } from '../mission-outcome';
 import { todosOfAnswers } from './answer-todos';
 import { WAITING } from './waiting-count';
 import { type MoveRequest, WorkflowSender } from './workflow-sender';
@@ -482,5 +483,6 @@ const campaignOf = (description?: MissionDescription): MissionDescription | unde
 
 const reasonOf = (error: unknown): string => {
   const { error: body, message } = error as { error?: { error?: { name?: string } }; message?: string };
-  return body?.error?.name ?? message ?? 'ERROR';
+  const name = body?.error?.name;
+  return (name && EXPLAINED[name]) ?? name ?? message ?? 'ERROR';
 };

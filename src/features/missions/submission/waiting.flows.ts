@@ -2,6 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import type { ProgressEmitter } from '@core/data/broker-options';
+import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import type { Mission } from '@models/mission.model';
 import { UtilsService } from '@shell/utils/utils.service';
 import { END_OF, MissionOutcome } from '../mission-outcome';
@@ -10,13 +11,19 @@ import { MissionSubmissions, type Replayed } from './mission-submissions.service
 @Injectable({ providedIn: 'root' })
 export class WaitingFlows {
   private readonly submissions = inject(MissionSubmissions);
+  private readonly keeper = inject(MissionKeeper);
   private readonly utils = inject(UtilsService);
   private readonly outcome = inject(MissionOutcome);
 
   async sendWaitingMissions(progress?: ProgressEmitter): Promise<void> {
     const { sent, refused } = await this.submissions.syncPending(progress);
     for (const each of sent) this.announce(each);
-    for (const { mission, error } of refused) void this.outcome.showMissionSavingError(mission, error);
+    for (const { mission, error } of refused) {
+      void this.outcome.showMissionSavingError(mission, error);
+      const kept = await this.keeper.getOwnMission(mission);
+      // Open lists still say that it waits.
+      if (kept) this.utils.missionFinishedOffline$.emit(kept);
+    }
   }
 
   private announce({ kind, mission, keptId }: Replayed['sent'][number]): void {
