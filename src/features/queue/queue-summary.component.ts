@@ -16,7 +16,7 @@ import { OccupancyBarComponent } from './occupancy-bar.component';
 import { QueueCopy } from './queue-copy.service';
 import { QueueNewsService, type QueueStore } from './queue-news';
 import type { WaitlistServingDetailComponent } from './serving-count.sheet';
-import { servedIn } from './visit-tabs';
+import { hasTab, servedIn } from './visit-tabs';
 import { type OccupancyProgress, WaitlistUtilsService } from './waitlist-utils.service';
 
 const OCCUPANCY_MS = 30_000;
@@ -193,13 +193,12 @@ export interface QueueFigure {
 }
 
 export function figuresOf(store: QueueStore, text: (key: string) => string): QueueFigure[] {
-  const { activateWaitlist, activateCallAndCollect, activateBooking, activateBookingCallAndCollect } = store;
   const capacity = store.maxServingActive && store.maxServing ? `/${formatNumber(store.maxServing)}` : '';
   const waiting = { title: text('WAITING'), value: formatNumber(store.numWaiting ?? 0), color: 'warning' };
   const booked = { title: text('TODAYBOOKINGS'), value: formatNumber(store.numBookedToday ?? 0), color: 'royal' };
   return [
-    ...(activateWaitlist || activateCallAndCollect ? [{ _id: 'WAITING' as const, ...waiting }] : []),
-    ...(activateBooking || activateBookingCallAndCollect ? [{ _id: 'BOOKED' as const, ...booked }] : []),
+    ...(hasTab('WAITING', store) ? [{ _id: 'WAITING' as const, ...waiting }] : []),
+    ...(hasTab('BOOKED', store) ? [{ _id: 'BOOKED' as const, ...booked }] : []),
     { _id: 'SERVING', title: text('SERVING'), value: formatNumber(servedIn(store)) + capacity, color: 'success' },
   ];
 }

@@ -246,6 +246,7 @@ export abstract class QueuePage extends BasePage implements OnInit {
     const selected = tabs.find(({ value }) => value === this.tab());
     this.tabs.set(tabs);
     if (selected) this.selectTab(selected);
+    else this.initSelectedTab();
   }
 
   private async reload(): Promise<void> {

@@ -95,6 +95,7 @@ describe('The tabs of a queue', () => {
       'HISTORY undefined',
     ]);
     expect(queueTabs(store({ activateBooking: true })).map(({ value }) => value)).toEqual(['BOOKED', 'SERVING', 'HISTORY']);
+    expect(queueTabs(store({ numWaiting: 2 })).map(({ value }) => value)).toEqual(['WAITING', 'SERVING', 'HISTORY']);
     expect(queueTabs(undefined)).toEqual([]);
   });
 

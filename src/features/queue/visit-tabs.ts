@@ -21,6 +21,7 @@ interface Row {
   /** The key of a text. */
   title: string;
   state: VisitState;
+  /** Also when the store takes no more, as long as somebody is there. */
   isShown(store: QueueStore): boolean;
   count?(store: QueueStore): number;
   sort: { colId: string; sort: 'asc' | 'desc' };
@@ -37,7 +38,7 @@ const TABS: Record<QueueTabName, Row> = {
     state: 'WAITING',
     sort: { colId: 'waitlistTime', sort: 'asc' },
     alerts: ['alert', 'next'],
-    isShown: (store) => !!store.activateWaitlist || !!store.activateCallAndCollect,
+    isShown: (store) => !!store.activateWaitlist || !!store.activateCallAndCollect || !!store.numWaiting,
     count: ({ numWaiting = 0 }) => numWaiting,
   },
   BOOKED: {
@@ -45,7 +46,7 @@ const TABS: Record<QueueTabName, Row> = {
     state: 'BOOKED',
     sort: { colId: 'date', sort: 'asc' },
     alerts: ['alert', 'bookingReminder'],
-    isShown: (store) => !!store.activateBooking || !!store.activateBookingCallAndCollect,
+    isShown: (store) => !!store.activateBooking || !!store.activateBookingCallAndCollect || !!store.numBookedToday,
     count: ({ numBookedToday = 0 }) => numBookedToday,
   },
   SERVING: {
@@ -65,11 +66,13 @@ const TABS: Record<QueueTabName, Row> = {
   },
 };
 
+export const hasTab = (name: QueueTabName, store: QueueStore): boolean => TABS[name].isShown(store);
+
 export function queueTabs(store: QueueStore | undefined): QueueTab[] {
   if (!store) return [];
   const names = Object.keys(TABS) as QueueTabName[];
   return names
-    .filter((name) => TABS[name].isShown(store))
+    .filter((name) => hasTab(name, store))
     .map((value) => ({ value, title: translateKey(TABS[value].title), notif: TABS[value].count?.(store) }));
 }
 
