@@ -83,11 +83,10 @@ export class MemoFlows {
     if (!user) return null;
     const options = { collectionName: 'Memo', title: 'EDITTASK' };
     const form = { data: memo, options, ...(host && { host, topLeftIcon: 'left' }) };
-    const saved = await this.formThenSave.open(form, (changed: Memo) => {
-      fixEntityRefAndGroup(changed, user);
-      Object.assign(changed, changed.done ? { ownerRef: user._id, owner: user } : { ownerRef: null, owner: null });
-      return this.broker.save('memos', changed);
-    });
+    // Whether it is done, and by whom, is not asked here: somebody may tick it meanwhile.
+    const saved = await this.formThenSave.open(form, (changed: Memo) =>
+      this.formThenSave.saveChanges('memos', fixEntityRefAndGroup(changed, user), memo as EntityBase & Memo),
+    );
     if (!saved) return null;
     this.utils.memoEdited$.emit(saved);
     this.toast('MEMOEDITED');
