@@ -72,11 +72,14 @@ journey('A new board is filled, shared, and put in order', async ({ openClient }
   await dialog.locator('zux-entity', { hasText: 'seller@marigold.example' }).click();
   await dialog.getByRole('button', { name: 'Save' }).click();
   await expect(dialog).toHaveCount(0);
+  await add('To do', 'Count the boxes');
   const guest = await openClient({ user: 'seller@marigold.example', device: 'phone' });
   await guest.waitForURL(/menu/);
   await guest.goto(`${guest.url().split('#')[0]}#/menu/kanban`);
   await guest.getByText('Move to the new store').tap();
-  await expect(cardsOf(guest, 'To do').filter({ hasText: 'Pack the shelves' })).toBeVisible();
+  for (const title of ['Pack the shelves', 'Count the boxes']) {
+    await expect(cardsOf(guest, 'To do').filter({ hasText: title })).toBeVisible();
+  }
 
   // A column that goes leaves its cards in the backlog.
   await page.getByRole('region', { name: 'In progress' }).getByRole('button', { name: 'More' }).first().click();

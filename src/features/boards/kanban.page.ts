@@ -177,18 +177,20 @@ export class AppKanbanPageComponent extends BasePage {
   private async addMembers(board: Board, users: NonNullable<Board['users']>): Promise<void> {
     const added = users.filter(({ _id }) => !board.usersRef?.includes(_id));
     if (!added.length) return;
-    await this.kanbans.addMembers(
-      board,
-      added.map(({ _id }) => _id),
-    );
-    this.selectedBoard.update(
-      (now) =>
-        now && {
-          ...now,
-          users: [...(now.users ?? []), ...added],
-          usersRef: [...(now.usersRef ?? []), ...added.map(({ _id }) => _id)],
-        },
-    );
+    const ids = added.map(({ _id }) => _id);
+    await this.kanbans.addMembers(board, ids);
+    const joined = (known: string[] = []): string[] => [...known, ...ids];
+    this.selectedBoard.update((now) => {
+      if (!now) return now;
+      const { r, w } = now._acl?.groups ?? {};
+      return {
+        ...now,
+        users: [...(now.users ?? []), ...added],
+        usersRef: joined(now.usersRef),
+        // New cards take theirs from the board.
+        _acl: { creator: null, ...now._acl, groups: { r: joined(r), w: joined(w) } },
+      };
+    });
     this.sync.share('boardChanged', undefined);
   }
 
