@@ -1,12 +1,14 @@
 import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import '@forms/engine/zux-form-dynamic';
+import '@forms/filters/zux-form-filter-number';
+import type { ZuxFormFilterNumberComponent } from '@forms/filters/zux-form-filter-number';
 import '@forms/filters/zux-form-filter-text';
 import '@forms/picking/zux-form-autocomplete';
 import { type FilterInput, buildFilterForm } from '@forms/rules/filter-form';
 import '@forms/small/zux-form-query-builder';
 import type { ZuxFormQueryBuilder } from '@forms/small/zux-form-query-builder';
-import type { SortsAndFilters } from '@models/sorts-and-filters';
+import type { FieldFilter, SortsAndFilters } from '@models/sorts-and-filters';
 import { html } from 'lit';
 import { userEvent } from 'vitest/browser';
 import {
@@ -21,6 +23,8 @@ import {
 } from './segments';
 import './zux-entity-query-builder';
 import type { ZuxEntityQueryBuilderComponent } from './zux-entity-query-builder';
+import './zux-entity-search-filters';
+import type { ZuxEntitySearchFiltersComponent } from './zux-entity-search-filters';
 
 const title: FilterInput = { name: 'title', title: 'Title', type: T.text, filterable: true, sortable: true };
 const open: FilterInput = { name: 'open', title: 'Open', type: T.toggle, filterable: true };
@@ -83,6 +87,31 @@ describe('The filters of a list', () => {
     expect(form?.slides[0].items[0]).toMatchObject({ placeholder: 'Title', hideLabel: true, required: false });
     expect(buildFilterForm([], filters, { isWeb })).toBeUndefined();
   });
+});
+
+it('are on the phone what they are on the desktop, also in a box that is still open', async () => {
+  const path = { field: 'locationRef', values: '_id' };
+  const related = { isSubQuery: true, subQuery: path, collectionName: 'locations' };
+  const store: FilterInput = { ...title, name: 'locations_title', filterName: 'title', ...related };
+  const price: FilterInput = { name: 'price', title: 'Price', type: T.number, filterable: true };
+  const panel = await mount<ZuxEntitySearchFiltersComponent>(html`
+    <zux-entity-search-filters .fields=${[store, price]}></zux-entity-search-filters>
+  `);
+  const told: FieldFilter[][] = [];
+  panel.addEventListener('filter', (event) => told.push((event as CustomEvent<FieldFilter[]>).detail));
+  await userEvent.type(panel.renderRoot.querySelector('zux-form-input')!.renderRoot.querySelector('input')!, 'ly');
+  const number = panel.renderRoot.querySelector<ZuxFormFilterNumberComponent>('zux-form-filter-number')!;
+  number.expanded = true;
+  await settled(number);
+  number.renderRoot.querySelector('zux-form-checkbox')!.dispatchEvent(new CustomEvent('inputChanged', { detail: true }));
+  await settled(number);
+  await userEvent.keyboard('12');
+  await panel.finishInputs();
+  expect(told.at(-1)).toMatchObject([
+    { fieldfiltername: 'title', values: 'ly', ...related },
+    { fieldfiltername: 'price', values: { operator: 'equal', value: 12 } },
+  ]);
+  unmountAll();
 });
 
 it('says what a list is narrowed by, and takes it away', async () => {

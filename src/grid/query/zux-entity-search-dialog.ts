@@ -1,6 +1,6 @@
 /** The sorts and filters of a list, chosen in one go. It closes with all that holds then, or with nothing. */
 import { html } from 'lit';
-import { customElement, property, state } from 'lit/decorators.js';
+import { customElement, property, query, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
 import { isAndroidDevice, isNotchIphone, isWebHost } from '@design-system/foundation/helpers/device';
 import { followKeyboard } from '@design-system/foundation/helpers/keyboard';
@@ -15,6 +15,7 @@ import '@forms/chrome/zux-form-footer';
 import type { FilterInput } from '@forms/rules/filter-form';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 import './zux-entity-search-filters';
+import type { ZuxEntitySearchFiltersComponent } from './zux-entity-search-filters';
 import './zux-entity-search-sorts';
 
 type Chosen = Required<Pick<SortsAndFilters, 'sorts' | 'filters'>>;
@@ -50,6 +51,7 @@ export class ZuxEntitySearchDialogComponent extends ZuxElement {
   @state() private given = NOTHING;
   @state() private isDirty = false;
   @state() private keyboardHeight = 0;
+  @query('zux-entity-search-filters') private filters?: ZuxEntitySearchFiltersComponent | null;
   private leaveKeyboard?: () => void;
 
   override connectedCallback(): void {
@@ -101,7 +103,7 @@ export class ZuxEntitySearchDialogComponent extends ZuxElement {
       </div>
       <zux-form-footer
         class=${isExpanded ? 'expanded-grid-view' : ''}
-        .buttons=${[{ text: translateKey('APPLY'), color: 'app-color', size: isExpanded ? 'medium' : 'large', handler: () => dismissTopModal(this.chosen, this) }]}
+        .buttons=${[{ text: translateKey('APPLY'), color: 'app-color', size: isExpanded ? 'medium' : 'large', handler: this.apply }]}
       ></zux-form-footer>
     `;
   }
@@ -111,6 +113,11 @@ export class ZuxEntitySearchDialogComponent extends ZuxElement {
     this.chosen = { ...this.chosen, ...part };
     this.isDirty ||= Object.values(part).some((list) => list.length > 0);
   }
+
+  private readonly apply = async (): Promise<void> => {
+    await this.filters?.finishInputs();
+    await dismissTopModal(this.chosen, this);
+  };
 
   private readonly onClear = async (): Promise<void> => {
     const buttons = [translateKey('CANCEL'), translateKey('ZUVEXAOK')];

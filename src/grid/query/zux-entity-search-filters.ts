@@ -5,7 +5,7 @@ import { lateElement } from '@design-system/cards/late-element';
 import '@design-system/foundation/fields/zux-form-checkbox';
 import '@design-system/foundation/fields/zux-form-input';
 import '@design-system/foundation/fields/zux-form-toggle';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { ZuxField } from '@design-system/foundation/fields/zux-field';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import { compactList, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -73,6 +73,12 @@ export class ZuxEntitySearchFiltersComponent extends ZuxElement {
   /** Leaves of a field what a filter needs. */
   async cleanupNewField(field: Field): Promise<void> {
     kind.cleanupFilterField(field);
+  }
+
+  /** Resolves when no condition is held back any more. */
+  async finishInputs(): Promise<void> {
+    const fields = this.renderRoot.querySelectorAll<Partial<ZuxField> & Element>('.field > *');
+    await Promise.all(Array.from(fields, (field) => field.finishInput?.()));
   }
 
   protected override componentWillLoad(): void {
@@ -215,30 +221,18 @@ export class ZuxEntitySearchFiltersComponent extends ZuxElement {
       : chosen.includes(key)
         ? chosen.filter((one) => one !== key)
         : [...chosen, key];
-    const { multiple, handleUndefined, subQuery, collectionName } = field;
-    this.replace(
-      field,
-      before,
-      values.length > 0 && {
-        values,
-        type,
-        originalFieldType: field.type,
-        multiple,
-        handleUndefined,
-        collectionName,
-        subQuery: type === FormFieldType.subquery ? (subQuery ?? null) : null,
-      },
-    );
+    this.replace(field, before, values.length > 0 && values, type);
   }
 
   private enter(field: Field, value: unknown, type: string): void {
     const values = Array.isArray(value) ? compactList(value) : value;
-    this.replace(field, this.filterOf(field), !isEmptyValue(values) && { values, type, multiple: field.multiple });
+    this.replace(field, this.filterOf(field), !isEmptyValue(values) && values, type);
   }
 
-  private replace(field: Field, before: FieldFilter | undefined, next: Partial<FieldFilter> | false): void {
-    const names = { fieldname: field.name, fieldfiltername: field.filterName ?? field.name };
-    this.take([...this.filters.filter((filter) => filter !== before), ...(next ? [{ ...names, ...next }] : [])]);
+  /** Without `values` the condition goes. */
+  private replace(field: Field, before: FieldFilter | undefined, values: unknown, type?: string): void {
+    const next = { ...kind.buildFilterDescriptor(field, values), originalFieldType: field.type, type };
+    this.take([...this.filters.filter((filter) => filter !== before), ...(values ? [next] : [])]);
   }
 
   private take(filters: FieldFilter[]): void {
