@@ -7,7 +7,7 @@ import { customElement, property, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
-import { type ValueLook, colorOfValue, lookOf, titleOfChoice } from '@design-system/foundation/fields/choices';
+import { type ValueLook, colorOfValue, lookOf, storedValueOf, titleOfChoice } from '@design-system/foundation/fields/choices';
 import { DelayedTask } from '@design-system/foundation/fields/delayed-task';
 import { isAndroidDevice, isNativeShell, isWebHost } from '@design-system/foundation/helpers/device';
 import { followKeyboard } from '@design-system/foundation/helpers/keyboard';
@@ -272,7 +272,7 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
   private renderWithIcon(item: unknown) {
     const title = this.titleOf(item);
     const own = this.collectionName === 'icons' ? (item as { icon?: string }).icon : undefined;
-    const icon = own ?? lookOf(this.valuesIcon, item) ?? lookOf(this.valuesIcon, title);
+    const icon = own ?? lookOf(this.valuesIcon, storedValueOf(item)) ?? lookOf(this.valuesIcon, title);
     return html`
       ${
         icon

@@ -168,7 +168,11 @@ export class ZuxEntityQueryBuilderComponent extends ZuxElement {
     if (!fields.length) return nothing;
     const options = fields.flatMap((field) => {
       const name = field.name || (field as { customName?: string }).customName;
-      return ['asc', 'desc'].map((sort) => ({ _id: `${name}_${sort}`, title: fieldTitle(field) }));
+      // The arrow also tells them apart once one is chosen.
+      return Object.entries({ asc: '↑', desc: '↓' }).map(([sort, arrow]) => ({
+        _id: `${name}_${sort}`,
+        title: `${fieldTitle(field)} ${arrow}`,
+      }));
     });
     const [sort] = this.values?.sorts ?? [];
     const picker = {
@@ -181,7 +185,6 @@ export class ZuxEntityQueryBuilderComponent extends ZuxElement {
       idOnly: true,
       forceHideSearch: true,
       values: options,
-      valuesIcon: options.map(({ _id }) => ({ key: _id, value: _id.endsWith('_asc') ? 'big-arrow-up' : 'big-arrow-down' })),
       value: sort ? `${sort.colId}_${sort.sort}` : null,
     };
     const stop = (event: Event): void => event.stopPropagation();

@@ -86,6 +86,8 @@ function fieldsOfRelated(parent: FormField, own: Set<string>): FormField[] {
       name: `${relatedName}_${field.name}`,
       title: own.has(field.name) ? relatedTitle(parent, field) : (field.title ?? field.name.toUpperCase()),
       filterable: true,
+      // A list is put in order before what belongs to its records is read.
+      sortable: false,
       icon: 'tag',
       collectionName: choices && fixCollectionName(choices, true),
       subQuery: choices === related ? { ...path } : { ...path, collectionName: relatedName },
