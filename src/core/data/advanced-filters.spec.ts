@@ -16,6 +16,7 @@ describe('filters that people choose', () => {
     [{ type: 'filternumber', values: [{ operator: 'between', value: [0, ''] }] }, [['gte', 0]]],
     [{ type: 'filternumber', values: [{ operator: 'lessThan', value: '5' }] }, [['lt', 5]]],
     [{ type: 'filterdate', values: [{ operator: 'absoluteBefore', value: '2026-03-01' }] }, [['lt', day('2026-03-01')]]],
+    [{ type: 'filterdate', values: [{ operator: 'absoluteAfter', value: '2026-03-01' }] }, [['gt', end('2026-03-01')]]],
     [
       { type: 'date', values: ['2026-03-01', '2026-03-08'] },
       [

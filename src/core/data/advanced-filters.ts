@@ -1,5 +1,6 @@
 /** Turns what people choose in the filters of a list into conditions of the broker. */
 import { DateFilterOperator, dateFilterValue } from '@design-system/foundation/helpers/date-filters';
+import { endOfUnit } from '@design-system/foundation/helpers/dates';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { NumberFilterOperator, TextFilterOperator } from '@design-system/foundation/helpers/filter-operators';
 import { compactList, isEmptyValue } from '@design-system/foundation/helpers/objects';
@@ -95,6 +96,8 @@ function dateConditions({ operator, value }: Choice): Condition[] {
   const chosen = operator ?? (days.length > 1 ? DateFilterOperator.absoluteRange : DateFilterOperator.absoluteOn);
   const moments = dateFilterValue(chosen as DateFilterOperator, operator ? value : days.length > 1 ? days : days[0]);
   if (!moments) return [];
+  // The day itself is not after it.
+  if (chosen === DateFilterOperator.absoluteAfter) return [['gt', endOfUnit(moments as string, 'day')?.toISOString()]];
   if (!Array.isArray(moments)) return [[chosen === DateFilterOperator.absoluteBefore ? 'lt' : 'gte', moments]];
   return [
     ['gte', moments[0]],

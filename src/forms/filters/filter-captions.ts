@@ -34,10 +34,12 @@ export function filterCaption({ operator, value }: FilterValue): string {
   if (unit) return `${translateKey('INTHELAST')} ${String(value)} ${translateKey(unit, { smart_count: Number(value) })}`;
   const isPair = operator === NumberFilterOperator.between || operator === DateFilterOperator.absoluteRange;
   const parts = (Array.isArray(value) ? value : [value]).filter((part) => !isEmptyValue(part)) as unknown[];
-  if (parts.length < (isPair ? 2 : 1)) return '';
-  if (operator === NumberFilterOperator.between) {
-    return `${operatorLabel(operator)} ${parts.map(String).join(` ${translateKey('ZUVEXAAND')} `)}`;
+  if (operator === NumberFilterOperator.between && parts.length) {
+    // One end may be open.
+    const bounds = [value].flat().map((bound) => (isEmptyValue(bound) ? '…' : String(bound)));
+    return `${operatorLabel(operator)} ${bounds.join(` ${translateKey('ZUVEXAAND')} `)}`;
   }
+  if (parts.length < (isPair ? 2 : 1)) return '';
   const isDate = Object.values<string>(DateFilterOperator).includes(operator);
   const texts = isDate ? compactList(parts as DateInput[]).map((day) => formatDate(day, 'L')) : parts.map(String);
   return isPair ? texts.join(' – ') : `${operatorLabel(operator)} ${texts.join(', ')}`;

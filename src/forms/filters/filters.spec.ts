@@ -20,7 +20,7 @@ afterEach(unmountAll);
 it.each<[FilterValue, string]>([
   [{ operator: Operator.equal, value: 0 }, 'EQUAL 0'],
   [{ operator: Operator.between, value: [2, 5] }, 'BETWEEN 2 ZUVEXAAND 5'],
-  [{ operator: Operator.between, value: [2, undefined] }, ''],
+  [{ operator: Operator.between, value: [2, undefined] }, 'BETWEEN 2 ZUVEXAAND …'],
   [{ operator: 'contains', value: '' }, ''],
   [{ operator: DateFilterOperator.relativeWeek, value: 3 }, 'INTHELAST 3 ZUVEXAW'],
 ])('%j reads "%s"', (filter, caption) => expect(filterCaption(filter)).toBe(caption));
