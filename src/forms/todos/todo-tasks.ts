@@ -1,5 +1,13 @@
 /** A task of a to-do, and what becomes of it when somebody marks it. */
-import type { DateInput } from '@design-system/foundation/helpers/dates';
+import {
+  type DateInput,
+  addToDate,
+  dateDifference,
+  formatDate,
+  relativeTimeFromNow,
+  startOfUnit,
+} from '@design-system/foundation/helpers/dates';
+import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { AvatarUser } from '@design-system/widgets/zux-avatar';
 import type { FormField } from '@models/form-field';
 
@@ -45,6 +53,14 @@ export const newTask = (text = ''): TodoTaskEntry => ({
 
 /** Blanks are no title, and a task without one is none. */
 export const isBlankTask = ({ text }: TodoTaskEntry): boolean => !text?.value?.trim();
+
+/** "Due in 2 days, at 18:00": days are counted as in the calendar, since the time stands beside them. */
+export function dueText(due: DateInput): string {
+  const now = new Date();
+  const days = dateDifference(startOfUnit(due, 'day'), startOfUnit(now, 'day'), 'day');
+  const date = relativeTimeFromNow(days ? addToDate(now, 'day', days) : due);
+  return translateKey('ZUVEXADUEAT', { date, time: formatDate(due, 'HH:mm') });
+}
 
 interface EarlierTask {
   text?: string;

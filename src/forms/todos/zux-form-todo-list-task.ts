@@ -17,7 +17,7 @@ import '@design-system/foundation/fields/zux-form-input-container';
 import type { ZuxField } from '@design-system/foundation/fields/zux-field';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { atTimeOf } from '@design-system/foundation/helpers/clock';
-import { type DateInput, addToDate, formatDate, parseDate, relativeTimeFromNow } from '@design-system/foundation/helpers/dates';
+import { type DateInput, addToDate, parseDate } from '@design-system/foundation/helpers/dates';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
@@ -29,7 +29,7 @@ import '@design-system/widgets/zux-avatar';
 import '@design-system/widgets/zux-tag';
 import { pickDate } from '../dates/pick-date';
 import '../inputs/zux-form-text-area';
-import { type TodoPerson, type TodoTaskEntry, isBlankTask } from './todo-tasks';
+import { type TodoPerson, type TodoTaskEntry, dueText, isBlankTask } from './todo-tasks';
 import './zux-form-calendar-dialog';
 import { END_OF_WORK, type ZuxFormCalendarDialogComponent } from './zux-form-calendar-dialog';
 import { taskStyles } from './zux-form-todo-list-task.styles';
@@ -157,11 +157,7 @@ export class ZuxFormTodoListTaskComponent extends ZuxElement {
       </zux-tag>
     `;
     return [
-      due
-        ? tag('calendar', translateKey('ZUVEXADUEAT', { date: relativeTimeFromNow(due), time: formatDate(due, 'HH:mm') }), () =>
-            this.change({ duedate: undefined }),
-          )
-        : nothing,
+      due ? tag('calendar', dueText(due), () => this.change({ duedate: undefined })) : nothing,
       isphotorequired?.value ? tag('image', translateKey('MANDATORYPHOTO'), () => this.togglePhoto()) : nothing,
     ];
   }

@@ -5,7 +5,7 @@ import { lateElement } from '@design-system/cards/late-element';
 import '@design-system/foundation/components/zux-icon';
 import { DelayedTask } from '@design-system/foundation/fields/delayed-task';
 import { userMarkup } from '@design-system/foundation/fields/user-markup';
-import { formatDate, relativeTimeFromNow } from '@design-system/foundation/helpers/dates';
+import { formatDate } from '@design-system/foundation/helpers/dates';
 import { isIOSDevice, isNativeShell } from '@design-system/foundation/helpers/device';
 import { closestElement } from '@design-system/foundation/helpers/dom';
 import { readSession } from '@design-system/foundation/helpers/host-bridge';
@@ -19,7 +19,7 @@ import '@design-system/widgets/zux-avatar';
 import type { ZuxIonContent } from '@design-system/widgets/zux-ion-content';
 import type { FormPage, FormQuestion } from '../engine/form-options';
 import { linkedStyles, renderForm, renderLinked } from './linked-answer';
-import { type TodoPerson, type TodoTaskEntry, isOfOthers, withState } from './todo-tasks';
+import { type TodoPerson, type TodoTaskEntry, dueText, isOfOthers, withState } from './todo-tasks';
 import { todoStyles } from './zux-form-todo-single.styles';
 
 const BEFORE_SAVING = 500;
@@ -82,7 +82,7 @@ export class ZuxFormTodoSingle extends ZuxElement {
             ? html`
                 <div class="due">
                   <zux-icon name="calendar" size="small"></zux-icon>
-                  ${translateKey('ZUVEXADUEAT', { date: relativeTimeFromNow(due), time: formatDate(due, 'HH:mm') })}
+                  ${dueText(due)}
                 </div>
               `
             : nothing
