@@ -72,6 +72,9 @@ describe('Modals', () => {
     const { content, answer } = await open();
     const box = content.closest<HTMLElement>('.modal-wrapper')!;
     expect([document.activeElement, box.ariaLabel, app.querySelector('main')!.inert]).toEqual([box, 'Filters', true]);
+    // As somebody does who presses beside it.
+    app.tabIndex = -1;
+    app.focus();
     await dismissTopModal('chosen', content);
     expect(await answer).toEqual({ data: 'chosen', overlayDismiss: false });
     expect([document.activeElement, app.querySelector('main')!.inert, modals().length]).toEqual([opener, false, 0]);

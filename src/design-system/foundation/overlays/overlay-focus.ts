@@ -41,8 +41,9 @@ export function releaseFocus(overlay: FocusHolder): void {
   for (const hold of holds) if (contains(overlay, hold.opener)) Object.assign(hold, { opener, place });
   const focused = focusedElement();
   muteBackground();
-  // The focus may already be elsewhere, for example in an overlay that opened meanwhile.
-  if (focused && focused !== document.body && !contains(overlay, focused)) return;
+  // The focus may already be elsewhere, for example in an overlay that opened meanwhile. Who presses beside the overlay
+  // gives it to what both lie in.
+  if (focused && focused !== document.body && !contains(overlay, focused) && !contains(focused, overlay)) return;
   const back = place();
   const next = back && back !== document.body ? back : topHold()?.overlay.focusTarget();
   if (next) focus(next);
