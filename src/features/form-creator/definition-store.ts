@@ -8,7 +8,7 @@ import { onlyOnce, sendMedia } from '@design-system/foundation/helpers/send-medi
 import type { CreatorDraft } from '@forms/creator/creator-draft';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { pageStorageForm } from '@models/form-definition/normal-form';
-import { scoringStorageForm } from '@models/form-definition/scorings';
+import { scoringStorageForm, withFormerScores } from '@models/form-definition/scorings';
 import { UtilsService } from '@shell/utils/utils.service';
 import { type FormTexts, fillOtherLanguages, withoutTranslations } from './translations/form-texts';
 
@@ -31,6 +31,7 @@ export class DefinitionStore {
     await this.sendMedia(draft);
     const form = storageForm(draft);
     if (texts.records.length) await this.saveTexts(form, texts);
+    if (draft.form.active) form.scoring = withFormerScores(form.scoring, before.scoring);
     const members = [...EDITED, ...(form.type === 'dataset' ? EDITED_DATASET : [])] as (keyof FormDefinition)[];
     // A form that never had a scoring needs no empty list of them.
     const changes = changedValues(

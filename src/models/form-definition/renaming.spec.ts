@@ -5,7 +5,7 @@ import { conditionsOf } from './conditions';
 import type { FormDefinition, Scoring } from './definition';
 import { changeOptions, remapConditions } from './renaming';
 import { computeScoringTotals } from './scoring';
-import { alignScorings } from './scorings';
+import { alignScorings, withFormerScores } from './scorings';
 import { translateFormContent } from './texts';
 import { renewTranslationKeys, restoreFieldTexts, usedTranslations, type TranslationEntry } from './translations';
 
@@ -76,6 +76,14 @@ const changes: [what: string, options: string[], placesBefore: (number | null)[]
   ['added', ['Good', 'Warm', 'Cold, 1.5°', 'Broken'], [0, null, 1, 2]],
   ['deleted', ['Good', 'Broken'], [0, 2]],
 ];
+
+it('A choice that was renamed keeps its points for the answers that name it still', () => {
+  const form = fridges();
+  changeOptions(form, form.slides![0].items[0], ['Good', 'Chilly', 'Broken']);
+  const scoring = withFormerScores(form.scoring, fridges().scoring);
+  expect(scoring).toMatchObject([{ stateChilly: 3, 'stateCold, 1_5°': 3 }]);
+  expect(computeScoringTotals(alignScorings(scoring, form.slides!)[0]).total).toBe(5);
+});
 
 it.each(changes)('An option that is %s keeps scores, decorations, conditions and steps', (_, options, places) => {
   const form = fridges();

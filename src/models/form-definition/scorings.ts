@@ -7,6 +7,7 @@ import { optionText, optionsOf, type RenamedOptions } from './options';
 import {
   computeScoringTotals,
   greatestAnswerOf,
+  isChoiceCategory,
   scoreFromPairs,
   scoreKey,
   scoreKeysOf,
@@ -106,6 +107,16 @@ export function renameScores(scorings: readonly Scoring[], renames: ReadonlyMap<
       return [renamed === undefined || isTaken(renamed) ? key : renamed, value] as const;
     });
     return Object.fromEntries(members);
+  });
+}
+
+/** Answers that were given keep the choices as they were called then, and those their points. */
+export function withFormerScores(scorings: readonly Scoring[] = [], before: readonly Scoring[] = []): Scoring[] {
+  return scorings.map((scoring) => {
+    const former = before.find(({ title }) => title === scoring.title) ?? {};
+    const choices = (scoring.selectedFields ?? []).filter((field) => isChoiceCategory(scoringCategoryOf(field)));
+    const keys = choices.flatMap(({ name }) => scoreKeysOf(former, name)).filter((key) => Object.hasOwn(former, key));
+    return { ...Object.fromEntries(keys.map((key) => [key, former[key]])), ...scoring };
   });
 }
 
