@@ -85,7 +85,7 @@ export class ZuxFormCreatorScoreCardListComponent extends ZuxElement {
   }
 
   private renderCard(scoring: Scoring, index: number) {
-    const { title = '', isSelected, isActive, total, selectedFields } = scoring;
+    const { title = '', isSelected, isActive, total, initialValue = 0, selectedFields } = scoring;
     return html`
       <div class="card ${isSelected ? 'selected' : ''}">
         <span class="heading">
@@ -119,7 +119,7 @@ export class ZuxFormCreatorScoreCardListComponent extends ZuxElement {
                 ? html`
                     <zux-tooltip hoverable .content=${translateKey('NOMAXSCORE')}>${translateKey('NA')}</zux-tooltip>
                   `
-                : `${total ?? 0} pts`
+                : `${(total ?? 0) + initialValue} pts`
             }
           </span>
           <span class="fact">

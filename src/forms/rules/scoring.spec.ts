@@ -52,6 +52,7 @@ describe('The score of a form', () => {
     [{ b: 1 }, 0, 19],
     [{ b: 5 }, 4, 19],
     [{ n: 7 }, 3.5, 20],
+    [{ n: [7, null, 5] }, 6, 25],
     [{ n: -1337 }, 0, 15],
     [{ p: [{ _downloadURL: 'p.jpg' }] }, 4, 19],
     [{ p: null }, 0, 19],
@@ -73,6 +74,8 @@ describe('The score of a form', () => {
     expect(score({ c: 'Good' }, { initialValue: 3, minValue: 13 }).validated).toBe(true);
     expect(score({ c: 'Good' }, { minValue: 13 }).validated).toBeUndefined();
     expect(score({ c: 'N/A' }, { isPercentage: true, selectedFields: [choice] }).score).toMatchObject({ value: 0 });
+    const deductions = { isPercentage: true, initialValue: 100, selectedFields: [many], mA: -10, mB: -20, mC: 0 };
+    expect(score({ m: ['A', 'B'] }, deductions).score).toMatchObject({ value: 70, displayTotal: 100 });
   });
 
   it('has one result for each secondary scoring', () => {

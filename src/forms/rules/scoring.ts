@@ -72,13 +72,14 @@ function fieldsShown(slides: readonly RulesPage[] | undefined, answers: object, 
 
 function scoreAnswers(scoring: Scoring, answers: ScoredAnswers, isShown: (field: ScoredField) => boolean): Score {
   let points = scoring.initialValue ?? 0;
-  let total = scoring.total ?? null;
+  let total = typeof scoring.total === 'number' ? scoring.total + points : null;
   for (const field of scoring.selectedFields ?? []) {
     const score = isShown(field) ? scoreOf(scoring, field, answers) : NOT_APPLICABLE;
     const counts = !isNotApplicableScore(score);
     if (counts) points += score;
     const leavesTotal = !counts || (!Object.hasOwn(answers, field.name) && isOpen(scoring, field));
-    if (total !== null && leavesTotal) total -= fieldScoresOf(scoring, field.name)?.visible ?? 0;
+    const further = leavesTotal ? -1 : Math.max(0, numbersOf(field, answers).length - 1);
+    if (total !== null) total += further * (fieldScoresOf(scoring, field.name)?.visible ?? 0);
   }
   if (!scoring.isPercentage) return { value: rounded(points, 100), total, displayTotal: total };
   return { value: total ? rounded((points / total) * 100, 1) : 0, total, displayTotal: 100 };
@@ -93,6 +94,14 @@ function isOpen(scoring: Scoring, field: ScoredField): boolean {
   return category === ScoringCategory.numberRating || (category === ScoringCategory.presence && !unanswered);
 }
 
+/** A number may be answered several times; a range has two ends, and the lower one counts. */
+function numbersOf(field: ScoredField, answers: ScoredAnswers): number[] {
+  if (scoringCategoryOf(field) !== ScoringCategory.numberRating) return [];
+  const value = getFieldValue(field, answers, '.value');
+  const given: unknown[] = Array.isArray(value) && field.type !== FormFieldType.range ? value : [value];
+  return given.map(numberOf).filter((number) => !Number.isNaN(number));
+}
+
 /** The points of one answer; -1337 and its multiples for one that does not count. */
 function scoreOf(scoring: Scoring, field: ScoredField, answers: ScoredAnswers): number {
   const category = scoringCategoryOf(field);
@@ -105,11 +114,10 @@ function scoreOf(scoring: Scoring, field: ScoredField, answers: ScoredAnswers): 
   }
   if (category === ScoringCategory.numberRating) {
     const factor = Number(scoring[field.name] ?? 0);
-    const answer = numberOf(value);
     if (isNotApplicableScore(factor)) return factor;
-    if (Number.isNaN(answer)) return 0;
     // The first of its buttons gives nothing.
-    return factor * (field.type === FormFieldType.starrating && field.useButtons ? answer - 1 : answer);
+    const free = field.type === FormFieldType.starrating && field.useButtons ? 1 : 0;
+    return numbersOf(field, answers).reduce((sum, answer) => sum + factor * (answer - free), 0);
   }
   if (category === ScoringCategory.noScoring) return 0;
   const scores = listOf(value).map((option) => Number(scoring[scoreKey(field.name, option)] ?? 0));
