@@ -16,12 +16,12 @@ export function scoreEntriesOf(scorings: readonly Scoring[] | null | undefined, 
     }));
 }
 
-/** Each with what the mission has scored; `otherwise` is the value of those that it does not have. */
-export function withValues(entries: ScoreEntry[], { score, extraScores }: Mission, otherwise?: number): ScoreEntry[] {
+/** Each with what the mission has scored; one that its campaign did not have yet has no value. */
+export function withValues(entries: ScoreEntry[], { score, extraScores }: Pick<Mission, 'score' | 'extraScores'>): ScoreEntry[] {
   return entries.map((entry) => {
     const { isActive, title = '' } = entry.score;
     const found = ((isActive && score) || extraScores?.[title]) as Stored | undefined;
-    const { value = otherwise, displayTotal } = found ?? {};
+    const { value, displayTotal } = found ?? {};
     return { ...entry, score: { ...entry.score, value, total: displayTotal } };
   });
 }

@@ -12,7 +12,7 @@ import type { Scoring } from '@models/form-definition/definition';
 export interface ScoreEntry {
   score: Pick<Scoring, 'title' | 'description' | 'isActive' | 'isLive' | 'isPercentage' | 'minValue' | 'percentageBasis'> & {
     value?: number;
-    /** The most that could be reached, when the score is told with it. */
+    /** The most points that could be reached; null where nobody can tell, and nothing where the score is out of 100. */
     total?: number | null;
   };
   chart?: unknown;
@@ -76,6 +76,9 @@ export class ZuxMissionScoreComponent extends ZuxElement {
         height: var(--spacing-08);
         border-radius: var(--spacing-04);
       }
+      .bar.endless {
+        visibility: hidden;
+      }
       .mark {
         position: absolute;
         inset: -4px auto -4px var(--at);
@@ -128,9 +131,9 @@ export class ZuxMissionScoreComponent extends ZuxElement {
         <b>${figureOf(score)}</b>
         <span>
           <strong dir="auto">${title}</strong>
-          ${average ? ` · ${translateKey('NETWORKAVERAGE', { score: figureOf(average) })}` : nothing}
+          ${average ? ` · ${translateKey('NETWORKAVERAGE', { score: figureOf(alone(average)) })}` : nothing}
         </span>
-        <div class="bar" style="--share:${shareOf(score)}%;--color:${colorOf(score)}">
+        <div class=${barClass(score)} style="--share:${shareOf(score)}%;--color:${colorOf(score)}">
           ${
             average
               ? html`
@@ -162,10 +165,17 @@ export class ZuxMissionScoreComponent extends ZuxElement {
 
 type Score = ScoreEntry['score'];
 
-const mostOf = ({ isPercentage, total }: Score): number => (isPercentage || !total ? 100 : total);
-const shareOf = (score: Score): number => Math.min(100, Math.max(0, (100 * (score.value ?? 0)) / mostOf(score)));
-const figureOf = ({ value = 0, isPercentage, total }: Score): string =>
-  isPercentage || !total ? `${Math.round(value)} %` : `${Math.round(value)} / ${total}`;
+const isOutOf100 = ({ isPercentage, total }: Score): boolean => isPercentage === true || total === undefined;
+const mostOf = (score: Score): number => (isOutOf100(score) ? 100 : (score.total ?? 0));
+const shareOf = (score: Score): number => Math.min(100, Math.max(0, (100 * (score.value ?? 0)) / (mostOf(score) || 1)));
+const barClass = (score: Score): string => (mostOf(score) > 0 ? 'bar' : 'bar endless');
+function figureOf(score: Score): string {
+  const value = Math.round(score.value ?? 0);
+  if (isOutOf100(score)) return `${value} %`;
+  return mostOf(score) > 0 ? `${value} / ${score.total}` : String(value);
+}
+/** An average of points: what could be reached was not the same everywhere. */
+const alone = (score: Score): Score => ({ ...score, total: isOutOf100(score) ? undefined : null });
 /** Below what validates a mission it is not good enough. */
 const colorOf = ({ value = 0, minValue }: Score): string => (minValue && value < minValue ? 'var(--danger)' : 'var(--success)');
 
@@ -179,8 +189,8 @@ function renderRow(title: string, score: Score, color: string, open?: () => unkn
       @keydown=${open && onPressKey(open)}
     >
       <span dir="auto">${title}</span>
-      <div class="bar" style="--share:${shareOf(score)}%;--color:${color}"></div>
-      <b>${figureOf(score)}</b>
+      <div class=${barClass(score)} style="--share:${shareOf(score)}%;--color:${color}"></div>
+      <b>${figureOf(cssClass ? alone(score) : score)}</b>
     </div>
   `;
 }

@@ -15,25 +15,22 @@ import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import type { FormData, FormPage, FormType } from '@forms/engine/form-options';
 import { applyComputedFields } from '@forms/rules/computed-fields';
 import { calculateScoring, hasScoring } from '@forms/rules/scoring';
-import type { FormDefinition, Scoring, WorkflowStep } from '@models/form-definition/definition';
+import type { FormDefinition, WorkflowStep } from '@models/form-definition/definition';
 import { answersAsNow, choicesNow } from '@models/form-definition/same-answers';
-import { withPrimary } from '@models/form-definition/scorings';
 import { openParts, stepFor } from '@models/form-definition/workflow-place';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import { BasePage } from '@shell/pages/base.page';
 import { Subject, firstValueFrom, merge, throttleTime } from 'rxjs';
+import type { ScoreEntry } from '../elements/zux-mission-score';
+import { scoreEntriesOf, withValues } from '../mission-scores';
 import { MissionSubmissions } from '../submission/mission-submissions.service';
 import { RequestPlace } from './request-place';
 import type { EntityBase } from '@contract/wire';
 
 /** Whoever loses the page in the middle of the work loses less than a second of it. */
 const BETWEEN_KEEPING = 500;
-
-interface ScoreChart {
-  score: Scoring & { value?: number };
-}
 
 @Directive()
 export abstract class MissionFormBase extends BasePage implements OnInit {
@@ -56,7 +53,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
   protected readonly isInit = signal(false);
   protected readonly isDirty = signal(false);
   protected readonly isSavingMission = signal(false);
-  protected readonly charts = signal<ScoreChart[]>([]);
+  protected readonly charts = signal<ScoreEntry[]>([]);
   /** What the form asks of the session. Others may be open at other stores. */
   protected formSession = sessionAt(null);
   protected slides: FormPage[] = [];
@@ -301,8 +298,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
   }
 
   private initScoring({ scoring }: MissionDescription): void {
-    const shown = withPrimary(scoring).filter(({ isLive, isActive }) => isLive || isActive);
-    this.charts.set(shown.map((score) => ({ score })));
+    this.charts.set(scoreEntriesOf(scoring).filter(({ score }) => score.isLive || score.isActive));
     this.updateScoring();
   }
 
@@ -311,9 +307,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     if (!mission || !hasScoring(mission.description)) return;
     const scored = { ...mission } as Parameters<typeof calculateScoring>[0] & Mission;
     calculateScoring(scored, this.answers, this.formSession);
-    const valueOf = ({ isActive, title = '' }: Scoring) =>
-      isActive && scored.score ? scored.score.value : scored.extraScores?.[title]?.value;
-    this.charts.update((charts) => charts.map(({ score }) => ({ score: { ...score, value: valueOf(score) ?? score.value } })));
+    this.charts.update((charts) => withValues(charts, scored));
   }
 
   protected onDataChanged(data: FormData): void {

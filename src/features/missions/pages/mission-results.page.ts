@@ -281,7 +281,7 @@ export class MissionResultsPageComponent extends MissionPage {
     const mission = this.shown();
     if (!mission) return;
     if (!hasScoring(mission.description)) return this.charts.set(scoresOf(mission));
-    const scores = withValues(scoreEntriesOf(mission.description?.scoring, this.missions.isPreviewable(mission)), mission, 0);
+    const scores = withValues(scoreEntriesOf(mission.description?.scoring, this.missions.isPreviewable(mission)), mission);
     const isAlone = this.network.isOffline() || this.isPdf;
     this.charts.set(isAlone ? scores : withCharts(scores, mission));
     if (isAlone) return;
