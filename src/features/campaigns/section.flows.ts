@@ -4,6 +4,7 @@ import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { updateCampaignKanban } from '@core/services/missions/creation/default-form';
 import { MissionsService } from '@core/services/missions/missions.service';
+import { StoredTexts } from '@core/services/stored-texts';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
@@ -53,11 +54,18 @@ export class SectionFlows {
   private readonly broker = inject(BrokerService);
   private readonly missions = inject(MissionsService);
   private readonly formThenSave = inject(FormThenSave);
+  private readonly texts = inject(StoredTexts);
 
-  showCampaignSettings(campaign: Campaign): Promise<Campaign | null> {
+  async showCampaignSettings(campaign: Campaign): Promise<Campaign | null> {
     // The aisles of missions are chosen with their stores.
     const names = FIELDS.settings.filter((name) => name !== 'aislesTags' || !traitsOf(campaign).hasStores);
-    return this.edit(campaign, names, { options: { collectionName: MissionDescriptionCreate, title: 'CAMPAIGNSETTINGS' } });
+    const { shown, close } = await this.texts.open(campaign, ['title', 'text']);
+    const options = { collectionName: MissionDescriptionCreate, title: 'CAMPAIGNSETTINGS' };
+    return this.edit(campaign, names, { data: shown, options }, async (answers) => {
+      const stored = { ...answers };
+      await close(stored);
+      return stored;
+    });
   }
 
   showCampaignEdit = (campaign: Campaign) => this.showCampaignSettings(campaign);
@@ -185,13 +193,13 @@ export class SectionFlows {
     campaign: Campaign,
     names: readonly string[],
     form: FormDynamicDialogOptions,
-    prepare = (answers: Answers): Answers => answers,
+    prepare: (answers: Answers) => Answers | Promise<Answers> = (answers) => answers,
   ): Promise<Campaign | null> {
     const data = Object.fromEntries(['type', 'active', ...names].map((name) => [name, (campaign as Answers)[name]]));
     const asked = { ...form, data: { ...data, ...form.data }, options: { noTenant: true, ...form.options } };
     return this.formThenSave.open<Campaign | null, Answers>(asked, async (answers) => {
       if (!(await this.mayReplace(campaign, names))) return null;
-      const { type: _, active: __, ...changed } = prepare(answers);
+      const { type: _, active: __, ...changed } = await prepare(answers);
       // What the form has hidden or emptied is gone.
       return this.store(campaign, { ...Object.fromEntries(names.map((name) => [name, null])), ...changed });
     });
