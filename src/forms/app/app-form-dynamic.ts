@@ -359,6 +359,8 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     if (name === 'slideChanged' && this.saveSelectedTab && this.form) openTabs.set(this.kind, this.form.pages.shown);
     if (name === 'dataChanged' || name === 'formHasLoaded') this.updateDetail();
     (this[name] as { emit(detail: unknown): void }).emit(event.detail);
+    // A new question has nothing to mark before it gets its options.
+    if (name === 'dataChanged' && this.form && !this.form.extraButtons?.length !== !this.shownButtons?.length) this.pass([]);
   }
 
   /** Few forms need the code for it. */

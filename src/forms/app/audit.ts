@@ -69,7 +69,6 @@ function fieldsOf(option: string, index: number): FormQuestion[] {
       values: MEANINGS,
       translate: true,
       isLocal: true,
-      placeholder: translateKey('ADDANACTIVITY'),
       ...common,
     },
   ] as FormQuestion[];
