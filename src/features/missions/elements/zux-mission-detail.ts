@@ -46,6 +46,8 @@ export interface DetailedMission extends Omit<ShownMission, 'location' | 'descri
   validUntil?: DateInput;
   _ect?: DateInput;
   creator?: Person | null;
+  creatorRef?: string;
+  creatorDisplayName?: string;
   owner?: Person | null;
   serviceData?: Record<string, unknown>;
   workflowHistory?: WorkflowHistoryEntry[];
@@ -111,7 +113,10 @@ export class ZuxMissionDetailComponent extends ZuxElement {
   }
 
   private renderMission(mission: DetailedMission) {
-    const { description, location, creator, owner, validFrom, validUntil } = mission;
+    const { description, location, creatorRef, creatorDisplayName, owner, validFrom, validUntil } = mission;
+    // Lists bring only the name of whoever asks.
+    const named: Person | undefined = mission.type === 'service' ? { _id: creatorRef, username: creatorDisplayName } : undefined;
+    const creator = mission.creator ?? named;
     const { contactname, contactemail, contactphone } = location ?? {};
     const contact = [contactname, contactemail, contactphone && phoneLink(contactphone)].filter(Boolean);
     const isOthers = owner?._id && owner._id !== ownId();
@@ -143,9 +148,7 @@ export class ZuxMissionDetailComponent extends ZuxElement {
       renderRow('NOTES', 'note', rich(mission.comments)),
       renderRow('ZUVEXAINFO', 'info', rich(location?.info)),
       renderRow('COMMENTS', 'comment', mission.originalUnvalidatedReason && renderTyped(mission.originalUnvalidatedReason)),
-      creator?.email || creator?.firstName || creator?.lastName
-        ? this.renderPerson('REQUESTOR', 'author', creator, mission._ect)
-        : nothing,
+      creator && userDisplayName(creator) ? this.renderPerson('REQUESTOR', 'author', creator, mission._ect) : nothing,
       mission.hasWorkflow && description?.workflow?.steps ? renderSteps(mission) : nothing,
       !mission.hasWorkflow && isOthers
         ? this.renderPerson(mission.isAssigned || mission.publishOnUsers ? 'ASSIGNEE' : 'STARTEDBY', 'user', owner)
