@@ -1,6 +1,7 @@
 /** Finds stores, people, missions and documents by a word. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, type OnInit, inject, signal, viewChild } from '@angular/core';
 import { DataHelperService } from '@core/data/data-helper.service';
+import { FilesService } from '@core/data/files.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-loader';
 import '@grid/search/zux-entity-search';
@@ -12,6 +13,7 @@ import { firstValueFrom } from 'rxjs';
 import { SearchTabs } from './search-tabs';
 
 type Row = { _id: string };
+type FileRow = Row & { origin?: string; hideMobile?: boolean };
 
 /** Of each kind, where all are searched at once. */
 const BEST = 10;
@@ -61,6 +63,7 @@ export class AppSearchPageComponent extends BasePage implements OnInit {
   protected readonly isWeb = this.coreConfig.isWeb();
 
   private readonly searchTabs = inject(SearchTabs);
+  private readonly files = inject(FilesService);
   private readonly rules = { dataHelper: inject(DataHelperService), edition: this.coreConfig.getAppType() };
   private readonly search = viewChild<ElementRef<ZuxEntitySearchComponent>>('search');
   private text = '';
@@ -106,7 +109,13 @@ export class AppSearchPageComponent extends BasePage implements OnInit {
   private async find({ tab, search, tags, sortsAndFilters, currentPage, pageSize }: EntitySearchRequest): Promise<Row[]> {
     const { collectionName } = tab;
     const conditions = listConditions(
-      { collectionName, search: search?.trim(), selectedTags: tags, sortsAndFilters },
+      {
+        collectionName,
+        search: search?.trim(),
+        selectedTags: tags,
+        sortsAndFilters,
+        ...(collectionName === 'files' && { filters: this.files.getDocumentFilters() }),
+      },
       this.rules,
     );
     const page = { skip: currentPage * pageSize, limit: pageSize };
@@ -115,9 +124,15 @@ export class AppSearchPageComponent extends BasePage implements OnInit {
     return data;
   }
 
+  /** As the lists of documents show them: `getDocumentFilters` says the same to the backend. */
+  private isDocument({ origin = '', hideMobile }: FileRow): boolean {
+    return ['document', 'all'].includes(origin) && (this.isWeb || hideMobile !== true);
+  }
+
   private async findAll(text: string): Promise<Record<string, Row[]>> {
     const names = this.kinds().flatMap(({ collectionName }) => collectionName ?? []);
     const { data } = await firstValueFrom(this.broker.textSearch(text, names, BEST));
-    return data as Record<string, Row[]>;
+    const { files, ...others } = data as Record<string, Row[]> & { files?: FileRow[] };
+    return { ...others, ...(files && { files: files.filter((file) => this.isDocument(file)) }) };
   }
 }
