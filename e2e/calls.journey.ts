@@ -17,6 +17,15 @@ const reached = (page: Page) =>
     return { seen: people.filter(isSeen).length, heard: sounds.filter(({ currentTime }) => currentTime > 0).length };
   });
 
+/** What the user's own picture comes with. */
+const microphoneOf = (page: Page) =>
+  page.evaluate(() => {
+    const people = [...document.querySelectorAll('app-videocall-page zux-call-participant')];
+    const streams = people.map((person) => person.shadowRoot!.querySelector('video')?.srcObject as MediaStream | null);
+    const tracks = streams.flatMap((stream) => stream?.getAudioTracks() ?? []);
+    return tracks.find(({ label }) => label.startsWith('Fake'))?.label;
+  });
+
 /** The own page is the screen that is shared: nobody is there to choose one. */
 const shareOwnPage = (page: Page) =>
   page.evaluate(() => {
@@ -59,6 +68,15 @@ journey('A team is called from its chat, works on beside the call, and watches i
   await seller.locator('zux-chat-message', { hasText: 'Video call' }).last().click();
   for (const page of [office, store, seller]) await expect.poll(() => reached(page)).toEqual({ seen: 3, heard: 2 });
   await expect(button(seller, 'Answer')).toBeHidden();
+
+  // The device that somebody has chosen is the one that comes back.
+  const footer = callOf(store).locator('footer');
+  await button(footer, 'Choose another device').first().click();
+  await store.getByRole('menuitem', { name: 'Fake Audio Input 2' }).click();
+  await expect.poll(() => microphoneOf(store)).toBe('Fake Audio Input 2');
+  await button(footer, 'Mute').click();
+  await button(footer, 'Unmute').click();
+  await expect.poll(() => microphoneOf(store)).toBe('Fake Audio Input 2');
 
   await button(callOf(seller).locator('footer'), 'Mute').click();
   await expect(callOf(office).getByRole('img', { name: 'Muted' })).toBeVisible();

@@ -34,6 +34,8 @@ interface Stay {
   name: string;
   room: CallRoom;
   camera: ConferenceStream;
+  /** The devices that the user has chosen, by their ids. */
+  chosen: Partial<Record<Kind, string>>;
   screen?: ConferenceStream;
   recording?: { id: Promise<string>; recorder: CallRecorder; upload: RecordingUpload };
 }
@@ -92,7 +94,7 @@ export class BrowserConference implements ConferenceClient {
         log: (error) => this.log.error('A stream of a call is not connected.', error),
       };
       const room = new CallRoom(alias, user, { audio: false, video: false }, services, codec);
-      const stay: Stay = { name: alias, room, camera: Object.assign(new MediaStream(), { type: 'Camera' as const }) };
+      const stay: Stay = { name: alias, room, camera: Object.assign(new MediaStream(), { type: 'Camera' as const }), chosen: {} };
       this.stay = stay;
       // The others are seen before the own camera has opened.
       room.enter();
@@ -145,14 +147,20 @@ export class BrowserConference implements ConferenceClient {
   private async switchOn(kind: Kind, deviceId?: string): Promise<void> {
     const { stay } = this;
     if (!stay) throw new Error('There is no call');
-    const device = deviceId ? { deviceId: { exact: deviceId } } : {};
     // Many cameras open for one at a time.
     if (deviceId && kind === 'video') trackOf(stay.camera, kind)?.stop();
-    const request =
-      kind === 'video' ? { video: { ...device, width: { ideal: MOST_WIDE } } } : { audio: deviceId ? device : true };
-    const track = trackOf(await navigator.mediaDevices.getUserMedia(request), kind);
+    const open = (device?: string) => {
+      const chosen = device ? { deviceId: { exact: device } } : {};
+      const picture = { ...chosen, width: { ideal: MOST_WIDE } };
+      return navigator.mediaDevices.getUserMedia(kind === 'video' ? { video: picture } : { audio: device ? chosen : true });
+    };
+    const before = stay.chosen[kind];
+    // What was chosen before may be unplugged by now.
+    const stream = await (!deviceId && before ? open(before).catch(() => open()) : open(deviceId));
+    const track = trackOf(stream, kind);
     if (!track) return;
     if (stay !== this.stay) return track.stop();
+    if (deviceId) stay.chosen[kind] = deviceId;
     this.drop(stay.camera, kind);
     stay.camera.addTrack(track);
     await stay.room.replace(kind, track);
