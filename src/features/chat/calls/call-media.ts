@@ -48,7 +48,7 @@ export class CallMedia {
   async onToggleSharescreen(): Promise<void> {
     const sharer = this.page.sharer();
     const isOwn = sharer?.userInfo.userId === this.videoCall.getUserId();
-    if (sharer && !isOwn) return;
+    if (sharer && !isOwn) return void this.videoCall.say(null, 'OTHERSCREENSHARED');
     try {
       await (sharer ? this.videoCall.stopScreenShare() : this.videoCall.startScreenShare());
     } catch (error) {
