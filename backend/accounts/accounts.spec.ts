@@ -221,6 +221,27 @@ describe('accounts', () => {
     expect((await procedure('manager', 'assignRole', { roleId: 'helper', users: [body[0].user] })).status).toBe(403);
   });
 
+  it('has no more people in a company than the operator says, however they come', async () => {
+    const tenants = backend.database.collection('tenants');
+    const garden = tenants.get('garden')!;
+    const people = () => backend.database.collection('user').all('garden').length;
+    await tenants.put([{ ...garden, userLimit: people() + 1 }]);
+    const make = (...names: string[]) =>
+      backend.call(
+        'admin',
+        'POST',
+        '/api/user',
+        names.map((username) => ({ username })),
+      );
+    const { body, status } = await make('first@garden.example', 'second@garden.example');
+    expect([status, body.error.message]).toEqual([400, 'USERLIMITREACHED']);
+    expect((await make('first@garden.example')).status).toBe(200);
+    const users = [{ email: 'third@garden.example' }];
+    const invited = await backend.call('admin', 'POST', '/api/user/invite', { users, groups: ['north'] });
+    expect([invited.status, invited.body.error?.message]).toEqual([400, 'USERLIMITREACHED']);
+    await tenants.put([garden]);
+  });
+
   it('shows people to the groups that they join, and hides them from those that they leave', async () => {
     const groups = () => backend.database.collection('user').get('office')?._acl?.groups.r;
     const change = (update: object) => backend.call('admin', 'PATCH', '/api/groups/north', update);

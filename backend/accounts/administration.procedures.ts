@@ -5,6 +5,7 @@ import { randomBytes } from 'node:crypto';
 import type { Caller, Database, ProcedureTable } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import { forbidden, invalid, notFound } from '../errors';
+import { checkPlaces } from '../records/guards';
 import { Joiner } from '../records/joiner';
 import { mayWrite } from '../rights/rights';
 import { checkShape } from '../shapes';
@@ -36,6 +37,7 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
     const archived = administered(caller, ids, database.collection('user_archive'));
     const taken = archived.find((user) => accounts.userNamed(String(user['username'])));
     if (taken) throw invalid(`There is another user called ${String(taken['username'])} by now`);
+    checkPlaces(database, caller.tenantId, archived.length);
     await database.move(ids, 'user_archive', 'user', { userId: caller.userId, operation: 'unarchive' });
     return true;
   };

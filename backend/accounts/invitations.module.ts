@@ -4,6 +4,7 @@ import type { EntityBase } from '@contract/wire';
 import type { BackendModule, Call } from '../backend';
 import { forbidden, invalid, notFound } from '../errors';
 import { isMailAddress } from '../outbox/mail-address';
+import { checkPlaces } from '../records/guards';
 import { checkShape } from '../shapes';
 import type { LocalAccounts } from './accounts';
 import { clientAddress } from './addresses';
@@ -47,6 +48,7 @@ async function invite(accounts: LocalAccounts, body: Invitation, call: Call): Pr
     throw invalid('Every invited person needs an e-mail address');
   }
   if (emails.some((email) => accounts.userNamed(email))) throw invalid('EXISTINGUSER');
+  checkPlaces(backend.database, caller.tenantId, users.length);
 
   const by = { userId: caller.userId, operation: 'invite' };
   const created = await backend.database.collection('user').put(

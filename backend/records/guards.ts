@@ -251,6 +251,12 @@ const nameOf = (user: Record<string, unknown> | undefined, field: string): strin
     .trim()
     .toLowerCase();
 
+/** The operator says how many people a company may have. Those who have left leave their place to others. */
+export function checkPlaces(database: Database, tenantId: string, more: number): void {
+  const limit = Number(database.collection('tenants').get(tenantId)?.['userLimit']);
+  if (more && limit && database.collection('user').all(tenantId).length + more > limit) throw invalid('USERLIMITREACHED');
+}
+
 /** Whether somebody else signs in under one of the user's names. An address may be shared, a user name may not. */
 export function isNameTaken(database: Database, user: Record<string, unknown>): boolean {
   const [username, email] = [nameOf(user, 'username'), nameOf(user, 'email')];

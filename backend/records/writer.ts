@@ -17,7 +17,7 @@ import { isTagging, mayChangeInBulk, mayCreate, mayDelete, mayWrite, readTest } 
 import { copiesReplacedBy } from './dashboard-guard';
 import { refuseTakenNames } from './dataset-names';
 import { refuseCircles } from './trees';
-import { guarded, isNameTaken } from './guards';
+import { checkPlaces, guarded, isNameTaken } from './guards';
 import { knownCollection, matches, type Selection } from './matches';
 import { refuseNeeded } from './needed-records';
 import { withOwnEntries } from './shared-lists';
@@ -57,7 +57,10 @@ export class Writer {
       return complete(guarded(this.database, caller, base, before ? this.replacing(caller, base, before, input) : input, before));
     });
     const created = records.flatMap(({ _id }, at) => (_id === undefined || !collection.get(_id) ? at : []));
-    if (name === 'user') checkAccounts(inputs, records);
+    if (name === 'user') {
+      checkAccounts(inputs, records);
+      checkPlaces(this.database, caller.tenantId, created.length);
+    }
     this.checkTogether(name, records);
     const saved = await collection.put(records, { userId: caller.userId, operation });
     if (name === 'user') await this.openAccounts(created, inputs, saved);
@@ -194,6 +197,7 @@ export class Writer {
   /** Somebody else may have the name by now. */
   private checkReturning(users: EntityBase[]): void {
     if (users.some((user) => isNameTaken(this.database, user))) throw invalid('USERNAMEEXISTS');
+    if (users[0]?._tenantRef) checkPlaces(this.database, users[0]._tenantRef, users.length);
   }
 
   /** An administrator may give a new user the first password. */
