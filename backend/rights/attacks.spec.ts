@@ -360,8 +360,9 @@ describe('nobody gets in, and nobody takes the backend down', () => {
     ['the phone number and birthday of whoever does a step of a process', 'who may begin it', async () => {
       const people = [{ _id: 'manager', firstName: 'Mona', telephone: '+33 1', dateOfBirth: '1984-01-01' }];
       const steps = [{ _id: 'first' }, { _id: 'both', type: 'parallel', steps: [[{ _id: 'part', assignedToUsers: people }]] }];
-      await ask('office', 'PATCH api/missiondescriptions/process', { workflow: { steps } });
-      const { body } = await ask('seller', 'GET api/missiondescriptions/process');
+      const process = { title: 'Repairs', hasWorkflow: true, group: ['all'], workflow: { steps } };
+      const { body: made } = await ask('office', 'POST api/missiondescriptions', process);
+      const { body } = await ask('seller', `GET api/missiondescriptions/${made._id}`);
       return body.workflow.steps[1].steps[0][0].assignedToUsers;
     }, [{ _id: 'manager', firstName: 'Mona' }]],
     ['other words for the client and for the campaigns of others, by a form of his own', 'seller', async () => {
