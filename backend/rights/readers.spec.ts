@@ -75,9 +75,11 @@ describe('who reads what people make by hand', () => {
     expect((await backend.call('seller', 'DELETE', `/api/${collection}/${id}`)).status).toBe(200);
   });
 
-  it('stays in the company when a group between is gone', async () => {
+  it('stays in the company when the own group is gone, and one between', async () => {
     await backend.call('admin', 'DELETE', '/api/groups/north');
     await vi.waitFor(() => expect(backend.caller('seller').groups).toContain('all'));
+    await backend.call('admin', 'DELETE', '/api/groups/north-1');
+    await vi.waitFor(() => expect(backend.caller('seller').groups).toEqual(['seller', 'all', 'store']));
   });
 
   it('follows what a record belongs to when that is opened to others', async () => {

@@ -1,5 +1,6 @@
-/** Groups below one that is gone belong to those above it: else their people would drop out of the company. */
+/** What a group had goes to those above it when it is gone, its people and the groups below: else they would drop out of the company. */
 import type { EntityBase } from '@contract/wire';
+import { membersOf } from '../accounts/memberships';
 import type { BackendModule, Change, Database } from '../backend';
 import { idsOf } from '../rights/readers';
 
@@ -18,8 +19,23 @@ async function moveUp(database: Database, gone: EntityBase, by: Change['by']): P
     const others = idsOf(group['groups']).filter((id) => id !== gone._id);
     return { ...group, groups: idsOf([...others, ...above.filter((id) => id !== group._id)]) };
   });
-  if (moved.length) await groups.put(moved, { userId: by.userId, operation: 'moveUp' });
+  const homeless = isOfPeople(gone) ? leftBy(groups.all(gone._tenantRef).filter(isOfPeople), membersOf(gone)) : [];
+  const joined = homeless.length ? above.flatMap((id) => groups.get(id) ?? []).map((group) => joinedBy(group, homeless)) : [];
+  if (moved.length + joined.length) await groups.put([...moved, ...joined], { userId: by.userId, operation: 'moveUp' });
 }
+
+/** Not those of courses and roles. */
+const isOfPeople = ({ isRole, type }: EntityBase): boolean => isRole !== true && type !== 'plan';
+
+const leftBy = (groups: readonly EntityBase[], people: readonly string[]): string[] => {
+  const atHome = new Set(groups.flatMap(membersOf));
+  return people.filter((id) => !atHome.has(id));
+};
+
+const joinedBy = (group: EntityBase, people: readonly string[]): EntityBase => ({
+  ...group,
+  users: { ...(group['users'] as object), list: idsOf([...membersOf(group), ...people]) },
+});
 
 /** Those above it may have been deleted together with it. */
 function aboveOf(database: Database, group: EntityBase, seen = new Set<string>()): string[] {
