@@ -111,8 +111,8 @@ export class TodoFlows {
       progress: { value: 0 },
       ...(todo?.duedate && { duedate: todo.duedate }),
     };
-    const readers = [...(group ?? this.session.groups), ...compactList((todo?.values ?? []).map(({ user }) => user?.value?._id))];
-    if (!locations.length) await this.create({ ...base, _id: newId() }, readers);
+    const given = [...(group ?? []), ...compactList((todo?.values ?? []).map(({ user }) => user?.value?._id))];
+    if (!locations.length) await this.create({ ...base, _id: newId() }, [...(group ? [] : this.session.groups), ...given]);
     for (const [index, location] of locations.entries()) {
       try {
         // Each has readers of its own: the people of one store do not see the list of another.
@@ -124,7 +124,8 @@ export class TodoFlows {
           location;
         this.missionCreator.setLocation(record as Partial<Mission>, store);
         const { location: _, ...sent } = record as Partial<Mission>;
-        const saved = await this.create(sent, [...readers, ...people.map(({ _id: id }) => id)]);
+        const readers = [...given, ...(store._acl?.groups.r ?? []), ...people.map(({ _id: id }) => id)];
+        const saved = await this.create(sent, readers);
         this.utils.todoUpdated$.emit({ ...saved, location: store });
       } catch (error) {
         throw new PartlySaved({ ...form, locations: locations.slice(index) }, error);
