@@ -13,12 +13,20 @@ import { displayNameOf, mayJudge, nameOfUser } from './mission-rights';
 const OF_OTHERS = ['todo', 'kanban'];
 
 export function guardMission(database: Database, caller: Caller, record: EntityInput, before: EntityBase | undefined): void {
-  if (record['isService'] === true && record['locationRef'] !== before?.['locationRef']) openRequest(database, record);
+  const form = findForm(database, (before ?? record)['descriptionRef']);
+  if (isRequest(record)) {
+    // Who answers, says the form.
+    const asked = idsOf(record['serviceGroups']).filter((id) => idsOf(form?.['serviceGroups']).includes(id));
+    if (!before) record['serviceGroups'] = asked.length ? asked : undefined;
+    if (!before || record['locationRef'] !== before['locationRef']) openRequest(database, record, form);
+  }
   const isJudge = mayJudge(caller, before ?? record);
   if (isJudge) nameJudge(caller, record, before);
   if (before) {
+    if (!isJudge && !isOwnPlan(caller, before)) return keepAsked(record, before);
+    guardPlace(database, caller, record, form, before);
+    endSharing(record, before);
     if (isJudge) return;
-    if (!isOwnPlan(caller, before)) return keepAsked(record, before);
     // It would be judged already when it comes back with other answers.
     if (before['status'] === 'finished' && before['validatedByRef'] && !OF_OTHERS.includes(String(before['type'])))
       for (const field of ['status', 'finishedDate']) record[field] = before[field];
@@ -28,9 +36,8 @@ export function guardMission(database: Database, caller: Caller, record: EntityI
       for (const field of ['ownerRef', 'ownerDisplayName']) record[field] = before[field];
     return;
   }
-  const form = findForm(database, record['descriptionRef']);
   if (form && !mayUse(database, caller, form)) throw forbidden('This campaign belongs to others');
-  if (!OF_OTHERS.includes(String(record['type']))) guardPlace(database, caller, record, form);
+  guardPlace(database, caller, record, form);
   // Only a campaign makes a process: its steps decide, and nobody begins one at its end. A to-do that follows from one has none.
   record['hasWorkflow'] = record['type'] === 'todo' ? undefined : form?.['hasWorkflow'];
   record['skipValidation'] = form?.['skipValidation'];
@@ -41,13 +48,18 @@ export function guardMission(database: Database, caller: Caller, record: EntityI
     Object.assign(record, { ownerRef: caller.userId, ownerDisplayName: displayNameOf(database, caller.userId) });
 }
 
-/** What a store asks for is read there, by those who answer it, and by whoever made the form. Its creator reads it anyway. */
-function openRequest(database: Database, record: EntityInput): void {
+const isRequest = (record: EntityInput): boolean => record['type'] === 'service' && record['isService'] === true;
+
+/**
+ * What a store asks for is read there, by those who answer it, and by whoever made the form. Its creator reads it anyway. Where it
+ * names neither store nor groups, whoever may ask may answer.
+ */
+function openRequest(database: Database, record: EntityInput, form: EntityBase | undefined): void {
   const store = database.collection('locations').get(String(record['locationRef']));
-  if (!store) return;
-  const form = findForm(database, record['descriptionRef']);
+  const asked = idsOf(record['serviceGroups']);
+  if (!store && !asked.length) return;
   const authors = [form?.['ownerRef'] ?? form?.['creatorRef'] ?? form?._acl?.creator, form?.['editorsRef']];
-  const readers = idsOf([store._acl?.groups.r, record['serviceGroups'], ...authors].flat());
+  const readers = idsOf([store?._acl?.groups.r, asked, ...authors].flat());
   record._acl = withReaders(record, idsOf((record as EntityBase)._acl?.groups.r), readers)._acl;
 }
 
@@ -62,23 +74,45 @@ const SHARING = ['hasBeenShared', 'sharedWith', 'sharedWithUsersRef'];
 function keepAsked(record: EntityInput, before: EntityBase): void {
   for (const name of Object.keys({ ...before, ...record })) if (!SHARING.includes(name)) record[name] = before[name];
   if (before._acl) record._acl = withReaders(before, [], idsOf(record['sharedWithUsersRef']))._acl;
+  endSharing(record, before);
+}
+
+/** Whoever helps no more reads it no more. */
+function endSharing(record: EntityInput, before: EntityBase): void {
+  const helpers = idsOf(record['sharedWithUsersRef']);
+  const gone = idsOf(before['sharedWithUsersRef']).filter((id) => !helpers.includes(id));
+  if (gone.length && record._acl) record._acl = withReaders(record, gone, [])._acl;
 }
 
 /** Nobody reports work in a store that he does not know. Whom it is for, say the store and those who publish the campaign. */
-function guardPlace(database: Database, caller: Caller, record: EntityInput, form: EntityBase | undefined): void {
+function guardPlace(
+  database: Database,
+  caller: Caller,
+  record: EntityInput,
+  form: EntityBase | undefined,
+  before?: EntityBase,
+): void {
   if (caller.isAdmin) return;
-  const { locationRef, ownerRef } = record as Record<string, unknown>;
+  const { type, locationRef, ownerRef, sharedWithUsersRef } = record as Record<string, unknown>;
   const store = locationRef ? database.collection('locations').get(String(locationRef)) : undefined;
-  if (store && !knowsStore(database, caller, store)) throw forbidden('This store belongs to others');
-  // `openRequest` has said who reads a request of a store.
-  if (store && record['isService'] === true) return;
-  if (!record._acl || record['type'] === 'visit' || hasPermission(caller.roles, 'canViewCampaigns')) return;
+  const isNew = locationRef !== before?.['locationRef'];
+  if (store && isNew && !knowsStore(database, caller, store)) throw forbidden('This store belongs to others');
+  // `openRequest` has said who reads a request, a board who works on its cards.
+  const isSettled =
+    (isRequest(record) && Boolean(store ?? record['serviceGroups'])) || (type === 'kanban' && form?.['type'] === 'kanban');
+  const isVisit = type === 'visit' && hasPermission(caller.roles, 'canCreateVisit');
+  if (!record._acl || isSettled || isVisit || hasPermission(caller.roles, 'canViewCampaigns')) return;
   const isOwnForm = !form || mayWrite(database, caller, 'missiondescriptions', form);
   const ofForm = isOwnForm ? [] : [form['group'], form['serviceGroups'], form._acl?.groups.r, form._acl?.groups.w];
-  const meant = new Set(['admin', caller.userId, ownerRef, store?._acl?.groups.r, store?.['group'], ...ofForm].flat());
+  const { r: readers, w: writers } = before?._acl?.groups ?? {};
+  const known = ['admin', caller.userId, ownerRef, sharedWithUsersRef, readers, writers];
+  const meant = new Set([...known, store?._acl?.groups.r, store?.['group'], ...ofForm].flat());
+  // People write to-dos for each other.
+  const isMeant = (id: string): boolean =>
+    meant.has(id) || (type === 'todo' && database.collection('user').get(id) !== undefined);
   const acl = record._acl as Acl;
   const { r, w } = acl.groups;
-  record._acl = { ...acl, groups: { r: r.filter((id) => meant.has(id)), w: w.filter((id) => meant.has(id)) } };
+  record._acl = { ...acl, groups: { r: r.filter(isMeant), w: w.filter(isMeant) } };
 }
 
 /** Whoever has a mission in a store need not read the store itself. */

@@ -7,6 +7,7 @@ import { forEach } from '../clocks';
 import { stableId } from '../database/ids';
 import { isObject } from '../query/paths';
 import { instantOf } from '../query/values';
+import { idsOf, withReaders } from '../rights/readers';
 import { formOf } from './mission-form';
 
 const OF_ITS_OWNER = {
@@ -26,10 +27,15 @@ const OF_ITS_OWNER = {
   partsDoneByRef: undefined,
 };
 
-/** A mission that nobody works on any more. One that was published for a person stays with that person. */
+/**
+ * A mission that nobody works on any more. One that was published for a person stays with that person; with whom it was shared,
+ * they read it no more.
+ */
 export const released = (mission: EntityBase): EntityBase => {
-  const { publishOnUsers, workflowState, ownerRef, ownerDisplayName } = mission;
-  return { ...mission, ...OF_ITS_OWNER, ...(publishOnUsers === true && !workflowState && { ownerRef, ownerDisplayName }) };
+  const { _acl, publishOnUsers, workflowState, ownerRef, ownerDisplayName, sharedWithUsersRef, partsDoneByRef } = mission;
+  const stays = publishOnUsers === true && !workflowState && { ownerRef, ownerDisplayName };
+  const guests = idsOf([sharedWithUsersRef, partsDoneByRef].flat());
+  return { ...(_acl && guests.length ? withReaders(mission, guests, []) : mission), ...OF_ITS_OWNER, ...stays };
 };
 
 /** What people add to a task when they do it. */
@@ -125,16 +131,13 @@ export function republished(backend: Backend, mission: EntityBase, withTheAnswer
   ];
 }
 
-/** With whom it was shared, they read no more than that one. Of a to-do the tasks are open again, without what is `left`. */
+/** Of a to-do the tasks are open again, without what is `left`. */
 function again(backend: Backend, mission: EntityBase, form: EntityBase | undefined, left: readonly string[]): EntityBase {
-  const { _acl, todo, sharedWithUsersRef = [], partsDoneByRef = [] } = mission;
-  const guests = [sharedWithUsersRef, partsDoneByRef].flat();
-  const r = (_acl?.groups.r ?? []).filter((id) => !guests.includes(id));
+  const { todo } = mission;
   return {
     ...released(mission),
     ...OF_ITS_END,
     ...nextNumber(backend, form),
-    ...(_acl && guests.length && { _acl: { ..._acl, groups: { ..._acl.groups, r } } }),
     ...(isObject(todo) && { todo: { ...todo, values: openTasks(todo['values'], left) } }),
   };
 }

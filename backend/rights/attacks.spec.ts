@@ -538,16 +538,28 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       await backend.fill({ missions: [{ _id: 'given', ...asked }] });
       const shared = { sharedWithUsersRef: ['manager'], sharedWith: [[{ _id: 'manager' }, ['one']]], _acl: acl([], 'seller') };
       await ask('seller', 'PATCH api/missions/given', { ...shared, status: 'finished', locationRef: 'x', title: 'x', duedate: new Date() });
-      return stored('missions', 'given');
-    }, expect.objectContaining({ status: 'booked', locationRef: 'store', title: 'Price labels', sharedWithUsersRef: ['manager'], _acl: acl(['all', 'manager'], 'office') })],
+      const given = stored('missions', 'given');
+      await ask('seller', 'PATCH api/missions/given', { sharedWithUsersRef: [] });
+      return [given, stored('missions', 'given')!._acl];
+    }, [
+      expect.objectContaining({ status: 'booked', locationRef: 'store', title: 'Price labels', sharedWithUsersRef: ['manager'], _acl: acl(['all', 'manager'], 'office') }),
+      acl(['all'], 'office'),
+    ]],
     ['a mission for the whole company by a form of his own, and work in a store that he does not know', 'seller', async () => {
       await backend.fill({ locations: [{ _id: 'far', ...own, _acl: acl(['manager']) }, { _id: 'near', ...own, _acl: acl(['north-1']) }] });
       const { body: form } = await ask('seller', 'POST api/missiondescriptions', { type: 'mission', title: 'Bring 50 euros', group: ['all'] });
       const make = (who: Who, more: object) => ask(who, 'POST api/missions', { ...MISSION, ...more });
       const made = [await make('seller', { descriptionRef: form._id, locationRef: 'near', _acl: acl(['all', 'north-1']) }), await make('seller', {}), await make('manager', {})];
-      const mission = { ...MISSION, status: 'finished', locationRef: 'far' };
-      return [made.map(({ body }) => body._acl.groups.r), await refusalOf('seller', 'missionSaveServiceData', { mission, missiondata: {} })];
-    }, [[['north-1'], ['all'], ['all']], 403]],
+      const { body: todo } = await make('seller', { type: 'todo', descriptionRef: undefined, locationRef: 'near', _acl: acl(['all', 'north-1', 'manager']) });
+      const [first] = made;
+      const { body: widened } = await ask('seller', `PATCH api/missions/${first!.body._id}`, { _acl: acl(['all', 'north-1']) });
+      const report = (type: string) =>
+        refusalOf('seller', 'missionSaveServiceData', { mission: { ...MISSION, type, status: 'finished', locationRef: 'far' }, missiondata: {} });
+      return [
+        [...made.map(({ body }) => body), todo, widened].map(({ _acl }) => _acl.groups.r),
+        [await report('mission'), await report('todo'), await report('kanban'), await refusal('seller', `PATCH api/missions/${first!.body._id}`, { locationRef: 'far' })],
+      ];
+    }, [[['north-1'], ['all'], ['all'], ['north-1', 'manager'], ['north-1']], [403, 403, 403, 403]]],
     ['the right answer to a question, his own, with ten votes', 'seller', async () => {
       const { body: question } = await ask('seller', 'POST api/questions', { title: 'Why?', group: ['all'], isVerified: true, likesCount: 10 });
       const { body: answer } = await ask('seller', 'POST api/questionsAnswers', { questionRef: question._id, text: 'So', isVerified: true });

@@ -136,15 +136,16 @@ describe('who reads what people make by hand', () => {
     await vi.waitFor(async () => expect(await open()).toEqual(['other', 'other', 'other', 'colleague']));
   });
 
-  it('opens what a store asks for to the store, to those who answer and to the author of the form', async () => {
-    await backend.fill({
-      missiondescriptions: [{ _id: 'posters', ...own, ownerRef: 'colleague', _acl: acl(['all'], 'colleague') }],
-    });
+  it('opens what is asked for to the store, to those who answer and to the author of the form', async () => {
+    const form = { ...own, ownerRef: 'colleague', serviceGroups: ['manager'], _acl: acl(['all'], 'colleague') };
+    await backend.fill({ missiondescriptions: [{ _id: 'posters', ...form }] });
     const request = { type: 'service', isService: true, descriptionRef: 'posters', _acl: acl(['all', 'admin']) };
     const ask = (more: object) => make('seller', 'missions', { ...request, ...more });
     const id = await ask({ locationRef: 'lyon', serviceGroups: ['manager'] });
     expect(await readersOf('missions', id)).toBe('seller colleague');
     expect((await backend.call('manager', 'GET', `/api/missions/${id}`)).status).toBe(200);
+    // The form says who answers; without a store and without them it may be whoever may ask.
+    expect(await readersOf('missions', await ask({ serviceGroups: ['manager', 'all'] }))).toBe('seller colleague');
     expect(await readersOf('missions', await ask({}))).toBe('seller colleague other');
   });
 });
