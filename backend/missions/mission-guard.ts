@@ -14,12 +14,14 @@ const OF_OTHERS = ['todo', 'kanban'];
 
 export function guardMission(database: Database, caller: Caller, record: EntityInput, before: EntityBase | undefined): void {
   const form = findForm(database, (before ?? record)['descriptionRef']);
-  if (isRequest(record)) {
+  if (isRequest(record) && !before) {
     // Who answers, says the form.
     const asked = idsOf(record['serviceGroups']).filter((id) => idsOf(form?.['serviceGroups']).includes(id));
-    if (!before) record['serviceGroups'] = asked.length ? asked : undefined;
-    if (!before || record['locationRef'] !== before['locationRef']) openRequest(database, record, form);
+    record['serviceGroups'] = asked.length ? asked : undefined;
   }
+  const isMoved = !before || record['locationRef'] !== before['locationRef'];
+  // Clients send the groups of whoever visits stores with each change.
+  if (record['type'] === 'visit' || (isMoved && isRequest(record))) openToStore(database, record, form);
   const isJudge = mayJudge(caller, before ?? record);
   if (isJudge) nameJudge(caller, record, before);
   if (before) {
@@ -51,10 +53,10 @@ export function guardMission(database: Database, caller: Caller, record: EntityI
 const isRequest = (record: EntityInput): boolean => record['type'] === 'service' && record['isService'] === true;
 
 /**
- * What a store asks for is read there, by those who answer it, and by whoever made the form. Its creator reads it anyway. Where it
- * names neither store nor groups, whoever may ask may answer.
+ * What a store asks for is read there, by those who answer it, and by whoever made the form; what somebody notes of a visit, there.
+ * Its creator reads it anyway. Where it names neither store nor groups, whoever may ask may answer.
  */
-function openRequest(database: Database, record: EntityInput, form: EntityBase | undefined): void {
+function openToStore(database: Database, record: EntityInput, form: EntityBase | undefined): void {
   const store = database.collection('locations').get(String(record['locationRef']));
   const asked = idsOf(record['serviceGroups']);
   if (!store && !asked.length) return;
@@ -97,11 +99,10 @@ function guardPlace(
   const store = locationRef ? database.collection('locations').get(String(locationRef)) : undefined;
   const isNew = locationRef !== before?.['locationRef'];
   if (store && isNew && !knowsStore(database, caller, store)) throw forbidden('This store belongs to others');
-  // `openRequest` has said who reads a request, a board who works on its cards.
+  // `openToStore` has said who reads a request, a board who works on its cards.
   const isSettled =
     (isRequest(record) && Boolean(store ?? record['serviceGroups'])) || (type === 'kanban' && form?.['type'] === 'kanban');
-  const isVisit = type === 'visit' && hasPermission(caller.roles, 'canCreateVisit');
-  if (!record._acl || isSettled || isVisit || hasPermission(caller.roles, 'canViewCampaigns')) return;
+  if (!record._acl || isSettled || hasPermission(caller.roles, 'canViewCampaigns')) return;
   const isOwnForm = !form || mayWrite(database, caller, 'missiondescriptions', form);
   const ofForm = isOwnForm ? [] : [form['group'], form['serviceGroups'], form._acl?.groups.r, form._acl?.groups.w];
   const { r: readers, w: writers } = before?._acl?.groups ?? {};

@@ -136,7 +136,7 @@ describe('who reads what people make by hand', () => {
     await vi.waitFor(async () => expect(await open()).toEqual(['other', 'other', 'other', 'colleague']));
   });
 
-  it('opens what is asked for to the store, to those who answer and to the author of the form', async () => {
+  it('opens what is asked for to the store, to those who answer and to the author of the form, and visits to the store', async () => {
     const form = { ...own, ownerRef: 'colleague', serviceGroups: ['manager'], _acl: acl(['all'], 'colleague') };
     await backend.fill({ missiondescriptions: [{ _id: 'posters', ...form }] });
     const request = { type: 'service', isService: true, descriptionRef: 'posters', _acl: acl(['all', 'admin']) };
@@ -147,5 +147,8 @@ describe('who reads what people make by hand', () => {
     // The form says who answers; without a store and without them it may be whoever may ask.
     expect(await readersOf('missions', await ask({ serviceGroups: ['manager', 'all'] }))).toBe('seller colleague');
     expect(await readersOf('missions', await ask({}))).toBe('seller colleague other');
+    const visit = await make('manager', 'missions', { type: 'visit', locationRef: 'lyon', _acl: acl(['all']) });
+    await change('manager', 'missions', visit, { visitDescription: 'Good spirit', _acl: acl(['all']) });
+    expect(await readersOf('missions', visit)).toBe('seller colleague');
   });
 });
