@@ -20,7 +20,7 @@ import { guardChat, isChatRecord } from '../rights/chats';
 import { hasAcl, hasTenant, isModerator, rightsOf, type Setter } from '../rights/collection-rights';
 import { plansOf } from '../rights/learners';
 import { idsOf, openToMeant } from '../rights/readers';
-import { isAuthor, isManager, mayWrite, readTest } from '../rights/rights';
+import { asAttached, isAuthor, isManager, mayWrite, readTest } from '../rights/rights';
 import { guardDashboard } from './dashboard-guard';
 import { businessCard } from './joiner';
 import { guardViews } from './outside-views';
@@ -66,6 +66,9 @@ export function guarded(
     record['creatorRef'] = before ? (before['creatorRef'] ?? before._acl?.creator) : caller.userId;
   }
   if (collectionName === 'feeds' && before?.['validated'] === false && record['validated'] !== false) publishNow(record);
+  // It joins the documents of the company only where somebody may make these.
+  if (collectionName === 'files' && !before && !caller.isAdmin && !isModerator(caller.roles, collectionName, record))
+    Object.assign(record, asAttached(record));
   const isKeeper = caller.isAdmin || isModerator(caller.roles, collectionName, before);
   guardAuthor(database, caller, collectionName, record, before);
   const { sharedList: list } = rightsOf(collectionName);

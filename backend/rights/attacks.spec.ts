@@ -355,8 +355,9 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       await ask('seller', `PATCH api/files/${body._id}`, filed);
       await ask('seller', 'PUT api/files', { ...body, ...filed });
       const { origin, fftype } = stored('files', body._id)!;
-      return [origin, fftype, await refusal('seller', 'POST api/files', { origin: 'all', _filename: 'First aid.pdf' })];
-    }, ['feed', undefined, 403]],
+      const { body: attached } = await ask('seller', 'POST api/files', { origin: 'all', _filename: 'First aid.pdf' });
+      return [origin, fftype, attached.origin, await refusal('seller', 'POST api/files', { origin: 'document', _filename: 'First aid.pdf' })];
+    }, ['feed', undefined, 'attachment', 403]],
     ['the phone number and birthday of whoever does a step of a process', 'who may begin it', async () => {
       const people = [{ _id: 'manager', firstName: 'Mona', telephone: '+33 1', dateOfBirth: '1984-01-01' }];
       const steps = [{ _id: 'first' }, { _id: 'both', type: 'parallel', steps: [[{ _id: 'part', assignedToUsers: people }]] }];

@@ -291,9 +291,14 @@ export function mayCreate(database: Database, caller: Caller, collectionName: st
   return write !== 'administrators' && write !== 'admin';
 }
 
-/** The documents of the company; the pictures of posts and answers are everybody's. */
+/** The documents of the company; the pictures of posts and answers are everybody's, and so is what `asAttached` makes of others. */
 const isFiled = (collectionName: string, record: Partial<EntityBase>): boolean =>
-  ['files', 'filesFolders', 'folders'].includes(collectionName) && rightsOf(collectionName).moderated?.(record) !== false;
+  ['files', 'filesFolders', 'folders'].includes(collectionName) &&
+  rightsOf(collectionName).moderated?.(collectionName === 'files' ? asAttached(record) : record) !== false;
+
+/** Clients send what somebody attaches to a post, a task or an answer as a document for all. */
+export const asAttached = <File extends Partial<EntityBase>>(file: File): File =>
+  file['origin'] === 'all' ? { ...file, origin: 'attachment' } : file;
 
 /** Whoever reads a broadcast hears its channel: nobody gets into that of another by a record of his own. */
 function mayAnnounce(database: Database, caller: Caller, { channelId }: Partial<EntityBase> & { channelId?: unknown }): boolean {
