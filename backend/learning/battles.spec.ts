@@ -120,7 +120,7 @@ describe('battles', () => {
   });
 
   it('refuse stakes that nobody has, and whoever it does not concern', async () => {
-    expect([await challenge(31), await challenge(-5), await challenge(0.5), await challenge(1, 'ada'), await challenge(1, 'till'), await challenge(1, 'stranger'), await challenge(0, 'ada', 'eve')]).toEqual([400, 400, 400, 404, 400, 404, 404]); // prettier-ignore
+    expect([await challenge(31), await challenge(-5), await challenge(0.5), await challenge(1, 'ada'), await challenge(1, 'till'), await challenge(1, 'stranger'), await challenge(0, 'ada', 'eve'), await challenge(1, 'eve')]).toEqual([400, 400, 400, 404, 400, 404, 404, 400]); // prettier-ignore
     const both = await Promise.all([challenge(20), challenge(20)]);
     expect(both.filter((answer) => answer === 400)).toHaveLength(1);
     const { planRef } = both.find((answer) => answer !== 400);

@@ -63,6 +63,8 @@ export async function createBattle(
   if (!questions.length) throw invalid('%BATTLENOQUESTIONS%');
   if (!Number.isInteger(battlePoints) || battlePoints < 0) throw invalid('A stake is a whole number');
   if (battlePoints > bettablePointsOf(database, caller.userId)) throw invalid('%BATTLESTAKETOOHIGH%');
+  // Else points would come from nothing.
+  if (battlePoints > bettablePointsOf(database, opponentRef)) throw invalid('%BATTLEOPPONENTSTAKE%');
 
   const [planId, players] = [newId(), [caller.userId, opponentRef]];
   const { title, color, background } = course;
