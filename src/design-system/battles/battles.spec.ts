@@ -1,6 +1,8 @@
 import { html } from 'lit';
 import '../cards/learning/zux-card-battle';
 import type { ZuxCardBattleComponent } from '../cards/learning/zux-card-battle';
+import '../cards/learning/zux-card-battle-history';
+import type { ZuxCardBattleHistoryComponent } from '../cards/learning/zux-card-battle-history';
 import { battleOf, BATTLES } from '../testing/battles';
 import { mount, unmountAll } from '../testing/mount';
 import './zux-battle-result';
@@ -23,6 +25,13 @@ it.each<[battleStatus: string, hasOpponentPlayed: boolean, buttons: string[]]>([
   const entry = battleOf({ battleStatus, hasOpponentPlayed });
   const card = await mount<ZuxCardBattleComponent>(html`<zux-card-battle .entry=${entry}></zux-card-battle>`);
   expect(textOf(card, 'zux-button')).toEqual(buttons);
+});
+
+it('The list of past battles knows those that nobody has won', async () => {
+  const card = await mount<ZuxCardBattleHistoryComponent>(html`
+    <zux-card-battle-history .entry=${BATTLES['Equally good']}></zux-card-battle-history>
+  `);
+  expect(textOf(card, '.outcome')).toEqual(['BATTLEDRAWNTITLE']);
 });
 
 it.each(Object.entries({ Won: 'WON', Lost: 'LOST', 'Equally good': 'DRAWN', 'The other has not played': 'WAITING' }))(

@@ -4,6 +4,7 @@ import { customElement, property } from 'lit/decorators.js';
 import type { BattleListEntry } from '@models/battle.model';
 import { assetUrl } from '../foundation/asset-url';
 import '../foundation/components/zux-icon';
+import { battleOutcome } from '../foundation/helpers/battle-outcome';
 import { userDisplayName } from '../foundation/helpers/text';
 import { translateKey } from '../foundation/helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
@@ -11,8 +12,6 @@ import { css } from '../foundation/theme/css';
 import { ZuxElement } from '../foundation/zux-element';
 import '../widgets/overlays/zux-empty-state';
 import '../widgets/zux-avatar';
-
-type Outcome = 'won' | 'lost' | 'drawn' | 'waiting' | 'givenup';
 
 @customElement('zux-battle-result')
 export class ZuxBattleResultComponent extends ZuxElement {
@@ -132,18 +131,10 @@ export class ZuxBattleResultComponent extends ZuxElement {
 
   @property({ attribute: false }) entry?: BattleListEntry | null;
 
-  /** When all is equal nobody has won, and both have their points back. */
-  private outcomeOf({ battleStatus, score, opponentScore, userDuration, opponentDuration }: BattleListEntry): Outcome {
-    if (battleStatus === 'won') return 'won';
-    // Nobody answers in no time.
-    if (battleStatus !== 'lost') return score === 0 && userDuration === 0 ? 'givenup' : 'waiting';
-    return score === opponentScore && userDuration === opponentDuration ? 'drawn' : 'lost';
-  }
-
   protected override render() {
     const { entry } = this;
     if (!entry) return nothing;
-    const outcome = this.outcomeOf(entry);
+    const outcome = battleOutcome(entry);
     const { questions = 0, opponent, user, points = 0 } = entry;
     const asset = (name: string): string => assetUrl(`./assets/battle-result/${name}.svg`);
     const name = opponent?.firstName || userDisplayName(opponent);

@@ -2,12 +2,15 @@
 import { html, nothing } from 'lit';
 import { customElement } from 'lit/decorators.js';
 import type { BattleListEntry } from '@models/battle.model';
+import { type BattleOutcome, battleOutcome } from '../../foundation/helpers/battle-outcome';
 import { translateKey } from '../../foundation/helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import '../../widgets/zux-avatar';
 import type { AvatarUser } from '../../widgets/zux-avatar';
 import { ZuxCard } from '../zux-card';
+
+const TITLES: Partial<Record<BattleOutcome, string>> = { won: 'VICTORY', drawn: 'BATTLEDRAWNTITLE' };
 
 type Entry = BattleListEntry & { isGridCell?: boolean };
 
@@ -55,6 +58,9 @@ export class ZuxCardBattleHistoryComponent extends ZuxCard<Entry> {
       .outcome.won {
         color: var(--success-ink);
       }
+      .outcome.drawn {
+        color: var(--ink-soft);
+      }
       .result {
         color: var(--ink);
         font-size: var(--font-size-20);
@@ -72,11 +78,11 @@ export class ZuxCardBattleHistoryComponent extends ZuxCard<Entry> {
   protected override render() {
     const { entry } = this;
     if (!entry) return nothing;
-    const hasWon = entry.battleStatus === 'won';
+    const outcome = battleOutcome(entry);
     return html`
       ${this.renderParticipant(entry.user, translateKey('ZUVEXAME'))}
       <div class="score">
-        <div class="outcome ${hasWon ? 'won' : ''}">${translateKey(hasWon ? 'VICTORY' : 'DEFEAT')}</div>
+        <div class="outcome ${outcome}">${translateKey(TITLES[outcome] ?? 'DEFEAT')}</div>
         <div class="result">${entry.score ?? 0} - ${entry.opponentScore ?? 0}</div>
       </div>
       ${this.renderParticipant(entry.opponent, this.getOpponentUserName())}

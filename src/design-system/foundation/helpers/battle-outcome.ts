@@ -1,0 +1,18 @@
+/** How a battle has ended for the user. */
+export type BattleOutcome = 'won' | 'lost' | 'drawn' | 'waiting' | 'givenup';
+
+interface Played {
+  battleStatus?: string;
+  score?: number;
+  opponentScore: number;
+  userDuration?: number;
+  opponentDuration: number;
+}
+
+/** When all is equal nobody has won, and both have their points back. */
+export function battleOutcome({ battleStatus, score, opponentScore, userDuration, opponentDuration }: Played): BattleOutcome {
+  if (battleStatus === 'won') return 'won';
+  // Nobody answers in no time.
+  if (battleStatus !== 'lost') return score === 0 && userDuration === 0 ? 'givenup' : 'waiting';
+  return score === opponentScore && userDuration === opponentDuration ? 'drawn' : 'lost';
+}
