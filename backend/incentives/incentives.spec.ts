@@ -125,6 +125,8 @@ describe('incentives', () => {
     expect(await take()).toEqual([]);
     expect(backend.database.collection('incentivesKpi').all()).toEqual(before);
 
+    // What was sold of a product that is taken off still counts.
+    await backend.call('manager', 'PATCH', '/api/incentives/mine', { products: products.slice(1) });
     const at = (name: string) => rows[0]!.indexOf(name);
     rows[1]![at('value')] = '10';
     rows[2]![at('value')] = 'many';

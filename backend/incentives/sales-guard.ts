@@ -43,7 +43,9 @@ export function guardSale(database: Database, caller: Caller, line: EntityInput,
   }
   if (!participantsOf(incentive).some((entry) => entry.participantRef === participantRef)) throw invalid('SALESOFNOPARTICIPANT');
   const products = Array.isArray(incentive['products']) ? incentive['products'].filter(isObject) : [];
-  if (!products.some((product) => product['productRef'] === productRef)) throw invalid('SALESOFNOPRODUCT');
+  // What was sold before a product was taken off still counts, and can be corrected.
+  const isKnown = before !== undefined && before['productRef'] === productRef;
+  if (!isKnown && !products.some((product) => product['productRef'] === productRef)) throw invalid('SALESOFNOPRODUCT');
   checkFigures(line);
   line['ownerRef'] ??= caller.userId;
   line['participantType'] = incentive['partType'] ?? IncentiveParticipantType.individual;

@@ -77,6 +77,14 @@ export class IncentivesService {
     return { ...incentive, products: products.map((entry) => ({ ...entry, product: productOf(entry.productRef) })) };
   }
 
+  /** What was sold of products that have been taken off since still counts: lists of sales name them, too. */
+  private async withSold(incentive: Incentive, sold: readonly string[]): Promise<Incentive> {
+    const { products = [] } = incentive;
+    const left = [...new Set(sold)].filter((id) => !products.some(({ productRef }) => productRef === id));
+    const found = await this.fetchProducts({ ...incentive, products: left.map((productRef) => ({ productRef })) });
+    return { ...incentive, products: [...products, ...(found.products ?? [])] };
+  }
+
   /** Without asking again for what is known. */
   withProducts(incentive: Incentive): Promise<Incentive> {
     return incentive.products?.some(({ product }) => product) ? Promise.resolve(incentive) : this.fetchProducts(incentive);
@@ -267,7 +275,12 @@ export class IncentivesService {
     if (!participant) return of([]);
     return from(this.withProducts(incentive)).pipe(
       switchMap((joined) =>
-        this.getIncentiveKPISubmissions(joined, [participant]).pipe(map((rows) => incentiveKpiPeriods(joined, rows))),
+        this.getIncentiveKPISubmissions(joined, [participant]).pipe(
+          switchMap(async (rows) => {
+            const sold = rows.flatMap(({ products = [] }) => products.map(({ productRef }) => productRef));
+            return incentiveKpiPeriods(await this.withSold(joined, sold), rows);
+          }),
+        ),
       ),
     );
   }
@@ -279,7 +292,6 @@ export class IncentivesService {
 
   /** What each product has brought, the best first. */
   getSalesBreakdown(incentive: Incentive): Observable<SalesBreakdownItem[]> {
-    const products = new Map(incentive.products?.map(({ productRef, product }) => [productRef, product]));
     const rows = this.sumUp<{ _id: { productRef: string; weight?: number }; value: number }>(
       incentive,
       { _id: { productRef: '$productRef', weight: '$weight' } },
@@ -287,11 +299,16 @@ export class IncentivesService {
       '$value',
     );
     return rows.pipe(
-      map((sums) =>
-        sums
+      switchMap(async (sums) => {
+        const joined = await this.withSold(
+          incentive,
+          sums.map(({ _id: { productRef } }) => productRef),
+        );
+        const products = new Map(joined.products?.map(({ productRef, product }) => [productRef, product]));
+        return sums
           .map(({ _id: { productRef, weight = 1 }, value }) => ({ product: products.get(productRef), amount: value, weight }))
-          .sort((one, other) => other.amount * other.weight - one.amount * one.weight),
-      ),
+          .sort((one, other) => other.amount * other.weight - one.amount * one.weight);
+      }),
     );
   }
 
