@@ -126,7 +126,7 @@ export class LearningUtilsService {
       const duration = this.translate.get('SOMANYMINUTES', { smart_count: description.duration ?? 0 });
       const isReady = await this.dialog.confirm({
         header: 'TIMEDLESSON',
-        message: this.translate.get('TIMEDLESSONCONFIRM', { duration, total }),
+        message: this.translate.get('TIMEDLESSONCONFIRM', { duration, smart_count: total }),
         cssClass: 'timed-lesson',
         acceptText: 'STARTNOW',
         cancelText: 'NOTYET',

@@ -79,7 +79,7 @@ function fieldsOf(lesson?: LessonDescription): FormField[] {
     { name: 'points', type: T.number, min: 0, ...when('lessonType != "confidencequiz"') },
     { name: 'duration', title: 'LESSONMINUTES', type: T.number, min: 0, ...always },
     { name: 'minValue', title: 'MINRIGHTANSWERS', help: 'MINRIGHTANSWERSHELP', type: T.number, min: 0, ...when(isQuiz) },
-    { name: 'pointsPerQuestion', type: T.number, min: 0, ...when(ofTypes('confidencequiz')) },
+    { name: 'pointsPerQuestion', title: 'POINTSPERRIGHTANSWER', type: T.number, min: 0, ...when(ofTypes('confidencequiz')) },
     { name: 'showAnswers', title: 'SHOWLESSONANSWERS', type: T.toggle, ...when(isQuiz) },
     { name: 'preventRetry', title: 'PREVENTLESSONRETRY', type: T.toggle, ...always },
     { name: 'badgeRef', title: 'BADGE', type: T.autocomplete, collectionName: 'badges', idOnly: true, clearable: true, icon: 'medal', ...always }, // prettier-ignore
