@@ -83,10 +83,11 @@ export class CourseStatistics {
     return ({ data }) =>
       this.getSortedCoursesWithStats(data, sortBySelfAssigned).pipe(
         map((courses) => {
-          if (courses.length && !courses.some(isKept) && this.network.isOffline()) throw new NoConnection('courses');
           const isWanted = (course: Course): boolean =>
             tab === 'ongoing' ? !isAllDone(course) : tab === 'completed' ? isAllDone(course) : true;
           const rows = courses.filter((course) => isWanted(course) && isOpenToLearners(course));
+          // There may be others, which are not kept.
+          if (!rows.length && this.network.isOffline()) throw new NoConnection('courses');
           return { data: rows, count: rows.length };
         }),
       );
