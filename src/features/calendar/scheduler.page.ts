@@ -1,5 +1,5 @@
 /** Where a planner finds a day for what has none: missions are carried from the list on the left into the week of somebody. */
-import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild } from '@angular/core';
+import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, viewChild } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -107,7 +107,10 @@ export class SchedulerPageComponent extends BasePage {
   protected readonly calendarId = CALENDAR;
   protected readonly isCalendar = computed(() => this.selectedTab()?.value === 'calendar');
   /** What is ticked on the left is put on one date together. */
-  protected readonly chosen = signal<Mission[]>([]);
+  protected readonly chosen = computed(() => {
+    const selection: unknown = this.source()?.selection;
+    return Array.isArray(selection) ? (selection as Mission[]) : [];
+  });
 
   private readonly missions = inject(MissionsService);
   private readonly actions = inject(MissionRowActions);
@@ -157,20 +160,18 @@ export class SchedulerPageComponent extends BasePage {
   }
 
   protected onMissionSelect(mission: EntityBase | EntityBase[] | undefined): void {
-    if (Array.isArray(mission)) return this.chosen.set(mission as Mission[]);
-    if (mission) void this.utils.showMissionDetail({ mission, modalClass: this.getWebQuickviewModalClass() });
+    if (mission && !Array.isArray(mission))
+      void this.utils.showMissionDetail({ mission, modalClass: this.getWebQuickviewModalClass() });
   }
 
   protected async onScheduleChosen(): Promise<void> {
-    const left = await this.utils.scheduleMissions(this.chosen());
-    if (left) this.chosen.set(left);
+    await this.utils.scheduleMissions(this.chosen());
   }
 
   /** What is ticked goes where the planner taps. */
   protected async onCalendarDateSelected(slot: unknown): Promise<void> {
     const { date, ownerRef } = slot as { date: Date; ownerRef?: string };
     for (const mission of this.chosen()) await this.schedule(mission, date, ownerRef);
-    this.chosen.set([]);
   }
 
   protected async onDrop(drop: unknown): Promise<void> {
