@@ -1,3 +1,4 @@
+import { addTranslations } from '@design-system/foundation/helpers/texts';
 import { clockIn, momentIn } from '@design-system/foundation/helpers/time-zones';
 import { closedHours, toEntries, toPeople } from './calendar-entries';
 
@@ -26,6 +27,12 @@ describe('A list as a calendar', () => {
     ]);
     expect(toPeople(records)).toEqual([{ id: 'ann', title: 'Ann', extendedProps: { store: 'Lyon Centre' } }]);
     expect(toEntries(records, {})).toEqual([]);
+  });
+
+  it('names what was translated in the language of whoever reads it', () => {
+    addTranslations({ WALK_A1B2C3D4E: 'The morning round' });
+    const [entry] = toEntries([{ _id: 'a', title: '%WALK_A1B2C3D4E%', due: at(9) }], { dateField: 'due' });
+    expect(entry.title).toBe('The morning round');
   });
 
   it.each(['2026-03-08T06:30Z', '2026-03-08T07:30Z', '2026-07-01T12:00Z', '2026-11-01T07:30Z'])(

@@ -4,6 +4,7 @@ import { cssColor } from '@design-system/foundation/fields/choices';
 import { type DateInput, addToDate, formatDate, parseDate, startOfUnit } from '@design-system/foundation/helpers/dates';
 import { DAYS, type OpeningHours, listedPeriods, minutesOf, stateOf } from '@forms/dates/opening-hours';
 import { getAtPath } from '@design-system/foundation/helpers/objects';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { GridItem } from '../state/grid-types';
 
@@ -69,7 +70,7 @@ export function toEntries(records: readonly GridItem[], settings: EntrySettings)
       title:
         settings.entityType === 'waitlistZuvexaVisits'
           ? visitOf(record, start)
-          : String(at(record, 'title', suffix) ?? record.title ?? wordsOf(record) ?? record.name ?? ''),
+          : translateStoredText(String(at(record, 'title', suffix) ?? record.title ?? wordsOf(record) ?? record.name ?? '')),
       start,
       end: end && end > start ? end : addToDate(start, 'minute', SHORTEST),
       resourceIds: record.ownerRef ? [record.ownerRef as string] : [],
