@@ -114,7 +114,8 @@ export class SectionFlows {
     const isTodo = campaign.type === 'todo';
     const duedate = isTodo ? campaign.todo?.['duedate'] : campaign.duedate;
     const data = {
-      ...(duedate ? { hasDuedate: true, ...(isTodo && { recurrenceType: 'oneoff' }) } : {}),
+      ...(duedate ? { hasDuedate: true } : {}),
+      ...(isTodo && { recurrenceType: campaign.recurrenceType ?? 'oneoff' }),
       recurrence: withStart(campaign),
     };
     const slidesTransform = (pages: FormPage[]) =>
@@ -128,7 +129,8 @@ export class SectionFlows {
     const names = isTodo ? [...FIELDS.schedule.filter((name) => name !== 'duedate'), 'todo'] : FIELDS.schedule;
     return this.edit(campaign, names, { data, options }, (answers) => {
       const { recurrenceType, hasDuedate, todo } = answers;
-      if (todo && !hasDuedate) return { ...answers, todo: { ...todo, duedate: null } };
+      // The tasks of each round are due as long after its beginning as those of the first.
+      if (todo && !hasDuedate && recurrenceType !== 'recurring') return { ...answers, todo: { ...todo, duedate: null } };
       // Only a poll that comes back may be answered again.
       return campaign.type === 'poll'
         ? { ...answers, allowMultiple: recurrenceType !== 'oneoff', autoRenew: recurrenceType === 'permanent' }
