@@ -30,13 +30,15 @@ it('an app takes along what only it works with', async () => {
   const ofShop = (_id: string) => ({ _id, ...own, name: _id, title: _id, type: 'customform', customAppRef: 'shop' });
   const app = (_id: string, ...uses: string[]) => ({ _id, ...own, isActive: true, pages: [{ text: _id, tiles: [{ uses }] }] });
   await backend.fill({
-    customapps: [app('shop', 'count', 'seeds'), app('other', 'pots')],
+    // A button of the header has an icon in place of a text.
+    customapps: [{ ...app('shop', 'seeds'), title: 'Shop', topPages: [{ icon: 'scan', flow: ['count'] }] }, app('other', 'pots')],
     custommodels: [ofShop('seeds'), ofShop('pots')],
     missiondescriptions: [ofShop('count'), { ...ofShop('visit'), customAppRef: undefined }],
   });
   const left = async (name: string) =>
     ((await backend.call('admin', 'GET', `/api/${name}`)).body as unknown as { _id: string }[]).map(({ _id }) => _id);
-  expect((await backend.call('admin', 'DELETE', '/api/customforms/count')).status).toBe(409);
+  const refused = await backend.call('admin', 'DELETE', '/api/customforms/count');
+  expect([refused.status, refused.body]).toMatchObject([409, { error: { child: 'Shop / scan' } }]);
   await backend.call('admin', 'DELETE', '/api/customapps/shop');
   await expect.poll(async () => [await left('custommodels'), await left('customforms')]).toEqual([['pots'], ['visit']]);
   await backend.stop();

@@ -2,7 +2,9 @@
 
 interface Page {
   _id?: string;
+  /** Buttons of the header may have their icon only. */
   text?: string;
+  icon?: string;
   flow?: unknown;
   tiles?: { title?: string; type?: string }[] | null;
 }
@@ -10,14 +12,15 @@ interface Page {
 const LISTS = ['pages', 'topPages', 'modalPages'];
 
 /** Tiles, and buttons of the header: what they show and what their steps do. A page may name itself. */
-export function usesInApp(app: object, id: string): string[] {
+export function usesInApp(app: { title?: unknown }, id: string): string[] {
   // Tiles name a page by its path.
   const isUsing = (part: unknown): boolean => JSON.stringify(part ?? null).includes(`${id}"`);
   const pages = LISTS.flatMap((name) => (app as Record<string, Page[] | null | undefined>)[name] ?? []);
   return pages
     .filter(({ _id }) => _id !== id)
-    .flatMap(({ text = '', flow, tiles }) => {
-      const users = (tiles ?? []).filter(isUsing).map(({ title, type }) => `${text} / ${title || type}`);
-      return isUsing(flow) ? [text, ...users] : users;
+    .flatMap(({ text, icon, flow, tiles }) => {
+      const place = text || `${String(app.title)} / ${icon}`;
+      const users = (tiles ?? []).filter(isUsing).map(({ title, type }) => `${place} / ${title || type}`);
+      return isUsing(flow) ? [place, ...users] : users;
     });
 }
