@@ -4,6 +4,7 @@ import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { openLink, safeAddress } from '@design-system/foundation/helpers/open-link';
 import { hasText, translateKey } from '@design-system/foundation/helpers/texts';
+import { wholeAddress } from '@design-system/foundation/helpers/whole-address';
 import type { CustomAppPage } from '@models/custom-app.model';
 import type { Tile } from '@models/tile.model';
 import { MenusService } from '@shell/menus/menus.service';
@@ -112,7 +113,7 @@ export class TileFlows {
       if (item) return this.utils.goTo$.emit({ path: item.name });
       await this.dialog.alert(title, 'PAGENOTAVAILABLE');
     } else if (type === 'url') {
-      const address = safeAddress(url);
+      const address = safeAddress(wholeAddress(url));
       if (address) openLink(address, '_blank');
     } else if (type === 'entity' && collectionName && entityId) {
       await this.utils.showEntityDetailById(collectionName, entityId);

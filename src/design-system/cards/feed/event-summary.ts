@@ -9,6 +9,7 @@ import { readSession } from '../../foundation/helpers/host-bridge';
 import { openLink, safeAddress } from '../../foundation/helpers/open-link';
 import { capitalizeFirst, translateStoredText, userDisplayName } from '../../foundation/helpers/text';
 import { translateKey } from '../../foundation/helpers/texts';
+import { wholeAddress } from '../../foundation/helpers/whole-address';
 import '../../widgets/zux-avatar';
 import type { CardUser } from '../card-entry';
 import type { CalendarEventConfig } from '../entries/feed-entry';
@@ -17,7 +18,7 @@ const FACES = 2;
 
 export function CardEvent({ configs }: { configs: CalendarEventConfig }) {
   const { title, startDate, endDate, allDay, address, description, tags, virtualRoomUrl } = configs;
-  const room = safeAddress(virtualRoomUrl);
+  const room = safeAddress(wholeAddress(virtualRoomUrl));
   const enter = (event: Event): void => {
     event.stopPropagation();
     if (room) openLink(room, '_blank');
