@@ -29,6 +29,7 @@ import { deepCopy } from '@design-system/foundation/helpers/objects';
 import { afterDrawing } from '@design-system/foundation/helpers/load-ahead';
 import { safeAddress } from '@design-system/foundation/helpers/open-link';
 import { isForRole } from '@design-system/foundation/helpers/own-apps';
+import { wholeAddress } from '@design-system/foundation/helpers/whole-address';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/zux-ion-content';
@@ -66,6 +67,7 @@ interface ShownTile {
   chart?: ChartDefinition;
   address?: SafeResourceUrl;
   widget?: Type<unknown>;
+  inputs?: Record<string, unknown>;
   /** Something of it is still to come. */
   isWaiting?: boolean;
   onSelected?(record: EntityBase): unknown;
@@ -227,7 +229,7 @@ export class AppTilesComponent extends PagePart {
     if (isList(own)) return isUnknown(own) ? { tile, isWaiting: true } : { tile, ...this.prepareList(own) };
     if (own.chartDefinition) return { tile, chart: own.chartDefinition };
     if (own.type === 'url') {
-      const source = safeAddress(own.url);
+      const source = safeAddress(wholeAddress(own.url));
       const isPage = source && /^https?:/.test(source);
       return isPage ? { tile, address: this.sanitizer.bypassSecurityTrustResourceUrl(source) } : { tile };
     }
@@ -247,7 +249,10 @@ export class AppTilesComponent extends PagePart {
       await this.customModels.whenRegistered();
       return this.prepareList(deepCopy(tile));
     }
-    if (type !== 'entity') return { widget: await this.widgetOf(tile)?.load() };
+    if (type !== 'entity') {
+      const definition = this.widgetOf(tile);
+      return { widget: await definition?.load(), inputs: definition?.inputs?.(this.utils.getPermissions()) };
+    }
     if (collectionName !== 'dashboards' || !entityId) return { isPlain: true };
     const dashboard = await firstValueFrom(this.broker.getById<Dashboard>('dashboards', entityId).pipe(orWithoutNetwork(null)));
     const chart = dashboard?.tabs?.[0]?.items?.[0]?.definition;
