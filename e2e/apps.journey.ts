@@ -167,6 +167,8 @@ journey('Head office builds an app from a template, a phone follows, and the sto
   await creator.getByRole('button', { name: 'Settings' }).click();
   await creator.getByText('Active', { exact: true }).click();
   await creator.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(page.getByText('People see one app, and now it is “My store”.')).toBeVisible();
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
   await expect(page.locator('zux-toast').getByText('App saved')).toBeVisible();
   await creator.getByRole('button', { name: 'Close' }).click();
   await expect(creator).toHaveCount(0);

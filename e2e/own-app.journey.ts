@@ -136,6 +136,8 @@ journey('Head office builds an app by hand, and a seller uses all of it', async 
   await author.show('Settings');
   await author.creator.getByText('Active', { exact: true }).click();
   await author.creator.getByRole('button', { name: 'Save', exact: true }).click();
+  // In the place of the app that people have had.
+  await page.getByRole('button', { name: 'Yes', exact: true }).click();
   await expect(page.locator('zux-toast').getByText('App saved')).toBeVisible();
 
   const phone = await openClient({ device: 'phone', user: 'seller@marigold.example' });

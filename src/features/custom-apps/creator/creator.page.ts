@@ -439,6 +439,7 @@ export class AppCreatorPageComponent extends BasePage {
       await this.dialog.alert('NOTSAVED', 'APPNEEDSTITLE', 'rejected', 'danger');
       return false;
     }
+    if (!(await this.mayReplace(app))) return false;
     try {
       await this.store.sendPictures(app);
       const theirs = this.stored && (await this.store.changedElsewhere(this.stored));
@@ -465,6 +466,16 @@ export class AppCreatorPageComponent extends BasePage {
       closable: false,
     });
     return true;
+  }
+
+  /** People have one app: of those that are active the one that was saved last. */
+  private async mayReplace({ _id, title, isActive }: CustomApp): Promise<boolean> {
+    const shown = this.session.customApp as CustomApp | undefined;
+    if (!isActive || !shown || shown._id === _id) return true;
+    const [own, other] = [title, shown.title].map((text) => escapeMarkup(this.translate.get(text ?? '')));
+    await this.dialog.whenFree();
+    const message = this.translate.get('APPREPLACESOTHER', { title: own, other });
+    return (await this.dialog.confirm({ header: 'CAUTION', message })) === true;
   }
 
   private async tellNotSaved(error: unknown): Promise<void> {
