@@ -80,8 +80,10 @@ export class MenusService {
     if (this.coreConfig.isWeb()) return firstPath(this.initWebMenu()) ?? 'activity';
     if (this.session.tenant?.['useCustomHome']) return 'customhome';
     const items = this.initMobileMenu().mobileMenuItems;
-    // The day begins with what is to be done, also where the tenant's own pages stand before it.
-    return (items.find(({ name }) => !name.startsWith(CUSTOM_PAGE)) ?? items[0])?.name ?? 'more';
+    const { hideTabbar } = (this.session.customApp ?? {}) as Partial<CustomApp>;
+    // The day begins with what is to be done, also where the tenant's own pages stand before it: tabs lead there.
+    const start = hideTabbar ? undefined : items.find(({ name }) => !name.startsWith(CUSTOM_PAGE));
+    return (start ?? items[0])?.name ?? 'more';
   }
 
   /** What the menus call a page. */

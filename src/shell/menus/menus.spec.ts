@@ -153,6 +153,8 @@ it('Puts the pages of the tenant’s own app before the others, and leaves the s
   vi.spyOn(TestBed.inject(CoreConfigService), 'isWeb').mockReturnValue(false);
   const tabs = () => menus.getTabs().map(({ name }) => name);
   expect([tabs(), menus.getStartPath()]).toEqual([['custompage/a', 'home', 'feeds', 'chats', 'more'], 'home']);
+  session.customApps = [{ ...app, hideTabbar: true }];
+  expect(menus.getStartPath()).toBe('custompage/a');
   session.customApps = [{ ...app, pageOrder: { active: { values: [{ name: 'documents' }, { name: 'insights' }] } } }];
   expect(tabs()).toEqual(['custompage/a', 'documents', 'mystore']);
 });
