@@ -208,12 +208,20 @@ export class FieldDefinitionForm {
   })
   multiple?: boolean;
 
-  @Field('FieldDefinitionForm', { type: T.number, title: 'SMALLESTNUMBER', ...ofNumbers })
+  @Field('FieldDefinitionForm', {
+    type: T.number,
+    title: 'SMALLESTNUMBER',
+    externalValidators: [{ externalFieldName: 'max', rule: 'lower' }],
+    invalidMessage: 'LIMITSWRONG',
+    ...ofNumbers,
+  })
   min?: number;
 
   @Field('FieldDefinitionForm', {
     type: T.number,
     title: 'LARGESTNUMBER',
+    externalValidators: [{ externalFieldName: 'min', rule: 'higher' }],
+    invalidMessage: 'LIMITSWRONG',
     ...whenType(T.number, T.numberpicker, T.range, T.starrating),
   })
   max?: number;
@@ -230,7 +238,13 @@ export class FieldDefinitionForm {
   @Field('FieldDefinitionForm', { type: T.toggle, ...ofPhotos })
   allowLibrary?: boolean;
 
-  @Field('FieldDefinitionForm', { type: T.number, min: 0, ...whenType(T.multiphotos) })
+  @Field('FieldDefinitionForm', {
+    type: T.number,
+    min: 0,
+    externalValidators: [{ externalFieldName: 'maxPhotos', rule: 'lower' }],
+    invalidMessage: 'MINPHOTOSWRONG',
+    ...whenType(T.multiphotos),
+  })
   minPhotos?: number;
 
   @Field('FieldDefinitionForm', {
