@@ -5,6 +5,8 @@ import type { ZuxFormDynamic } from './zux-form-dynamic';
 
 /** Marking costs time: what is in view comes first, the others follow with the next frames. */
 const MARKED_AT_ONCE = 10;
+/** The message moves what lies below, where the finger that has taken the focus is still pressing. */
+const PRESS = 150;
 
 export class WrongFields {
   /** The names of the fields that are marked. */
@@ -78,20 +80,22 @@ export class WrongFields {
     if (this.later === field) this.later = undefined;
     if (isGood) this.unmark(field.name);
     else if (isBeingFilled && !this.marked.has(field.name)) this.later = field;
-    else this.mark(field.name);
+    else this.mark(field);
   }
 
   /** Its user has left the field. */
   leave(field: FormQuestion): void {
     if (this.later !== field) return;
     this.later = undefined;
-    if (this.form.answers.stateOf(field)?.validity === false) this.mark(field.name);
+    this.mark(field);
   }
 
-  private mark(name: string): void {
-    if (this.marked.has(name)) return;
-    this.marked.add(name);
-    this.form.requestUpdate();
+  private mark(field: FormQuestion): void {
+    setTimeout(() => {
+      if (this.marked.has(field.name) || this.form.answers.stateOf(field)?.validity !== false) return;
+      this.marked.add(field.name);
+      this.form.requestUpdate();
+    }, PRESS);
   }
 
   private unmark(name: string): void {

@@ -204,7 +204,7 @@ describe('What is wrong', () => {
     await vi.waitFor(() => expect(form.validity).toBe(false));
     expect(isMarked()).toBe(false);
     await form.getFieldByCode('b')?.setFocus?.();
-    expect(isMarked()).toBe(true);
+    await vi.waitFor(() => expect(isMarked()).toBe(true));
     await type(form, 'a', '@marigold.example');
     await vi.waitFor(() => expect([form.validity, isMarked()]).toEqual([true, false]));
   });
