@@ -12,6 +12,8 @@ export const formStyles = css`
   :host(.absolute) {
     position: absolute;
     inset: 0;
+    /* The footer that makes room hangs below: nothing scrolls there. */
+    overflow: clip;
   }
   .body {
     flex: 1;
@@ -55,6 +57,7 @@ export const formStyles = css`
   :host(.fitted.absolute) {
     position: relative;
     inset: auto;
+    overflow: visible;
   }
   :host(.fitted) :is(.body, .page.shown, .page.shown > form, .page.shown > form > zux-ion-scroll) {
     position: relative;
