@@ -186,7 +186,7 @@ export function allQuestions({ tenant }: SeedContext): CampaignPlan {
             ['Spring', 'Window'],
             ['Coffee', 'Till'],
           ],
-          { columns: [{ label: 'POSTER', required: true }, { label: 'PLACE' }] },
+          { columns: [{ label: 'Poster', required: true }, { label: 'Place' }] },
         ),
         fixed('table', 'Devices in the store', [
           { _id: 'device1', title: 'Till 1', serial: 'K-20418' },

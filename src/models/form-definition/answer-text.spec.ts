@@ -31,7 +31,7 @@ it.each<[type: string, value: unknown, text: string]>([
   ['prouductssales', [{ productRef: 'p1', count: 7 }], '7 Coffee'],
   ['task', [{ text: { value: 'Call' }, user: { value: ann } }, { text: { value: 'Paint' } }], 'Call (Ann Lee), Paint'],
   ['todo', { title: 'Soon', user: ann, values: [{ text: { value: 'Order' } }] }, 'Soon: Order'],
-  ['checklist', { currentTasks: ['Move'], previousTasks: [{ text: 'Paint', status: 'validated' }] }, 'Move, Paint'],
+  ['checklist', { currentTasks: ['Move'], previousTasks: [{ text: 'Paint', status: 'validated' }] }, 'Paint ((TASKDONE)); (NEXTACTIONS): Move'],
   ['planassign', { plans: [{ title: 'First week' }], users: [ann] }, 'First week: Ann Lee'],
   ['table', [{ _id: 'r1', custommodelRef: 'x', title: 'Till', serial: 'K1' }, { _id: 'r2', serial: 'K2' }], 'Till, K1; K2'],
   ['connect', [['Tea', 'Pot'], ['Bread', 'Butter']], 'Tea, Pot; Bread, Butter'],
@@ -51,7 +51,7 @@ it.each([
       ['Lamp', '3'],
       ['', '3'],
     ],
-    '(What): Lamp, (How many): 3; (How many): 3',
+    'What: Lamp, How many: 3; How many: 3',
   ],
 ])('An answer of the kind %s says where each word stands', (type, more, value, text) => {
   expect(answerText({ type, ...more }, value, words)).toBe(text);

@@ -96,12 +96,13 @@ const rowsBy =
 const rows = rowsBy((row, _, words) => rowText(row, words));
 /** Each entry is a group, with what was put into it. */
 const groups = rowsBy((group, at, words, { categories }) => named(words.say(categories?.[at] ?? ''), rowText(group, words)));
-/** Authors of forms name the columns only. */
-const labelOf = (column: unknown): string => String(isRecord(column) ? column['label'] : (column ?? ''));
+/** Authors of forms name the columns only: their "Place" is no key of the application. */
+const labelOf = (column: unknown, words: Wording): string =>
+  isRecord(column) ? words.key(String(column['label'])) : words.say(String(column ?? ''));
 const inputs = rowsBy((row, _, words, { columns = [] }) =>
   columns.length > 1 && Array.isArray(row)
     ? joined(
-        row.map((cell, at) => named(words.key(labelOf(columns[at])), cellText(cell, words))),
+        row.map((cell, at) => named(labelOf(columns[at], words), cellText(cell, words))),
         ', ',
       )
     : rowText(row, words),
@@ -195,9 +196,15 @@ const todo: TextOf = (value, words) => {
   return joined([plain(title, words, {}), tasksText(values, words)], ': ');
 };
 
+const REVIEWS: Partial<Record<string, string>> = { validated: 'TASKDONE', rejected: 'TASKNOTDONE', repeated: 'TASKAGAIN' };
+/** What has become of the last visit's actions, and what is left for the next one. */
 const checklist: TextOf = (value, words) => {
   const { currentTasks, previousTasks } = asRecord(value);
-  return joined([tasksText(currentTasks, words), tasksText(previousTasks, words)], ', ');
+  const reviewed = entriesOf(previousTasks).map((task) => {
+    const review = REVIEWS[String(asRecord(task)['status'])];
+    return taskText(task, words) + (review ? ` (${words.key(review)})` : '');
+  });
+  return joined([joined(reviewed, ', '), named(words.key('NEXTACTIONS'), tasksText(currentTasks, words))], '; ');
 };
 
 const courses: TextOf = (value, words, field) => {
