@@ -15,6 +15,10 @@ beforeAll(async () => {
     { name: 'photo', title: 'The entrance', type: 'photo' },
     { name: 'checked', title: 'Checked on', type: 'date' },
     { name: 'opened', title: 'Opened at', type: 'time' },
+    { name: 'counts', title: 'Counts', type: 'number', max: 9, repeatable: true },
+    { name: 'notes', title: 'Notes', type: 'text', repeatable: true },
+    { name: 'tidy', title: 'Tidy', type: 'starrating' },
+    { name: 'double', title: 'Double', type: 'formula', formula: 'labels * 2' },
   ];
   const answer = (value: unknown, fieldType: string) => ({ value, fieldType });
   const answers = {
@@ -27,6 +31,10 @@ beforeAll(async () => {
     // Midnight in Paris, and a time of day as the form stores it.
     checked: answer(new Date('2027-01-04T23:00Z'), 'date'),
     opened: answer('2026-12-27T11:00', 'time'),
+    counts: answer([4, 5], 'number'),
+    notes: answer(['One, two'], 'text'),
+    tidy: answer(2, 'starrating'),
+    double: answer(6, 'formula'),
   };
   await backend.fill({
     missiondescriptions: [entry('window', { ownerRef: 'office', baseLanguage: 'en', slides: [{ items }] }), entry('other', {})],
@@ -70,9 +78,16 @@ it('gives the answers out in the words of the form, and takes back what was corr
       'The entrance',
       'Checked on',
       'Opened at',
+      'Counts',
+      'Notes',
+      'Tidy',
+      'Double',
       'time_zone',
     ],
-    ['a', 'Lyon', undefined, undefined, '3', 'Rain', 'Floor, "Shelves, high"', 'a.jpg', '2027-01-05', '11:00', 'Europe/Paris'],
+    [
+      ...['a', 'Lyon', undefined, undefined, '3', 'Rain', 'Floor, "Shelves, high"', 'a.jpg', '2027-01-05', '11:00'],
+      ...['4, 5', '"One, two"', '2', '6', 'Europe/Paris'],
+    ],
   ]);
 
   const corrected = [
@@ -113,6 +128,30 @@ it('reads days as spreadsheets write them anew, and times that are the same ever
   const stored = (id: string) => backend.database.collection('missiondatas').get(id);
   expect(stored('a')).toMatchObject({ checked: { value: new Date('2027-01-04T23:00Z') }, opened: { value: '2026-12-27T09:15' } });
   expect(stored('b')).toMatchObject({ checked: { value: new Date('2027-02-05T23:00Z') }, opened: { value: '2026-12-27T11:00' } });
+});
+
+it('keeps to what the form allows, reads each of several answers, and calculates anew', async () => {
+  const sheet = [
+    '_id;How many labels?;Counts;Notes;Tidy;Double',
+    'a;7;4,5, 6;"""One, two"", Three";5;6',
+    'b;8;4, 10;;2;6',
+    'b;8;4, 5;;6;6',
+    'a;9;4,5, 6;"""One, two"", Three";5;6',
+  ].join('\n');
+  const { errors } = await finished('office', (await send('office', sheet)).body);
+  expect(errors).toMatchObject([
+    { row_number: 3, message: 'IMPORTNOTALLOWED', data: { column: 'Counts', value: '4, 10' } },
+    { row_number: 4, message: 'IMPORTNOTALLOWED', data: { column: 'Tidy', value: '6' } },
+    // As it was before the labels changed.
+    { row_number: 1, message: 'IMPORTNOTREAD', data: { column: 'Double' } },
+  ]);
+  expect(backend.database.collection('missiondatas').get('a')).toMatchObject({
+    counts: { value: [4.5, 6] },
+    notes: { value: ['One, two', 'Three'] },
+    tidy: { value: 5 },
+    double: { value: 18 },
+  });
+  expect(backend.database.collection('missiondatas').get('b')).toMatchObject({ labels: { value: 3 }, double: { value: 6 } });
 });
 
 it('takes nothing from who only reads the campaign', async () => {

@@ -1,7 +1,12 @@
 /** The answers to a campaign as a sheet that people correct and give back. */
 import { isFilled } from '@contract/sheet-rows';
 import type { EntityBase, ImportRowError } from '@contract/wire';
+import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
+import { applyComputedFields } from '@forms/rules/computed-fields';
+import { validateFieldValue } from '@forms/rules/field-rules';
 import { hasScoring } from '@forms/rules/scoring';
+import type { FormField, FormSlide } from '@models/form-definition/definition';
 import { isDeepStrictEqual } from 'node:util';
 import type { Backend, Caller, Database } from '../backend';
 import { type SheetColumn, sheetWords } from '../exports/cells';
@@ -57,11 +62,12 @@ export async function importAnswers(
   const { database } = backend;
   const { say } = sheetWords(backend, caller.tenantId, campaign);
   const id: Column = { name: '_id', field: '_id', type: 'text' };
+  const questions = questionColumns(campaign, say);
   const sheet = new Sheet(backend, caller, {
     ...file,
     collectionName: 'missiondatas',
     form: campaign,
-    columns: [id, ...questionColumns(campaign, say).map((column) => ({ ...column, required: false }))],
+    columns: [id, ...questions.map((column) => ({ ...column, required: false }))],
     find: (answerId) => {
       const answers = database.collection('missiondatas').get(answerId);
       return answers?.['missiondescriptionRef'] === campaign._id ? answers : undefined;
@@ -76,6 +82,7 @@ export async function importAnswers(
     try {
       const { known, record } = sheet.read(row);
       if (!known) throw new BadCell('IMPORTUNKNOWN', '_id');
+      refuseWrong(questions, record);
       await correct(database, caller, campaign, known, record);
     } catch (error) {
       if (!(error instanceof BadCell)) throw error;
@@ -88,6 +95,37 @@ export async function importAnswers(
   return [...errors, ...sheet.notRead()];
 }
 
+/** Of questions whose inputs know them. */
+const LIMITS: Partial<Record<string, Pick<FormField, 'min' | 'max'>>> = {
+  [T.numberpicker]: {},
+  [T.starrating]: { min: 0, max: 5 },
+  [T.feedback]: { min: 1, max: 3 },
+};
+
+/** What the form would not have taken, a sheet does not bring in. */
+function refuseWrong(questions: readonly Column[], corrections: Record<string, unknown>): void {
+  for (const { name, field, question } of questions) {
+    const limits = LIMITS[question?.type ?? ''];
+    const asked = limits ? { ...question!, type: T.number, min: question!.min ?? limits.min, max: question!.max ?? limits.max } : question; // prettier-ignore
+    const value = corrections[field];
+    if (asked && validateFieldValue(asked, { [field]: { value } }) === false)
+      throw new BadCell('IMPORTNOTALLOWED', name, [value].flat().join(', '));
+  }
+}
+
+/** What is calculated from other answers, or repeats one, follows them. What came from whoever answered stays. */
+function calculateAnew(campaign: EntityBase, answers: EntityBase, suffix: string): EntityBase {
+  const follows = ({ name, type, formula, computationType }: FormField): boolean =>
+    name in answers && (type === T.formula ? !formula?.includes('#session') : computationType === 'field');
+  const slides = ((campaign['slides'] ?? []) as FormSlide[]).map((page) => ({
+    ...page,
+    items: (page.items ?? []).map((item) => (follows(item) ? item : { ...item, isComputed: false, formula: undefined })),
+  }));
+  const calculated = deepCopy(answers);
+  void applyComputedFields(slides, calculated, suffix, {});
+  return calculated;
+}
+
 async function correct(
   database: Database,
   caller: Caller,
@@ -96,14 +134,14 @@ async function correct(
   corrections: Record<string, unknown>,
 ): Promise<void> {
   const types = new Map(questionColumns(campaign, String).map(({ field, type }) => [field, type]));
+  const isBoard = campaign['type'] === 'kanban';
   const changes = Object.entries(corrections).flatMap(([name, value]) => {
     if (isDeepStrictEqual(value, answerIn(answers, name) ?? null)) return [];
-    const isBoard = campaign['type'] === 'kanban';
     return [[name, isBoard ? value : { fieldType: types.get(name), ...(answers[name] as object | undefined), value }]];
   });
   if (!changes.length) return;
   const by = { userId: caller.userId, operation: 'importAnswers' };
-  const corrected = { ...answers, ...Object.fromEntries(changes) } as EntityBase;
+  const corrected = calculateAnew(campaign, { ...answers, ...Object.fromEntries(changes) }, isBoard ? '' : '.value');
   const mission = database.collection('missions').get(String(answers['missionRef']));
   if (mission?.['status'] === 'finished' && hasScoring(campaign as Scored)) {
     // The verdict of whoever has judged it stays.

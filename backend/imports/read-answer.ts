@@ -36,8 +36,14 @@ const CHOSEN = ['_id', 'title', 'name', 'firstName', 'lastName', 'username', 'em
 const plain = (text: string): string => text.trim().toLowerCase();
 
 /** Nothing for an empty cell. */
-export function readAnswer(text: string, { column, question, before, words, timeZone, find }: Cell): unknown {
-  const { type, required } = question;
+export function readAnswer(text: string, cell: Cell): unknown {
+  const { column, question, before, words, timeZone, find } = cell;
+  const { type, required, repeatable } = question;
+  if (repeatable && text) {
+    // "4,5" is one number.
+    const entries = READ_AS[type ?? ''] === 'number' ? text.split(/[,;]\s+/) : listOf(text);
+    return entries.map((entry) => readAnswer(entry, { ...cell, question: { ...question, repeatable: false } }));
+  }
   const refuse = (key: string): never => {
     throw new BadCell(key, column, text);
   };

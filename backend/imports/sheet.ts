@@ -114,7 +114,8 @@ export class Sheet {
         if (!known && column?.required) throw new BadCell('IMPORTMISSING', column.name);
         continue;
       }
-      if (!column) this.ignored.add(head);
+      // What is calculated follows the other cells, also those of a sheet that was given out before.
+      if (!column || column.question?.type === FormFieldType.formula) this.ignored.add(head);
       else if (isCutOff(said)) throw new BadCell('IMPORTNOTCHANGEABLE', column.name, text);
       else record[column.field] = this.valueOf(text, column, before?.[column.field], timeZone);
     }
