@@ -62,6 +62,11 @@ journey('A planner carries missions into the week of two people', async ({ openC
     await expect(unplanned.getByText(title)).toBeHidden();
     await expect(calendar.getByText(title)).toBeVisible();
   }
+  const ticked = unplanned.locator('.row', { hasText: 'Train a second person at the till' });
+  await ticked.locator('.mark').click();
+  await page.getByRole('button', { name: 'Schedule' }).click();
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(ticked).toBeHidden();
 });
 
 journey('A store manager puts a mission on another day, unless it is refused', async ({ openClient }) => {
