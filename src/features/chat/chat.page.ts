@@ -35,6 +35,7 @@ import type { ChatChannel } from '@models/chat-channel.model';
 import type { Mention } from '@models/mention';
 import type { User } from '@models/user.model';
 import { AppInputBarComponent, type InputBarConfig } from '@shell/comments/input-bar.component';
+import { KeptText } from '@shell/comments/kept-text';
 import { BasePage } from '@shell/pages/base.page';
 import { firstValueFrom, merge as mergeStreams } from 'rxjs';
 import { ChannelService, isListedAsDeleted } from './channel.service';
@@ -185,6 +186,16 @@ export class AppChatPageComponent extends BasePage {
   // Of what is being written
   private readonly draft = signal<SendQueue['draft']>(undefined);
   private writtenIn?: SendQueue;
+  private readonly kept = new KeptText<NonNullable<SendQueue['draft']>>(
+    () => {
+      this.keepDraft();
+      return this.writtenIn?.draft;
+    },
+    (draft) => {
+      this.mentions = draft.mentions ?? [];
+      this.draft.set(draft);
+    },
+  );
   private mentions: Mention[] = [];
   protected reply?: ReplyMessage;
   protected selectedMessages: readonly string[] = [];
@@ -236,6 +247,7 @@ export class AppChatPageComponent extends BasePage {
     this.writtenIn = this.queue;
     this.draft.set(this.queue.draft);
     this.mentions = this.queue.draft?.mentions ?? [];
+    void this.kept.startAt(`chats/${this.chat().channel}`);
     this.reply = undefined;
     const { history: messages, readMarks, pubnub, realtime, queue, session } = this;
     const conversation = new Conversation(() => this.chat(), {

@@ -119,6 +119,7 @@ export abstract class OpenPostPage extends BasePage {
     });
     this.addSubscription(utils.feedDeleted$, ({ _id }) => _id === this.postId() && void this.leave());
     if (!this.isSaved()) return;
+    if (this.allowComments()) this.conversation.start(`feeds/${this.postId()}`);
     const live = this.realtime.join(liveChannelOf({ entityRef: this.postId(), entityType: 'feeds' }));
     this.addSubscription(live, (message) => void this.onLive(message as { type?: string; id?: string; senderId?: string }));
     void this.complete();

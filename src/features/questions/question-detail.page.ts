@@ -171,6 +171,7 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
       const { isNew: _, ...question } = changed as Question & { isNew?: boolean };
       if (question._id === this.question()._id) this.question.update((before) => ({ ...before, ...question }));
     });
+    this.conversation.start(`questions/${this.question()._id}`);
     void this.readAnew();
     if (this.focusInputOnOpen()) {
       afterNextRender(() => void this.inputBar().focusInputField(false, true), { injector: this.injector });

@@ -113,6 +113,7 @@ export abstract class BaseCommentsPage extends BasePage {
     super.ngOnInit();
     const [entityRef, entityType] = [this.commentsEntityRef(), this.commentsEntityType()];
     if (!entityRef) return;
+    this.conversation.start(`${entityType}/${entityRef}`);
     if (!this.network.isOffline()) {
       this.comments.getEntityCommentUnreads(entityRef, entityType).subscribe({
         next: ([first]) => first?.count > 0 && this.commentHasUnread.emit(true),

@@ -15,11 +15,17 @@ import { markupToText } from '@design-system/foundation/helpers/markup';
 import type { AppGridComponent } from '../grid/app-grid.component';
 import { UtilsService } from '../utils/utils.service';
 import type { AppInputBarComponent } from './input-bar.component';
+import { KeptText } from './kept-text';
 import type { Purpose, ThreadComment, Writing } from './thread';
 
 type Comment = Said & Omit<ThreadComment, keyof Said> & { comments?: unknown[] };
 /** Of a comment that is not stored yet. */
 export type Written<Row> = Partial<Row> & { _id: string };
+
+interface Unsent<Row> {
+  text: string;
+  purpose: Purpose<Row>;
+}
 
 interface Place<Row> {
   list(): AppGridComponent;
@@ -48,22 +54,31 @@ export class Conversation<Row extends Comment> {
   private readonly network = inject(NetworkService);
   /** Of a comment that may have arrived though nobody said so: the next try takes its place. */
   private unsure?: { _id: string; parentRef?: string };
+  /** On its way, and out of the composer. */
+  private sending?: Unsent<Row>;
+  private readonly kept = new KeptText<Unsent<Row>>(
+    () => this.sending ?? { text: this.on.composer().text, purpose: this.writing.take() },
+    (unsent) => this.writeAgain(unsent),
+  );
 
   constructor(
     private readonly writing: Writing<Row>,
     private readonly on: Place<Row>,
   ) {}
 
+  /** The page knows what is talked about. */
+  start(about: string): void {
+    void this.kept.startAt(about);
+  }
+
   async onSendText(text: string): Promise<void> {
     if (!text) return;
     const purpose = this.writing.take();
-    if (await this.send({ text, mentions: purpose.mentions } as Partial<Row>, purpose)) return;
-    this.writing.putBack(purpose);
-    // The composer knows by then who is named in it.
-    this.afterRendering(async () => {
-      await this.on.composer().updateValueAndFocus(markupToText(text));
-      this.writing.mentions = purpose.mentions;
-    });
+    const unsent = { text: markupToText(text), purpose };
+    this.sending = unsent;
+    const isSent = await this.send({ text, mentions: purpose.mentions } as Partial<Row>, purpose);
+    this.sending = undefined;
+    if (!isSent) this.writeAgain(unsent);
   }
 
   async onMedia({ payload, options, type }: MediaInputDetail): Promise<void> {
@@ -113,6 +128,15 @@ export class Conversation<Row extends Comment> {
     this.count.update((count) => Math.max(0, count - 1 - replies));
     if (!comment.isChild) this.on.onCount(-1, comment);
     this.writing.reset();
+  }
+
+  private writeAgain({ text, purpose }: Unsent<Row>): void {
+    this.writing.putBack(purpose);
+    // The composer knows by then who is named in it.
+    this.afterRendering(async () => {
+      await this.on.composer().updateValueAndFocus(text);
+      this.writing.mentions = purpose.mentions;
+    });
   }
 
   private async send(written: Partial<Row>, { edited, replyTo }: Purpose<Row>): Promise<boolean> {

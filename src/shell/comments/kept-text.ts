@@ -1,0 +1,38 @@
+/** What stands in a composer when the session ends is there again after the login. Made in the field of a page. */
+import { DestroyRef, inject } from '@angular/core';
+import { LogService } from '@core/services/log.service';
+import { AuthenticationService } from '@core/session/authentication.service';
+import { KeptWork, type WorkPlace } from '../pages/kept-work';
+
+export class KeptText<Written extends { text: string }> {
+  private readonly kept = inject(KeptWork);
+  private readonly log = inject(LogService);
+  private place?: WorkPlace<Written>;
+
+  constructor(
+    read: () => Written | undefined,
+    private readonly write: (written: Written) => unknown,
+  ) {
+    const { beforeReload } = inject(AuthenticationService);
+    const keep = async (): Promise<void> => {
+      const written = read();
+      if (written?.text) await this.place?.keep(written);
+    };
+    beforeReload.add(keep);
+    inject(DestroyRef).onDestroy(() => beforeReload.delete(keep));
+  }
+
+  /** `about` names what it is said about, such as "feeds/ID". */
+  async startAt(about: string): Promise<void> {
+    const place = this.kept.at<Written>(`texts/${about}`);
+    this.place = place;
+    try {
+      const written = await place.find();
+      if (!written || place !== this.place) return;
+      await place.forget();
+      this.write(written);
+    } catch (error) {
+      this.log.error('A kept text cannot be read.', error);
+    }
+  }
+}
