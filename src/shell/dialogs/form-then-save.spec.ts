@@ -6,7 +6,9 @@ import { DialogService } from '@core/ui/dialog.service';
 import { of } from 'rxjs';
 import { provideHttpClient } from '@angular/common/http';
 import { provideRouter } from '@angular/router';
+import { KeptWork } from '../pages/kept-work';
 import { FormThenSave } from './form-then-save';
+import { KeptForms } from './kept-forms';
 
 it('What a colleague has changed while a form was open stays', async () => {
   let record: object = { _id: 'ada', title: 'Ada', phone: '1', location: { title: 'Lyon' } };
@@ -44,4 +46,17 @@ it('A name that could not be saved is asked for again as it was typed', async ()
   };
   expect(await TestBed.inject(FormThenSave).rename(['GROUPCHAT', 'TITLE', 'Team'], save)).toBe('Window team');
   expect([asked, told]).toEqual([['Team', 'Window team'], ['NOTSAVEDOFFLINE']]);
+});
+
+it('What was entered for one store when the session ended goes to the store for which the form is opened again', async () => {
+  let kept: object | undefined;
+  const place = { keep: async (work: object) => (kept = work) };
+  TestBed.configureTestingModule({
+    providers: [provideHttpClient(), provideRouter([]), { provide: KeptWork, useValue: { at: () => place } }],
+  });
+  const form = { data: { notableRef: 'lyon' }, options: { collectionName: 'notes', title: 'NOTE' } };
+  await TestBed.inject(KeptForms)
+    .placeOf(form)
+    .keep({ ...form.data, text: 'The lamp flickers' });
+  expect(kept).toEqual({ text: 'The lamp flickers' });
 });

@@ -49,8 +49,8 @@ export class KeptForms {
     const isWaiting = this.waiting.includes(name);
     return {
       keep: async (answers) => {
-        // What colleagues change in the record until then stays.
-        const entered = Object.entries(before['_id'] ? changedValues<FormData>({ ...answers }, before) : answers);
+        // What colleagues change in the record until then stays, and a new one belongs to where it is begun the next time.
+        const entered = Object.entries(changedValues<FormData>({ ...answers }, before));
         const work = Object.fromEntries(entered.filter(([field]) => !isSecret(field)));
         if (!isEmptyValue(work)) await place.keep(work);
       },
