@@ -9,6 +9,8 @@ import { UtilsService } from '../utils/utils.service';
 
 type ServerChoice = Pick<ServerItem, '_id' | 'title' | 'url' | 'icon'>;
 
+const PATIENCE = 10_000;
+
 const withSlash = (url: string): string => (url.length > 1 && !url.endsWith('/') ? `${url}/` : url);
 
 @Injectable({ providedIn: 'root' })
@@ -41,8 +43,9 @@ export class ServerPickerFlows {
       leaveAnimation: 'slideXLeaveReverseAnimation',
     });
     const server = chosen?.data as ServerChoice | undefined;
-    const url = server?._id === 'custom' ? await this.askAddress(custom.url) : server?.url;
-    if (url) await this.change(url);
+    const isTyped = server?._id === 'custom';
+    const url = isTyped ? await this.askAddress(custom.url) : server?.url;
+    if (url) await this.change(url, isTyped);
   }
 
   private async askAddress(known: string | null): Promise<string | undefined> {
@@ -50,8 +53,10 @@ export class ServerPickerFlows {
     return typed && withSlash(typed);
   }
 
-  private async change(url: string): Promise<void> {
+  private async change(url: string, isTyped: boolean): Promise<void> {
     try {
+      // From a login that nobody answers no way leads back. Any answer will do.
+      if (isTyped) await this.utils.whileLoading(() => fetch(url, { mode: 'no-cors', signal: AbortSignal.timeout(PATIENCE) }));
       await this.utils.setEnvironment(url);
     } catch (error) {
       this.log.error('The server does not change.', error);
