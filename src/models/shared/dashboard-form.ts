@@ -24,5 +24,7 @@ export async function loadDashboardCharts(
   const found = await sendHostRequest<Dashboard | null>({ type: 'entity-detail', params });
   // Another one may have been chosen meanwhile.
   if (data.existingDashboard?._id !== dashboard._id) return;
-  offer((found?.tabs ?? []).flatMap(({ items }) => compactList(compactList(items).map(({ definition }) => definition))));
+  // The filter that they stand under there stays there.
+  const items = (found?.tabs ?? []).flatMap((tab) => compactList(tab.items));
+  offer(items.flatMap(({ definition, unfiltered }) => (definition ? [{ ...definition, unfiltered }] : [])));
 }

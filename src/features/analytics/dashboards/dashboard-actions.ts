@@ -10,12 +10,13 @@ import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { ChartService } from '@kpis/chart.service';
 import type { ChartDefinition, KpiFormValues } from '@kpis/kpi-type';
 import { getDashboardAuto } from '@kpis/definitions/campaign-dashboard';
-import type { Dashboard, DashboardTab } from '@models/dashboard.model';
+import type { Dashboard, DashboardItem, DashboardTab } from '@models/dashboard.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import type { TagGroup } from '@models/tag-group.model';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
+import { filtered } from './filters';
 import { newRecordOf } from './new-record';
 
 /** A form of two questions. */
@@ -91,7 +92,8 @@ export class DashboardActions {
         ...SMALL,
       },
     });
-    return (answer?.data?.['charts'] as ChartDefinition[] | undefined) ?? [];
+    const charts = (answer?.data?.['charts'] as (ChartDefinition & Pick<DashboardItem, 'unfiltered'>)[] | undefined) ?? [];
+    return charts.map(({ unfiltered, ...definition }) => filtered({ definition, unfiltered }, {}).definition);
   }
 
   /** Charts keep a copy of the groups of tags by which they compare stores. One that is gone stays as it was. */

@@ -24,7 +24,7 @@ import { AppKpiComponent } from '@kpis/app-kpi.component';
 import type { KpiConfig } from '@kpis/chart.service';
 import type { ChartDefinition } from '@kpis/kpi-type';
 import type { ChartOptions } from '@design-system/charts/chart-options';
-import type { Dashboard, DashboardTab } from '@models/dashboard.model';
+import type { Dashboard, DashboardItem, DashboardTab } from '@models/dashboard.model';
 import { SharingFlows } from '@shell/dialogs/sharing.flows';
 import type { TabChange } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
@@ -46,6 +46,7 @@ import {
 } from './dashboard-draft';
 import { DashboardFiltersComponent } from './dashboard-filters.component';
 import { DashboardReaderPage } from './dashboard-reader.page';
+import { keepTime } from './filters';
 
 const AFTER_LAST_CHANGE = 1000;
 const TOLD = { position: 'bottom', duration: 5000, showBackdrop: false, showCloseButton: false } as const;
@@ -158,6 +159,11 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     if (!this.canEdit()) return;
     this.isDirty.set(true);
     this.saveSoon();
+  }
+
+  protected onTimeChosen(item: DashboardItem): void {
+    keepTime(item, this.filter());
+    this.markDirty();
   }
 
   protected onGridstackItemChanged({ id, x, y, w, h }: Moved): void {

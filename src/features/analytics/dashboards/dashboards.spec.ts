@@ -2,7 +2,7 @@ import { DateFilterOperator } from '@design-system/foundation/helpers/date-filte
 import type { KpiFormValues } from '@kpis/kpi-type';
 import type { DashboardItem } from '@models/dashboard.model';
 import { addCharts, changeChart, copyTab, moveChart, replaceChart } from './dashboard-draft';
-import { filtered, unheededBy } from './filters';
+import { filtered, keepTime, unheededBy } from './filters';
 import { placesOf, stacked } from './places';
 
 const item = (_id: string, more: object = {}): DashboardItem => ({ definition: { _id }, ...more });
@@ -56,6 +56,14 @@ describe('dashboards', () => {
     const narrowed = filtered(filtered(chart, { campaigns: [{ _id: 'x' }], dates }), { campaignTags: ['spring'] });
     expect(narrowed.definition.kpiFormValues).toMatchObject({ campaigns: null, campaignTags: ['spring'], groupBySlider: 'week' });
     expect(filtered(narrowed, {})).toEqual(chart);
+    // A time that is chosen under the filter is the chart's own, unless the filter has one.
+    const chosen = filtered(chart, { campaignTags: ['spring'] });
+    chosen.definition.kpiFormValues!.groupBySlider = 'year';
+    keepTime(chosen, { campaignTags: ['spring'] });
+    expect(filtered(chosen, {}).definition.kpiFormValues).toMatchObject({ campaigns, groupBySlider: 'year' });
+    chosen.definition.kpiFormValues!.groupBySlider = 'day';
+    keepTime(chosen, { dates });
+    expect(filtered(chosen, {}).definition.kpiFormValues).toMatchObject({ groupBySlider: 'year' });
     const tabs = [{ title: 'A', items: [{ ...narrowed, definition: { ...narrowed.definition, _id: 'a' } }] }];
     // A copied tab has no filter; a new chart has that of its tab, and so has one that was edited.
     const valuesOf = (item?: DashboardItem) => item?.definition.kpiFormValues;

@@ -13,10 +13,11 @@ export type DashboardFilter = Pick<
   'campaigns' | 'campaignTags' | 'locationTags' | 'groupBy' | 'tagGroup1' | 'tagGroup2' | 'tagGroup3'
 > & { dates?: DateFilter | null };
 
+const TIMES = ['dates', 'customDates', 'customDateGrouping', 'groupBySlider'];
 /** What filters write into the form of a chart. */
 const WRITTEN = [
-  ...['campaigns', 'campaignTags', 'locationTags', 'groupBy', 'tagGroup1', 'tagGroup2', 'tagGroup3'],
-  ...['dates', 'customDates', 'customDateGrouping', 'groupBySlider', 'missionfields'],
+  ...['campaigns', 'campaignTags', 'locationTags', 'groupBy', 'tagGroup1', 'tagGroup2', 'tagGroup3', 'missionfields'],
+  ...TIMES,
 ];
 
 const isFiltering = (filter?: object | null): boolean => Object.values(filter ?? {}).some((value) => !isEmptyValue(value));
@@ -32,6 +33,12 @@ export function filtered(item: DashboardItem, filter: DashboardFilter): Dashboar
   const isNarrowed = isFiltering(filter);
   if (isNarrowed) write(next, filter, kpiType);
   return { ...place, ...(isNarrowed && { unfiltered: own }), definition: { ...definition, kpiFormValues: next } };
+}
+
+/** A time that somebody has chosen on the card stays with the chart when the filter goes, unless the filter has one itself. */
+export function keepTime({ definition, unfiltered }: DashboardItem, { dates }: DashboardFilter): void {
+  if (!unfiltered || dates) return;
+  Object.assign(unfiltered, Object.fromEntries(TIMES.map((name) => [name, definition.kpiFormValues?.[name]])));
 }
 
 function write(values: KpiFormValues, { dates, ...filter }: DashboardFilter, kpiType: string): void {
