@@ -371,11 +371,12 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     if (this.isOffline()) return this.failed('DASHBOARDSAVEDLATER');
     this.setLoading(!this.useAutosave);
     try {
-      const { _id, tabs, filters } = dashboard;
       const theirs = await this.changedMeanwhile(dashboard);
       if (theirs === 'undecided') return false;
       if (theirs) return this.showStored(theirs);
       if (this.isOffline()) return this.failed('DASHBOARDSAVEDLATER');
+      // Also what was changed while the stored one was read.
+      const { _id, tabs, filters } = this.selectedDashboard() ?? dashboard;
       this.isDirty.set(false);
       const stored = await firstValueFrom(this.charts.saveDashboard({ _id, tabs, filters }));
       this.original = stored ?? undefined;
