@@ -49,6 +49,7 @@ const DATA = reviveDates([
     returned: { value: 1 },
     smell: { value: ['Rose', 'Fig'] },
     queue: { value: [20, 60] },
+    opens: { value: new Date(2026, 2, 10, 7) },
   },
   {
     _id: 'd2',
@@ -57,6 +58,7 @@ const DATA = reviveDates([
     clean: { value: false },
     sold: { value: 2 },
     smell: { value: ['Fig'] },
+    opens: { value: new Date(2026, 4, 20, 7) },
   },
   { _id: 'd3', missionRef: 'm3', date: '2026-05-21T10:00:00.000Z', sold: { value: 3 }, returned: { value: 2 } },
   // Of a request that is still open.
@@ -139,6 +141,8 @@ describe('figures', () => {
     ['MissionDatasKpi', about('clean', 'toggle'), { 'ZUVEXATRUE/Question': 1, 'FALSE/Question': 1 }],
     ['MissionDatasKpi', about('smell', 'selectmulti'), { 'Rose/Question': 1, 'Fig/Question': 2 }],
     ['MissionDatasKpi', about('queue', 'range'), { '20/Question': 1 }],
+    // A time is stored with the day on which it was answered.
+    ['MissionDatasKpi', about('opens', 'time'), { '07:00/Question': 2 }],
     [
       'MissionDatasKpi',
       { missionscores: { scores: { title: 'Main', isActive: true } }, groupBySlider: 'year', ignoreRejected: true },

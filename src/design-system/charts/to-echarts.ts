@@ -128,7 +128,7 @@ function namesBelow({ categories = [] }: ChartAxis = {}, width: number): Record_
   const room = width / categories.length - 8;
   const longest = (texts: string[]): number => LETTER * Math.max(...texts.map((text) => text.length));
   const isUpright = longest(categories.flatMap((name) => name.split(/\s+/))) <= room && longest(categories) <= 3 * room;
-  const look = isUpright ? { width: room, overflow: 'break' } : { rotate: 40, width: 110, overflow: 'truncate' };
+  const look = isUpright ? { width: room, overflow: 'break', lineHeight: 15 } : { rotate: 40, width: 110, overflow: 'truncate' };
   return { interval: 0, hideOverlap: false, ...look };
 }
 
@@ -439,8 +439,16 @@ function treemap(options: ChartOptions, series: ChartSeries): Record_ {
   return { type: 'treemap', name: series.name, data: parts(series), ...look, label };
 }
 
+/** Of a sentence: the library leaves out what does not fit. */
+const MOST_LETTERS = 30;
+const beginningOf = (text: string): string => (text.length > MOST_LETTERS ? `${text.slice(0, MOST_LETTERS).trim()}…` : text);
+
 function wordcloud(series: ChartSeries): Record_ {
-  const data = parts(series).map(({ itemStyle, ...word }) => ({ ...word, textStyle: { color: itemStyle.color } }));
+  const data = parts(series).map(({ itemStyle, name, value }) => ({
+    name: beginningOf(name),
+    value,
+    textStyle: { color: itemStyle.color },
+  }));
   const look = { shape: 'square', sizeRange: [12, 48], rotationRange: [0, 0], gridSize: 8, width: '100%', height: '100%' };
   return { type: 'wordCloud', name: series.name, data, ...look, textStyle: { fontFamily: TEXT.fontFamily, fontWeight: 700 } };
 }

@@ -1,5 +1,7 @@
 /** What people have answered, as the points of a chart: in their words and colours. */
+import { answerWords } from '@design-system/foundation/fields/answer-words';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { isDateTimeField } from '@models/registry/field-kinds';
 import type { FormField } from '@models/form-field';
 import { KpiGridHelper } from '../../kpi-grid-helper';
 import type { KpiDataRow } from '../../kpi-type';
@@ -20,7 +22,7 @@ export function answerRows(rows: readonly KpiDataRow[], { field, numberPrecision
     const own = colours.find(({ key }) => key === answer);
     return own?.color ?? own?.value ?? (typeof answer === 'boolean' ? KpiGridHelper.getColor(answer)?.value : undefined);
   };
-  return rows
+  const worded = rows
     .filter(({ _id }) => (isParted(_id) ? _id.title : _id) !== UNANSWERED)
     .map((row): KpiDataRow => {
       const { _id } = row;
@@ -28,17 +30,40 @@ export function answerRows(rows: readonly KpiDataRow[], { field, numberPrecision
       const color = colourOf(answer) ?? colourOf(row.serie);
       return {
         ...row,
-        _id: isParted(_id) ? { ..._id, title: textOf(answer) } : textOf(answer),
-        serie: row.serie ? textOf(row.serie) : undefined,
+        _id: isParted(_id) ? { ..._id, title: textOf(answer, field) } : textOf(answer, field),
+        serie: row.serie ? textOf(row.serie, field) : undefined,
         ...(color && { color }),
         value: Number((Number(row.value) || 0).toFixed(numberPrecision)),
       };
     });
+  return isDateTimeField(field) ? joined(worded) : worded;
 }
 
-/** Choices have a title, too, but no date. */
-const isParted = (_id: KpiDataRow['_id']): _id is { date?: string; title?: string } =>
-  typeof _id === 'object' && _id !== null && 'date' in _id;
+/** The same time of two days is one answer. */
+function joined(rows: readonly KpiDataRow[]): KpiDataRow[] {
+  const groups = new Map<string, KpiDataRow>();
+  for (const row of rows) {
+    const name = JSON.stringify([row._id, row.serie]);
+    const { value = 0, keys } = groups.get(name) ?? {};
+    groups.set(name, {
+      ...row,
+      value: Number(value) + Number(row.value),
+      keys: [...new Set([...(keys ?? []), ...(row.keys ?? [])])],
+    });
+  }
+  return [...groups.values()];
+}
 
-const textOf = (answer: unknown): string =>
-  nameOf(answer === true ? 'ZUVEXATRUE' : answer === false ? 'FALSE' : ((answer as { title?: string } | null)?.title ?? answer));
+/** Choices have a title, too, and batches a date. */
+const isParted = (_id: KpiDataRow['_id']): _id is { date?: string; title?: string } =>
+  typeof _id === 'object' &&
+  _id !== null &&
+  'date' in _id &&
+  Object.keys(_id).every((name) => name === 'date' || name === 'title');
+
+function textOf(answer: unknown, field?: FormField): string {
+  if (typeof answer === 'boolean') return nameOf(answer ? 'ZUVEXATRUE' : 'FALSE');
+  const { title } = (answer ?? {}) as { title?: string };
+  const isText = typeof answer !== 'object' && !isDateTimeField(field);
+  return field && title === undefined && !isText ? answerWords(field, answer) : nameOf(title ?? answer);
+}

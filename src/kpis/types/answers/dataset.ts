@@ -70,7 +70,7 @@ export class DatasetKpi extends BaseKpi {
     const named = ({ _id, serie, ...row }: KpiDataRow): KpiDataRow =>
       typeof _id === 'string' && serie ? { ...row, _id, serie: `${serie} - ${_id}` } : { ...row, _id, serie };
     return (rows, { type }) => {
-      const answers = answerRows(rows, { numberPrecision });
+      const answers = answerRows(rows, { field: firstFieldOf(chosenIn(values)), numberPrecision });
       return type === 'column' || type === 'bar' ? answers.map(named) : answers;
     };
   }
