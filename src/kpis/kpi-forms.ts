@@ -2,17 +2,20 @@
  * The forms of all kinds of figures: one table holds the fields, another says which of them a kind has. They come with the
  * editor, since whoever only reads charts needs none.
  */
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { isOneOf } from '@design-system/foundation/helpers/conditions/field-kinds';
+import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
 import { notBattleFilter } from '@core/services/learning/plan-filters';
 import type { FormField } from '@models/form-field';
 import { ModelRegistry } from '@models';
 import { Field } from '@models/decorators';
+import { type Filters, is } from '@models/filters';
+import { type Pages, type RenderedForm, fieldOfFirstPage } from '@models/shared/form-hooks';
 import { aislePicker, choice, groupPicker, storePicker, tagPicker } from '@models/shared/pickers';
 import { RoleCondition } from '@models/shared/role-conditions';
 import { getChartTypes } from './kpi-catalogue';
 import { LEARNING_KPIS } from './types/learning';
 
-const { text, textarea, number, checkbox, autocomplete, filterdate, missionfield, datasetfield } = FormFieldType;
+const { text, textarea, number, checkbox, autocomplete, filterdate, missionfield, datasetfield } = T;
 
 type Rules = Partial<FormField>;
 const setup = { tab: 'SETUP', tabIndex: 1 };
@@ -50,7 +53,7 @@ const ofSameCampaign =
     const campaign = chosenIn(value);
     if (campaign && campaign._id !== chosenIn(data[other])?._id) data[other] = { selectedDescription: campaign, fields: null };
   };
-const isNumber = ({ type }: FormField): boolean => type === FormFieldType.number || type === FormFieldType.formula;
+const isNumber = ({ type }: FormField): boolean => type === T.number || type === T.formula;
 const answer = (title: string, other: string): Rules => ({
   ...setup,
   type: missionfield,
@@ -60,6 +63,12 @@ const answer = (title: string, other: string): Rules => ({
   fieldFilter: isNumber,
   onChange: ofSameCampaign(other),
 });
+/** Pages to read are no questions, and pictures have a chart of their own. */
+const isNotCounted = isOneOf(
+  ...[T.information, T.image, T.videoplayer, T.link, T.document, T.podcast, T.wiki, T.textsequence, T.imagecollection],
+  ...[T.reveal, T.scratch, T.photo, T.multiphotos, T.video, T.audio, T.signature],
+);
+const isCounted = (field: FormField): boolean => !isNotCounted(field);
 const members = (title: string): Rules => ({
   ...setup,
   type: autocomplete,
@@ -74,6 +83,16 @@ const instead =
   (value: unknown, data: Record<string, unknown>): void => {
     if (chosenIn(value)) data[other] = null;
   };
+
+/** Each store has its own. */
+export const aislesOf = (store: unknown): Filters => [[is('locationRef', 'inq', [store ?? null])]];
+function offerAisles(store: unknown, data: Record<string, unknown>, _field: FormField, pages: Pages, form: RenderedForm): void {
+  const aisles = fieldOfFirstPage(pages, 'aisleIds');
+  if (!aisles) return;
+  aisles.filters = aislesOf(store);
+  data['aisleIds'] = null;
+  form.forceFieldUpdate(aisles);
+}
 
 const FIELDS: Record<string, Rules> = {
   title: { ...setup, type: text, required: true },
@@ -120,6 +139,7 @@ const FIELDS: Record<string, Rules> = {
     type: missionfield,
     header: 'CHARTSELECTDATA',
     title: 'GRAPHFIELD',
+    fieldFilter: isCounted,
     required: 'length("missionscores.selectedDescription._id") < 1',
     onChange: instead('missionscores'),
   },
@@ -134,7 +154,14 @@ const FIELDS: Record<string, Rules> = {
   xfield: answer('GRAPHXFIELD', 'yfield'),
   yfield: answer('GRAPHYFIELD', 'xfield'),
   compared: { ...setup, name: 'yfield', title: 'GRAPHCOMPAREDWITH', clearable: false, ...choice('SCORE', 'CONFORMITY') },
-  datasetfields: { ...setup, type: datasetfield, header: 'CHARTSELECTDATA', title: 'GRAPHDATASETFIELD', required: true },
+  datasetfields: {
+    ...setup,
+    type: datasetfield,
+    header: 'CHARTSELECTDATA',
+    title: 'GRAPHDATASETFIELD',
+    required: true,
+    fieldFilter: isCounted,
+  },
   groupByDate: { ...setup, type: checkbox, title: 'KPIGROUPBYDATE' },
   measures: { ...members('GRAPHMEASURES'), header: 'CHARTSELECTDATA' },
   dimensions: members('GRAPHDIMENSIONS'),
@@ -150,7 +177,7 @@ const FIELDS: Record<string, Rules> = {
   ),
   /** Of all that the tenant measures in its stores; the editor knows what that is. */
   category: { ...setup, type: autocomplete, isLocal: true, idOnly: true, clearable: false, required: true, title: 'GRAPHFIGURE' },
-  locationRef: { ...setup, ...storePicker, idOnly: true, required: true, title: 'LOCATION' },
+  locationRef: { ...setup, ...storePicker, idOnly: true, required: true, title: 'LOCATION', onChange: offerAisles },
   aisleIds: { ...setup, ...aislePicker, idOnly: true, multiple: true, title: 'AISLES' },
   dueStatus: { ...setup, name: 'status', title: 'STATUS', clearable: false, ...choice('all', 'markdown', 'withdrawal') },
   ...Object.fromEntries(

@@ -33,4 +33,9 @@ it('a question of a campaign is chosen after the campaign, and leaves with it', 
   expect(await field._validator?.(field.value)).toBe(true);
   await choose(0, null);
   expect(field.value).toBeNull();
+  // Another field has chosen the campaign: the question is still missing.
+  const verdicts: unknown[] = [];
+  field.addEventListener('validityChanged', ({ detail }: Event & { detail?: unknown }) => verdicts.push(detail));
+  field.value = { selectedDescription: { _id: 'visit' } };
+  await vi.waitFor(() => expect(verdicts).toEqual([false]));
 });

@@ -7,6 +7,7 @@ import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { runInputValidation } from '@design-system/foundation/fields/form-input-helpers';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
@@ -113,7 +114,9 @@ export class ZuxFormMissionfieldComponent extends ZuxCompositeField<MissionField
   protected override updated(changed: PropertyValues): void {
     super.updated(changed);
     const { selectedDescription } = this.chosen;
-    if (selectedDescription?._id !== this.asked) this.askForFields(selectedDescription);
+    if (selectedDescription?._id === this.asked) return;
+    this.askForFields(selectedDescription);
+    if (!isWhole(this.chosen)) void runInputValidation(this, this.localValue);
   }
 
   protected override renderReadonly() {

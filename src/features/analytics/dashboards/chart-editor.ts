@@ -9,7 +9,7 @@ import { pointOf } from '@design-system/charts/chart-options';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
 import { type CubeMember, CubejsService } from '@kpis/cubejs.service';
-import { KPIS, formOf } from '@kpis/kpi-forms';
+import { KPIS, aislesOf, formOf } from '@kpis/kpi-forms';
 import type { ChartDefinition, KpiFormValues } from '@kpis/kpi-type';
 import { LEARNING_KPIS } from '@kpis/types/learning';
 import { ModelRegistry } from '@models';
@@ -100,17 +100,18 @@ export class ChartEditor {
     return this.locations.visibleKpis(true).map(({ category, title }) => ({ _id: category, title: titleOf(title || category) }));
   }
 
-  private fieldsOf(kpiType: string): FormField[] {
+  private fieldsOf(kpiType: string, { locationRef }: KpiFormValues = {}): FormField[] {
     const fields = ModelRegistry.getModel(formOf(kpiType))?.formFields ?? [];
-    return kpiType === 'SalesDatasKpi'
-      ? fields.map((field) => (field.name === 'category' ? { ...field, values: this.figuresOfStores } : field))
-      : fields;
+    return fields.map((field) => {
+      if (field.name === 'aisleIds') return { ...field, filters: aislesOf(locationRef) };
+      return field.name === 'category' && kpiType === 'SalesDatasKpi' ? { ...field, values: this.figuresOfStores } : field;
+    });
   }
 
   async edit(definition: ChartDefinition): Promise<ChartDefinition | undefined> {
     const { kpiType = '', kpiFormValues: before = {} } = definition;
     if (!this.canEdit(definition)) return undefined;
-    const formDefinition = kpiType === 'CubejsKpi' ? await this.formOfSemanticLayer() : this.fieldsOf(kpiType);
+    const formDefinition = kpiType === 'CubejsKpi' ? await this.formOfSemanticLayer() : this.fieldsOf(kpiType, before);
     if (!formDefinition) return undefined;
     const answer = await this.utils.showFormDynamic({
       // Where nobody has said otherwise, it is there.

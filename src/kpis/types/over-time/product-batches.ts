@@ -58,12 +58,13 @@ export class ProductBatchTemporalKpi extends CampaignsTemporalProgressKpi {
   static override getMapTransform(values: KpiFormValues): KpiMapTransform {
     const series = (rows: KpiDataRow[], title: string, color: string, valueOf: (row: KpiDataRow) => number | null) =>
       rows.map((row) => ({ _id: { date: row._id as string, title: translateKey(title) }, value: valueOf(row), color }));
+    const [part, whole] = values['useGlobalTotal'] ? ['PRODUCTBATCHTOTAL', 'ONTHESHELVES'] : ['CONTROLLED', 'PRODUCTBATCHTOTAL'];
     return (rows) =>
       values['useRatio']
         ? rows
         : [
-            ...series(rows, 'CONTROLLED', 'var(--app-color)', ({ value }) => value),
-            ...series(rows, 'PRODUCTBATCHTOTAL', 'var(--stable)', ({ total }) => total as number),
+            ...series(rows, part, 'var(--app-color)', ({ value }) => value),
+            ...series(rows, whole, 'var(--stable)', ({ total }) => total as number),
           ];
   }
 }
