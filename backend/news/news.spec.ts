@@ -40,6 +40,19 @@ describe('posts of people who may not publish', () => {
     expect((await change('office', post._id, { description: 'By the office' })).body.validated).toBe(true);
   });
 
+  it('are decided about by somebody who has read what stands in them', async () => {
+    const { _id, _lmt } = await write('seller', { description: 'Hello', group: ['all'] });
+    await new Promise((resolve) => setTimeout(resolve, 5));
+    const { body: changed } = await change('seller', _id, { description: 'Something else' });
+    const decideOn = (name: string, read: unknown) =>
+      backend.call('office', 'POST', `/api/businesslogic/${name}`, { params: { id: _id, read } });
+    for (const name of ['releasePost', 'declinePost']) {
+      const { status, body } = await decideOn(name, _lmt);
+      expect([status, body.error.name]).toEqual([409, 'POSTHASCHANGED']);
+    }
+    expect((await decideOn('releasePost', changed._lmt)).status).toBe(200);
+  });
+
   it('show the questions of their polls to those who release them', async () => {
     const form = {
       type: 'poll',

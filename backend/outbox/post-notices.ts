@@ -67,12 +67,12 @@ export function isOut(backend: Backend, notice: Notice): boolean {
 export function toReaders(backend: Backend, notice: Notice): Notice {
   const record = recordOf(backend, notice);
   if (!record) return notice;
-  // Whoever is named hears of it in any language.
+  // Whoever is named hears of it in any language, and its author in words of his own.
   const isNews = notice.notification.data?.customMessage === POSTED;
   if (isNews && record['disableNotifications'] === true) return { ...notice, userIds: [] };
   const isReader = (id: string): boolean => {
     const reader = backend.accounts.callerOfUser(id);
-    if (!reader || (isNews && !isInLanguageOf(backend.database, id, record))) return false;
+    if (!reader || (isNews && (id === record['userRef'] || !isInLanguageOf(backend.database, id, record)))) return false;
     return readTest(backend.database, reader, collectionOf(notice)!)(record);
   };
   return { ...notice, userIds: notice.userIds.filter(isReader) };
@@ -114,7 +114,7 @@ function saying(post: EntityBase, notice: Notice): Notice {
 }
 
 /** As few as phones show, on one line. */
-function wordsOf(markup: string): string {
+export function wordsOf(markup: string): string {
   const words = markup
     .slice(0, LONGEST_DESCRIPTION)
     .replace(TAG, (tag, name: string) => {

@@ -3,6 +3,9 @@ import type { EntityBase } from '@contract/wire';
 import type { Backend, Call, ProcedureTable } from '../backend';
 import { forbidden, notFound, Refusal } from '../errors';
 import { mayRelease } from '../news/polls';
+import { instantOf } from '../query/values';
+import { notify } from '../outbox/notify';
+import { wordsOf } from '../outbox/post-notices';
 import { readTest } from '../rights/rights';
 import { checkShape } from '../shapes';
 import { inTurns, type Work } from '../turns';
@@ -10,15 +13,18 @@ import { inTurns, type Work } from '../turns';
 export const procedures = {
   releasePost: async (params, call) => {
     checkShape(params, { id: 'text' });
-    checkWaits(params.id, call);
+    checkWaits(params, call);
     const { backend, caller } = call;
-    return backend.records.patch(caller, 'feeds', params.id, { validated: true });
+    const released = await backend.records.patch(caller, 'feeds', params.id, { validated: true });
+    await tellAuthor(call, released, 'YOURPOSTISRELEASED');
+    return released;
   },
   declinePost: async (params, call) => {
     checkShape(params, { id: 'text' });
-    const { _id } = checkWaits(params.id, call);
+    const post = checkWaits(params, call);
     const { backend, caller } = call;
-    await backend.database.collection('feeds').delete([_id], { userId: caller.userId, operation: 'decline' });
+    await backend.database.collection('feeds').delete([post._id], { userId: caller.userId, operation: 'decline' });
+    await tellAuthor(call, post, 'YOURPOSTISDECLINED');
     return true;
   },
   closedToReaders: (params, { backend, caller }) => {
@@ -29,6 +35,26 @@ export const procedures = {
     return inTurns(closedTo(backend, backend.accounts.usersOfGroups(caller.tenantId, groups), known));
   },
 } satisfies ProcedureTable;
+
+async function tellAuthor({ backend, caller }: Call, post: EntityBase, key: string): Promise<void> {
+  const text = post['description'] || post['title'] || post['pollTitle'];
+  const content = typeof text === 'string' ? wordsOf(text) : '';
+  const isThere = backend.database.collection('feeds').get(post._id) !== undefined;
+  await notify(backend, {
+    tenantId: caller.tenantId,
+    userIds: [String(post['userRef'])],
+    senderId: caller.userId,
+    params: { content },
+    notification: {
+      title: `%${key}%`,
+      body: content,
+      useServerTranslations: true,
+      excludeSenderFromRecipients: true,
+      data: { ...(isThere && { entityType: 'feeds', entityId: post._id }), customIcon: 'feed' },
+      pendingBadgePath: 'pendingBadges.activity',
+    },
+  });
+}
 
 function* closedTo(
   { database, accounts }: Backend,
@@ -48,10 +74,12 @@ function* closedTo(
   return records.filter((record) => !open.includes(record)).map(({ id }) => id);
 }
 
-function checkWaits(id: string, { backend, caller }: Call): EntityBase {
+function checkWaits({ id, read }: { id: string; read?: unknown }, { backend, caller }: Call): EntityBase {
   if (!mayRelease(caller)) throw forbidden('Others release posts');
   const post = backend.records.get(caller, 'feeds', id);
   if (!post) throw notFound('This post does not exist any more');
   if (post['validated'] !== false) throw new Refusal(409, 'POSTISDECIDED', 'Somebody else has decided about this post');
+  if (read !== undefined && instantOf(read) !== instantOf(post._lmt))
+    throw new Refusal(409, 'POSTHASCHANGED', 'Its author has changed this post');
   return post;
 }

@@ -28,7 +28,7 @@ export class PostRelease {
   /** The post reaches its audience only now: its groups hear of it, and those who are named. True when it is decided. */
   feedValidate(post: Feed): Promise<boolean> {
     return this.decide(post, async () => {
-      const saved = await firstValueFrom(this.procedures.call('releasePost', { id: post._id }));
+      const saved = await firstValueFrom(this.procedures.call('releasePost', { id: post._id, read: post._lmt }));
       const released = { ...post, ...saved, unvalidatedGroup: undefined } as Feed;
       const { validatedByRef: before } = post as Feed & { validatedByRef?: string };
       // One that was changed after its release is no news.
@@ -41,7 +41,7 @@ export class PostRelease {
   async declineFeed(post: Feed): Promise<boolean> {
     if (!(await this.dialog.confirm({ header: 'DECLINE', message: 'DECLINEPOSTCONFIRM', cssClass: 'danger' }))) return false;
     return this.decide(post, async () => {
-      await firstValueFrom(this.procedures.call('declinePost', { id: post._id }));
+      await firstValueFrom(this.procedures.call('declinePost', { id: post._id, read: post._lmt }));
       this.utils.feedDeleted$.emit(post);
     });
   }
@@ -63,6 +63,11 @@ export class PostRelease {
       const { status } = error as { status?: number } & Partial<EntityBase>;
       if (status !== 404 && status !== 409) return false;
       const current = await firstValueFrom(this.broker.getById<Feed>('feeds', post._id)).catch(() => null);
+      // Its author has changed it: it waits still, and can be read now.
+      if (current?.validated === false) {
+        this.utils.feedUpsert$.emit({ item: current, updateOnly: true });
+        return false;
+      }
       if (current) this.utils.feedValidated$.emit(current);
       else this.utils.feedDeleted$.emit(post);
       return true;
