@@ -55,8 +55,8 @@ export function guardPost(database: Database, caller: Caller, record: EntityInpu
 /** When it came out, whatever its day in the calendar. Lists are sorted by it. */
 function dateOf(record: EntityInput, before: EntityBase | undefined): unknown {
   if (record['postType'] === 'schedule') return record['startDate'];
-  if (before && !isAhead(before)) return before['date'] ?? before['startDate'];
-  return before ? new Date() : (record['date'] ?? new Date());
+  // One that was written without a network comes out when it arrives.
+  return before && !isAhead(before) ? (before['date'] ?? before['startDate']) : new Date();
 }
 
 /** New words or media, or the same for more people. */

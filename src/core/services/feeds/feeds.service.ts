@@ -118,11 +118,7 @@ export class FeedsService {
 
   /** Posts of the filters that have come out since then. The day of one that is out at once may be that of what it tells of. */
   async getNewPostCounts(filters: Filters, since = new Date().toISOString()): Promise<number> {
-    const newer = filters.flatMap((group) => [
-      [...group, is('showCalendar', 'neq', true), is('startDate', 'gt', since)],
-      [...group, scheduledCondition(true), is('startDate', 'gt', since)],
-      [...group, scheduledCondition(false), is('_ect', 'gt', since)],
-    ]);
+    const newer = filters.map((group) => [...group, is('date', 'gt', since)]);
     return (await firstValueFrom(this.broker.getCount({ collectionName: 'feeds', filters: newer }))).count;
   }
 
