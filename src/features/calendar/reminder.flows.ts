@@ -38,6 +38,7 @@ export class ReminderFlows {
       dynamicOrdering: false,
       showFilters: false,
       hideSave: true,
+      forceSelect: true,
       hideTotal: true,
       extraClass: 'notify',
       gridExtraOptions: { forceSelectEvent: true, forceSelectAllOptions: { selectAll: true, allIds } },

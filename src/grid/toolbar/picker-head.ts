@@ -17,7 +17,9 @@ export function renderPickerHead(grid: ZuxGridComponent) {
   const isOnlyWay = showSelectAll && !isWebHost(grid);
   if (!multiple || !(hasKnownIds || isPicker || isOnlyWay)) return nothing;
   const isGroups = grid.entityType === 'groups' && !choosing.isAll;
-  const count = isGroups ? choosing.entries.filter(hasName).length : choosing.count;
+  const count = isGroups
+    ? choosing.entries.filter((entry) => typeof entry === 'string' || hasName(entry)).length
+    : choosing.count;
   const isAllSelected = choosing.isAll && !choosing.removed.length;
   const selectAll = (): void => (hasKnownIds ? choosing.forceSelectAll(false) : choosing.selectAll(true));
   return html`
@@ -25,7 +27,7 @@ export function renderPickerHead(grid: ZuxGridComponent) {
       <span class="selected-text" role="status">
         ${count ?? translateKey('ALL')} ${translateKey('SELECTED', { smart_count: count ?? 2 })}
       </span>
-      ${showSelectAll || hasKnownIds ? renderButton('SELECTALL', isAllSelected, selectAll) : nothing}
+      ${(hasKnownIds ? !grid.searchText : showSelectAll) ? renderButton('SELECTALL', isAllSelected, selectAll) : nothing}
       ${renderButton('CLEAR', count === 0, () => grid.clearSelection())}
     </div>
   `;
