@@ -157,6 +157,7 @@ export class Feed extends Entity {
     type: datetime,
     section: 'PUBLICATION',
     condition: 'showCalendar == 1',
+    externalValidators: [{ externalFieldName: 'startDate', rule: 'higher' }],
     filterable: true,
     sortable: true,
     columnDefinition: { hide: true },

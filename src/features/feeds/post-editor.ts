@@ -156,7 +156,7 @@ export class PostEditor {
     const saved = await firstValueFrom(this.broker.upsert('feeds', record, undefined, false, isNew));
     const told = (known?.mentions ?? []).map(({ id }) => id);
     if (isOffline) await this.keepUntold({ id: saved._id, isNew, told });
-    else this.tell(saved, { isNew, told });
+    else this.tell({ ...saved, sharedFeed: post.sharedFeed }, { isNew, told });
     return { ...post, ...saved };
   }
 
@@ -202,7 +202,7 @@ export class PostEditor {
         const { _id: _, ...draft } = answers as Draft;
         const user = this.session.user as Feed['user'];
         const feed = { ...draft, _id: 'draft', user, validated: true, startDate: draft.startDate ?? new Date() };
-        const postHandler = () => page.closeModal(answers);
+        const postHandler = async () => ((await this.isForItsReaders(answers as Draft)) ? page.closeModal(answers) : undefined);
         await this.utils.showFeedDialog({ feed, previewMode: true, postHandler });
       },
     };

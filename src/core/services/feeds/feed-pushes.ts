@@ -29,7 +29,7 @@ export class FeedPushes {
     if ((disableNotifications && !scheduledDate) || !group?.length) return;
     const [media = null] = getFeedMedia(post).mediaSrc as string[];
     // A key stays one: its words are put in for each reader.
-    const about = post.description || nameOf(post) || this.translate.get('ZUVEXAFEED');
+    const about = post.description || nameOf(post) || post.sharedFeed?.description || this.translate.get('ZUVEXAFEED');
     const { base, cleaned } = await this.html.sanitizeDescription(about);
     const customParams = { user: userDisplayName(author), content: base };
     const notice: Notice = {
