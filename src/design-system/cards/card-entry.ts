@@ -239,6 +239,7 @@ interface PostParts {
   plan?: AnyRecord | null;
   feedRef?: string;
   linkPreviews?: unknown[];
+  /** Null when it is gone, or not released. */
   sharedFeed?: CardEntry | null;
   sharedIn?: unknown;
   groups?: string[];

@@ -12,7 +12,7 @@ import { ANSWERS, EVENT_ANSWERS, countAnswers, hasAnswered } from '../../foundat
 import type { CalendarEvent } from '@models/calendar-event.model';
 import type { Mention } from '@models/mention';
 import type { CardEntry, CardUser, MediaBadge } from '../card-entry';
-import { attachmentIcon, hasFeedAttachment, isOfflineRecord, raiser, topLeftBadge } from './feed-parts';
+import { attachmentIcon, documentsOf, hasFeedAttachment, isOfflineRecord, raiser, topLeftBadge } from './feed-parts';
 import { replaceMentions } from './mentions';
 import { type AnyRecord, pictureOf } from './record-parts';
 import { groupTitles } from './session-titles';
@@ -59,6 +59,7 @@ export interface PostRecord extends Poll {
   mentions?: Mention[] | null;
   linkPreviews?: unknown[] | null;
   sharedFeed?: PostRecord | null;
+  sharedFeedRef?: string | null;
   document?: AnyRecord | null;
   documents?: AnyRecord[] | null;
   question?: AnyRecord | null;
@@ -85,7 +86,7 @@ export function feedToCardEntry(
   detailView = false,
 ): CardEntry | undefined {
   if (!post) return undefined;
-  const { user, missiondescription: form, document, group } = post;
+  const { user, missiondescription: form, group } = post;
   const isWaiting = waitsForValidation(post);
   const isScheduled = post.postType === 'schedule' && isDateAfter(post.startDate, new Date());
   const { type, mediaSrc } = getFeedMedia(post);
@@ -112,8 +113,8 @@ export function feedToCardEntry(
     mediaDimension: post.mediaDimension,
     question: post.question,
     plan: post.plan,
-    documents: document ? [document] : post.documents,
-    sharedFeed: feedToCardEntry(post.sharedFeed),
+    documents: documentsOf(post),
+    sharedFeed: post.sharedFeedRef && !post.sharedFeed ? null : feedToCardEntry(post.sharedFeed),
     ...mediaMarks(post, isWaiting, host),
     extraClass: post.broadcast ? 'broadcast' : '',
     chartDefinition: post.pollChartDefinition,

@@ -1,4 +1,5 @@
 /** What the cards of posts and of questions share. */
+import { getFeedMedia } from '../../foundation/helpers/feed-media';
 import { dispatchGlobalEvent } from '../../foundation/helpers/host-bridge';
 import { translateKey } from '../../foundation/helpers/texts';
 import type { MediaBadge, MediaIcon } from '../card-entry';
@@ -9,10 +10,22 @@ interface Attached {
   event?: { documents?: readonly unknown[] | null } | null;
   question?: unknown;
   plan?: unknown;
+  videoSrc?: unknown;
+  videoData?: unknown;
+  audioSrc?: unknown;
+}
+
+/** The carousel has media of one kind: a film or a sound beside photos stands with the documents. */
+export function documentsOf(item: Attached): object[] {
+  const { mediaSrc } = getFeedMedia(item);
+  const beside = (key: string, address: unknown): object | undefined =>
+    item.event || !address || mediaSrc.includes(address) ? undefined : { _filename: translateKey(key), _downloadURL: address };
+  const media = [beside('VIDEO', item.videoSrc ?? item.videoData), beside('AUDIO', item.audioSrc)];
+  return [item.document, ...(item.documents ?? []), ...media].filter(Boolean) as object[];
 }
 
 export const hasFeedAttachment = (item: Attached | null | undefined): boolean =>
-  Boolean(item && (item.document || item.event?.documents?.length || item.question || item.plan || item.documents?.length));
+  Boolean(item && (item.event?.documents?.length || item.question || item.plan || documentsOf(item).length));
 
 export const isOfflineRecord = ({ _id }: { _id?: string | null }): boolean =>
   typeof _id === 'string' && _id.startsWith('offline_');

@@ -4,7 +4,7 @@ import { type DateInput, relativeTimeFromNow } from '../../foundation/helpers/da
 import { getFeedMedia } from '../../foundation/helpers/feed-media';
 import { userDisplayName } from '../../foundation/helpers/text';
 import type { CardEntry, CardUser } from '../card-entry';
-import { attachmentIcon, hasFeedAttachment, isOfflineRecord, raiser, topLeftBadge } from './feed-parts';
+import { attachmentIcon, documentsOf, hasFeedAttachment, isOfflineRecord, raiser, topLeftBadge } from './feed-parts';
 import { type AnyRecord, fallbackText, textOf } from './record-parts';
 import { askForTranslation, isTranslatable } from './translation';
 
@@ -27,7 +27,7 @@ export function questionToCardEntry(question: QuestionRecord, host?: Element | n
 export function questionToCardEntry(question: QuestionRecord | null | undefined, host?: Element | null): CardEntry | undefined;
 export function questionToCardEntry(question: QuestionRecord | null | undefined, host?: Element | null): CardEntry | undefined {
   if (!question) return undefined;
-  const { user, document, userLanguage } = question;
+  const { user, userLanguage } = question;
   const title = textOf(question.title);
   const { type, mediaSrc } = getFeedMedia(question);
   const open = raiser(host, 'question-dialog', 'app-questions', { feed: question });
@@ -40,7 +40,7 @@ export function questionToCardEntry(question: QuestionRecord | null | undefined,
     user,
     mediaSrc,
     mediaType: type,
-    documents: document ? [document] : undefined,
+    documents: documentsOf(question),
     mediaIcons: hasFeedAttachment(question) ? [attachmentIcon(open)] : [],
     mediaBadges: isOfflineRecord(question) ? [topLeftBadge('PENDINGOFFLINE', 'stable-light')] : [],
     ...(isTranslatable(question, title) && {

@@ -106,6 +106,11 @@ describe('a post', () => {
     }
   });
 
+  it('has the film beside its photos among the documents', () => {
+    const { mediaSrc, documents } = feedToCardEntry({ photosSrc: ['a.jpg'], videoSrc: 'b.webm' } as object);
+    expect([mediaSrc, documents]).toMatchObject([['a.jpg'], [{ _downloadURL: 'b.webm' }]]);
+  });
+
   it('tells the page that its attachment was tapped, from where it was drawn', () => {
     const told: unknown[] = [];
     const host = document.createElement('div');

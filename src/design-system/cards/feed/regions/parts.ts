@@ -102,10 +102,15 @@ export const linkPreviews: Region = (card) => {
   `;
 };
 
-/** Its readers may not know the original: it is shown as its copy was made. */
+/** Its readers may not know the original. */
 export const sharedFeed: Region = (card) => {
   const { sharedFeed: shared } = card.entry;
-  if (!shared || card.detailView) return nothing;
+  if (shared === undefined || card.detailView) return nothing;
+  if (!shared) {
+    return html`
+      <div class="shared-container">${translateKey('SHAREDPOSTGONE')}</div>
+    `;
+  }
   const handOn = (event: Event): void => {
     event.stopPropagation();
     card.emit(event.type, true);
