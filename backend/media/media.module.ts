@@ -1,6 +1,7 @@
 /** Takes uploads and serves files: pictures as their address asks, sound and video in parts. */
 import multipart from '@fastify/multipart';
 import { routes } from '@contract/routes';
+import { VISITS } from '@contract/waitlist';
 import type { BackendModule } from '../backend';
 import { forbidden } from '../errors';
 import { isOpenedBy } from '../missions/mission-rights';
@@ -22,8 +23,10 @@ export const mediaModule: BackendModule = {
     });
     backend.serve(routes.upload, (_body, call) => {
       const { link } = call.caller;
-      if (link && !isOpenedBy(call.caller, backend.database.collection('missions').get(link.id)))
-        throw forbidden('This link fills in no mission');
+      const opened = link && backend.database.collection(link.collectionName).get(link.id);
+      // Whom the store calls, shows it in their chat what he looks for.
+      const isServed = link?.collectionName === VISITS && opened?.['state'] === 'SERVING';
+      if (link && !isServed && !isOpenedBy(call.caller, opened)) throw forbidden('This link sends no files');
       return receive(store, call);
     });
     backend.serve(routes.media, (_body, call) => deliver(store, call));

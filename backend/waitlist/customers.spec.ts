@@ -98,6 +98,23 @@ describe('customers with a link', () => {
     ).toBeUndefined();
   });
 
+  it('show the store what they look for while it serves them, and send it no files before and after', async () => {
+    const ada = await join({ name: 'Ada', callType: 'videocall' });
+    const statuses: number[] = [];
+    for (const state of ['WAITING', 'SERVING', 'COMPLETE']) {
+      if (state !== 'WAITING')
+        await backend.call('seller', 'POST', '/waitlist/updateWaitlistVisitState', { visitRef: ada._id, state });
+      const head = '--x\r\ncontent-disposition: form-data; name="file"; filename="lamp.txt"\r\n\r\n';
+      const headers = { 'content-type': 'multipart/form-data; boundary=x' };
+      const sent = await backend.call({ token: ada.token }, 'POST', '/upload', Buffer.from(`${head}red\r\n--x--\r\n`), headers);
+      statuses.push(sent.status);
+    }
+    expect(statuses).toEqual([403, 200, 403]);
+    expect((await backend.call({ token: ada.token }, 'GET', '/external/api/giphy/gifs/trending?limit=1&offset=0')).status).toBe(
+      200,
+    );
+  });
+
   it('hear of their own place once for each change, and nothing of the others', async () => {
     // Whoever is next gets a mail, too.
     await backend.fill({ locations: [{ _id: 'lyon', title: 'Lyon', ...STORE, emailAlertActive: true }] });

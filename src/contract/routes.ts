@@ -247,10 +247,10 @@ export interface CourseImport {
 /** Lists of outside services. The backend holds the keys to them and passes the calls on. */
 export const outsideRoutes = {
   /** `:type` is "gifs" or "stickers", `:list` "search" with `?q=` or "trending"; both take `?limit=&offset=`. */
-  gifs: route<never, GifAnswer>('GET', 'external/api/giphy/:type/:list', 'session'),
-  photos: route<never, OutsidePhoto[]>('GET', 'external/api/unsplash/photos', 'session'),
-  photo: route<never, OutsidePhoto>('GET', 'external/api/unsplash/photos/:id', 'session'),
-  searchPhotos: route<never, PhotoSearchAnswer>('GET', 'external/api/unsplash/search/photos', 'session'),
+  gifs: route<never, GifAnswer>('GET', 'external/api/giphy/:type/:list', 'external'),
+  photos: route<never, OutsidePhoto[]>('GET', 'external/api/unsplash/photos', 'external'),
+  photo: route<never, OutsidePhoto>('GET', 'external/api/unsplash/photos/:id', 'external'),
+  searchPhotos: route<never, PhotoSearchAnswer>('GET', 'external/api/unsplash/search/photos', 'external'),
   /** `:request` is "autocomplete", "predictions", "nearby", "placecodes" or "geocode". */
   /** What the semantic layer has, and what it counts: `query` in the address says which of it. */
   cubeMeta: route<never, { cubes: CubeMeta[] }>('GET', 'cubejs/meta', 'session'),
