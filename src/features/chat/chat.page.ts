@@ -19,6 +19,7 @@ import { ReadMarksService } from '@core/services/chat/read-marks.service';
 import { UnreadCountsService } from '@core/services/chat/unread-counts.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { RealtimeService } from '@core/services/realtime.service';
+import { UsersService } from '@core/services/users.service';
 import type { ChatAdvancedOptions } from '@design-system/chat/chat-header';
 import { addressOfMedium, downloadMedium } from '@design-system/chat/chat-media';
 import type { ChatMessageDisplay } from '@design-system/chat/chat-message-display';
@@ -123,7 +124,13 @@ export class AppChatPageComponent extends BasePage {
     () => Boolean(this.permissions.canVideoCall) && !this.advancedOptions().preventVideoCall,
   );
 
-  private readonly displays = computed(() => new MessageDisplays(this.chat(), this.me, !this.isDeleteModeEnabled()));
+  /** They have written in this team, and belong to it no more. */
+  private readonly formerMembers = signal<readonly User[]>([]);
+  private readonly displays = computed(() => {
+    const chat = this.chat();
+    const users = [...(chat.users ?? []), ...this.formerMembers()];
+    return new MessageDisplays({ ...chat, users }, this.me, !this.isDeleteModeEnabled());
+  });
   protected readonly messages = computed(() => {
     const displays = this.displays();
     return (this.conversation()?.messages() ?? []).map((message) => displays.of(message));
@@ -177,6 +184,8 @@ export class AppChatPageComponent extends BasePage {
   private readonly realtime = inject(RealtimeService);
   private readonly unreadCounts = inject(UnreadCountsService);
   private readonly queues = inject(SendQueuesService);
+  private readonly colleagues = inject(UsersService);
+  private readonly soughtWriters = new Set<string>();
   private readonly openChats = inject(OpenChats);
   private readonly menus = inject(ChatMenus);
   private readonly view = viewChild.required<ElementRef<ZuxChat>>('view');
@@ -206,6 +215,13 @@ export class AppChatPageComponent extends BasePage {
     effect(() => {
       id();
       untracked(() => this.init());
+    });
+    effect(() => {
+      if (!this.isTeam() || this.session.isExternal) return;
+      const members = new Set([this.me, ...(this.chat().users ?? [])].map(({ _id }) => _id));
+      const writers = new Set((this.conversation()?.messages() ?? []).map(({ sender_id }) => sender_id));
+      const unknown = [...writers].filter((id) => !members.has(id) && !this.soughtWriters.has(id));
+      if (unknown.length) void this.findWriters(unknown);
     });
   }
 
@@ -283,6 +299,13 @@ export class AppChatPageComponent extends BasePage {
   private keepDraft(): void {
     const text = this.inputBar()?.text;
     if (this.writtenIn) this.writtenIn.draft = text ? { text, mentions: this.mentions } : undefined;
+  }
+
+  private async findWriters(ids: string[]): Promise<void> {
+    for (const id of ids) this.soughtWriters.add(id);
+    // Whoever is not found has left the company, or is asked for when the chat opens again.
+    const found = await firstValueFrom(this.colleagues.getUsersByIds(ids)).catch(() => []);
+    this.formerMembers.update((known) => [...known, ...found]);
   }
 
   private checkOnline(): void {
