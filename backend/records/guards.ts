@@ -8,7 +8,8 @@ import type { Workflow } from '@models/form-definition/definition';
 import { type TranslationEntry, restoreFieldTexts } from '@models/form-definition/translations';
 import { workSteps } from '@models/form-definition/workflow';
 import { sayAsForm } from '../campaigns/same-answers';
-import { forbidden, invalid } from '../errors';
+import { archiveName } from '../database/names';
+import { forbidden, gone, invalid } from '../errors';
 import { guardIncentive, guardSale } from '../incentives/sales-guard';
 import { guardAnswers, guardMission, isCard, keepJudged, nameRightly } from '../missions/mission-guard';
 import { mayJudge } from '../missions/mission-rights';
@@ -101,7 +102,14 @@ export function guarded(
     if (!loginMethods(database, before._id).length) throw invalid('SIGNONISOFF');
   }
   if (collectionName === 'user') guardUser(database, caller, record, before);
+  if (collectionName === 'custommodelinstances' && !before) checkDataset(database, record['custommodelRef']);
   return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as EntityInput;
+}
+
+/** A row that was written without a network may come after its dataset is gone. */
+function checkDataset(database: Database, id: unknown): void {
+  const isThere = (name: string): boolean => database.collection(name).get(String(id)) !== undefined;
+  if (id && !isThere('custommodels') && !isThere(archiveName('custommodels'))) throw gone();
 }
 
 /** Everybody who may begin a process reads who does its steps. */

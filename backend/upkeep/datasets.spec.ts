@@ -21,6 +21,8 @@ it('a dataset that an app works with stays, and takes its rows along when it goe
   await backend.call('admin', 'PATCH', '/api/customapps/app', { isActive: false });
   await backend.call('admin', 'DELETE', '/api/custommodels/plants');
   await expect.poll(rows).toEqual(['clay']);
+  // It was written without a network, and comes too late.
+  expect((await backend.call('admin', 'POST', '/api/custommodelinstances', { custommodelRef: 'plants' })).status).toBe(410);
   await backend.stop();
 });
 

@@ -163,10 +163,12 @@ describe('The upload', () => {
     const lost = vi.fn();
     const following = changeLost$.subscribe(lost);
     await cache.saveOffline('feedsComments', { _id: 'c', text: 'Changed' }, { merge: true });
-    backend.answers = { 'PATCH feedsComments/c': refusal(404) };
+    // Its dataset was deleted.
+    await cache.saveOffline('custommodelinstances', { title: 'A row' } as { title: string; _id?: string });
+    backend.answers = { 'PATCH feedsComments/c': refusal(404), 'POST custommodelinstances/replaceOrCreate': refusal(410) };
     await sync.uploadDatabaseOrGetCount(false);
     following.unsubscribe();
-    expect([await sync.uploadDatabaseOrGetCount(true), lost.mock.calls.length]).toEqual([0, 1]);
+    expect([await sync.uploadDatabaseOrGetCount(true), lost.mock.calls.length]).toEqual([0, 2]);
   });
 
   it('leaves what others made of a record while its sender did not know that it had arrived', async () => {

@@ -51,7 +51,7 @@ export class RecordUpload {
       if (await this.hasArrived(waiting, row)) return this.send({ ...waiting, id: finalIdOf(id) });
       await this.note(waiting, row, { isTried: true, ...(!unsent?.isTried && { triedFields: unsent?.fields ?? {} }) });
       const { record, hasFiles } = await this.sendFiles(waiting, row, isWhole);
-      const answer = await (isWhole ? this.replace(list, record) : this.patch(waiting, record, entity));
+      const answer = await (isWhole ? this.create(waiting, record) : this.patch(waiting, record, entity));
       if (!answer) return;
       this.countTags(list, record);
       await this.takeIn(waiting, answer, row, hasFiles);
@@ -134,6 +134,22 @@ export class RecordUpload {
     return inTime(() => this.writer.createOrReplaceOnline(list, record, false));
   }
 
+  private async create(waiting: WaitingRecord, record: EntityBase): Promise<EntityBase | null> {
+    try {
+      return await this.replace(waiting.list, record);
+    } catch (error) {
+      // What it belongs to was deleted meanwhile.
+      if (statusOf(error) !== 410) throw error;
+      return this.letGo(waiting);
+    }
+  }
+
+  private async letGo({ list, id, owner }: Pick<WaitingRecord, 'list' | 'id' | 'owner'>): Promise<null> {
+    await this.records.change(list, (now) => now.filter(({ entity }) => entity._id !== id), owner);
+    changeLost$.next();
+    return null;
+  }
+
   private async patch({ list, id, owner }: WaitingRecord, changes: EntityBase, known: EntityBase): Promise<EntityBase | null> {
     try {
       return await inTime(() => this.writer.patchOnline(list, changes, false));
@@ -143,11 +159,7 @@ export class RecordUpload {
       const rows = await this.records.change(list, (now) => now, owner);
       if (!rows.some(({ entity }) => entity._id === id)) return null;
       // Somebody else has deleted the record; what was written here brings it back, if all of it is known here.
-      if (!known._ect) {
-        await this.records.change(list, (now) => now.filter(({ entity }) => entity._id !== id), owner);
-        changeLost$.next();
-        return null;
-      }
+      if (!known._ect) return this.letGo({ list, id, owner });
       return this.replace(list, withFinalIds({ ...known, ...changes }));
     }
   }
