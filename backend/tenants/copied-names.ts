@@ -12,6 +12,8 @@ const namesTexts = (field: string) => /Refs?$/.test(field) && field !== 'aclPerm
 export class CopiedNames {
   private readonly ids = new Map<string, string>();
   private readonly texts = new Map<string, string>();
+  /** Models of the camera: their files are asked for by the model's name, as "shelf-goods/1/classes.json". */
+  private readonly models = new Map<string, string>();
   private readonly usernames = new Map<string, string>();
 
   constructor(
@@ -22,8 +24,14 @@ export class CopiedNames {
   }
 
   add({ _id }: EntityBase): void {
-    if (_id.length === 24 && _id.replace(IDS, '') === '') this.ids.set(_id, stableId(this.target._id, _id));
-    else this.texts.set(_id, `${_id} (${String(this.target['name'])})`);
+    if (_id.length === 24 && _id.replace(IDS, '') === '') {
+      this.ids.set(_id, stableId(this.target._id, _id));
+      return;
+    }
+    const [name = '', ...file] = _id.split('/');
+    const copy = `${name} (${String(this.target['name'])})`;
+    this.texts.set(_id, [copy, ...file].join('/'));
+    if (file.length) this.models.set(name, copy);
   }
 
   /** "ada@example.org" becomes "ada+<tenant>@example.org", where mails for Ada still arrive. */
@@ -53,6 +61,7 @@ export class CopiedNames {
 
   private translateText(text: string, field: string): unknown {
     if (field === 'username') return this.usernameOf(text);
+    if (field === 'model_name') return this.models.get(text) ?? text;
     return (namesTexts(field) ? this.texts.get(text) : undefined) ?? this.withIds(text);
   }
 

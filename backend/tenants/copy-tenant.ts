@@ -4,6 +4,7 @@ import type { Backend, WriteOrigin } from '../backend';
 import { copyRecorded } from '../calls/recordings.module';
 import type { LocalDatabase } from '../database/database';
 import type { LogEntry } from '../database/message-log';
+import { parseCollectionName } from '../database/names';
 import { invalid } from '../errors';
 import type { FileStore } from '../media/file-store';
 import { CopiedNames } from './copied-names';
@@ -15,6 +16,8 @@ import { changeTo, inBits, otherPlaceOf, type Progress, recordsOf, stepsOf, tena
 const NOT_COPIED = ['publicAPITokens', 'samlResponse', 'userPasswordChange'];
 /** The devices of a person belong to the original. */
 const DEVICES = ['oneSignalId', 'oneSignalAppIds', 'pushToken'];
+/** The service that learns products knows these by their original alone: a copy would change that one's, and is learned anew. */
+const LEARNED: Partial<Record<string, string[]>> = { arexperience: ['tcId', 'wtoUrl'], armodel: ['targetId', 'rating'] };
 /** How people get into the source, and what it is called. */
 const OWN_TO_TENANT = ['_id', '_ect', '_lmt', 'name', 'title', 'isBlocked', 'protected', 'ssoOnly'];
 
@@ -59,7 +62,8 @@ export async function copyTenant(
   const originals = [...records].flatMap(([name, list]) => list.map((record) => ({ name, record })));
   const copies: Copy[] = [];
   await inBits(originals, copying, ({ name, record }) => {
-    const copy = { ...(names.translate(shiftDates(record, days)) as EntityBase), _id: names.idOf(record._id), _tenantRef: to };
+    const copied = names.translate(shiftDates(without(record, LEARNED[parseCollectionName(name).base] ?? []), days));
+    const copy = { ...(copied as EntityBase), _id: names.idOf(record._id), _tenantRef: to };
     copies.push({ name, record, copy: isOfPeople(name) ? withoutDevices(copy, names) : copy });
   });
 

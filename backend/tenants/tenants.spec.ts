@@ -83,7 +83,9 @@ describe('tenants as a whole', () => {
     const post = `<a href="/missions/${id('mission')}">Window</a><img src="${fileAddress(SHOP, photo.name)}">`;
     const film = shop({ _id: id('film'), type: 'archived', broadcastRef: id('broadcast'), recordingRef: id('recording') });
     await backend.fill({
-      feeds: [shop({ _id: id('post'), description: post })],
+      feeds: [shop({ _id: id('post'), description: post, algorithm: { model_name: 'shelf', model_version: '1' } })],
+      deep_learning_json_files: [shop({ _id: 'shelf/1/classes.json' })],
+      arexperience: [shop({ _id: id('goods'), name: 'Tea', tcId: 'learned', wtoUrl: 'tea.wtc' })],
       broadcasts: [shop({ _id: id('broadcast') })],
       livevideos: [film],
       recordings: [shop({ _id: id('recording'), live: film._id, isComplete: true })],
@@ -92,8 +94,8 @@ describe('tenants as a whole', () => {
     mkdirSync(recorded(''), { recursive: true });
     writeFileSync(recorded(id('recording')), 'A walk');
     const copying = { copyFromId: SHOP, copyToId: 'paper', targetDate: '2030-04-10T00:00:00' };
-    expect(await run('CopyTenantToTenant', copying)).toEqual({ data: { count: 10 }, errors: [] });
-    expect(await run('CopyTenantToTenant', copying)).toEqual({ data: { count: 10 }, errors: [] });
+    expect(await run('CopyTenantToTenant', copying)).toEqual({ data: { count: 12 }, errors: [] });
+    expect(await run('CopyTenantToTenant', copying)).toEqual({ data: { count: 12 }, errors: [] });
     const [broadcast, recording] = [only('broadcasts', 'paper'), only('recordings', 'paper')];
     expect(only('livevideos', 'paper')).toMatchObject({ broadcastRef: broadcast._id, recordingRef: recording._id });
     expect(readFileSync(recorded(recording._id), 'utf8')).toBe('A walk');
@@ -116,8 +118,15 @@ describe('tenants as a whole', () => {
     });
     expect(role!['aclPermissionListsRef']).toEqual([only('aclPermissionList', 'paper')._id]);
     expect(only('aclPermissionList', 'paper')['aclPermissionsRef']).toEqual(['store']);
-    const text = String(only('feeds', 'paper')['description']);
-    expect(text).toContain(`/missions/${mission!._id}`);
+    const { algorithm, description } = only('feeds', 'paper') as unknown as {
+      algorithm: { model_name: string };
+      description: string;
+    };
+    expect(only('deep_learning_json_files', 'paper')._id).toBe(`${algorithm.model_name}/1/classes.json`);
+    // Else whoever changes the copy changes what the original's phones recognise.
+    const learned = [SHOP, 'paper'].map((tenantId) => only('arexperience', tenantId)['tcId']);
+    expect(learned).toEqual(['learned', undefined]);
+    expect(description).toContain(`/missions/${mission!._id}`);
     expect((await backend.call(null, 'GET', `/cloudinary/paper/upload/${photo.name}`)).status).toBe(200);
 
     const signIn = await backend.call(null, 'POST', '/auth/login', { username: ada['username'], password: PASSWORD });
