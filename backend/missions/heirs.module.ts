@@ -30,8 +30,10 @@ export const heirsModule: BackendModule = {
   start(backend) {
     const { database } = backend;
     const missions = database.collection('missions');
-    // It may have been sent back to somebody who has left long ago.
-    database.onChange('missions', ({ after }) => (after?.['workflowState'] ? passToHeirs(backend, after._id) : undefined));
+    // It may have been sent back to somebody who has left long ago. Nobody is called to what is only copied.
+    database.onChange('missions', ({ after, by }) =>
+      after?.['workflowState'] && by.operation !== 'copyTenant' ? passToHeirs(backend, after._id) : undefined,
+    );
     // A step may name others from now on.
     database.onChange('missiondescriptions', async ({ before, after }) => {
       if (!before || !after || isDeepStrictEqual(before['workflow'], after['workflow'])) return;
