@@ -122,7 +122,10 @@ export class RecentListComponent {
       isPerson: 'username' in record,
       icon: String(record['processIcon'] ?? this.icon()),
       color: String(record['color'] ?? 'app-color'),
-      name: 'username' in record ? userDisplayName(record as User) : String(record['title'] ?? record['name'] ?? ''),
+      name:
+        'username' in record
+          ? userDisplayName(record as User)
+          : this.translate.polyglot(String(record['title'] ?? record['name'] ?? '')),
       cells: this.columns().map(({ path, type }) => this.write(getAtPath(record, path), type)),
     }));
   });
