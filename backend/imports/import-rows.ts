@@ -134,7 +134,7 @@ function groupReader({ database }: Backend, caller: Caller, collectionName: stri
   const own = groups.flatMap((group) => (membersOf(group).includes(caller.userId) ? group._id : []));
   const isForGroups = rightsOf(collectionName).follows?.includes('group') === true;
   const idOf = (name: string): string => {
-    const group = groups.find(({ _id, title }) => [_id, title].includes(name));
+    const group = groups.find(({ _id, title }) => [_id, plain(title)].includes(plain(name)));
     if (!group) throw new BadCell('IMPORTUNKNOWN', 'group', name);
     return group._id;
   };
