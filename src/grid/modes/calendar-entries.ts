@@ -25,7 +25,7 @@ export interface CalendarEntry {
   end: Date;
   resourceIds: string[];
   styles: string[];
-  editable?: boolean;
+  startEditable?: boolean;
   /** `day`: it stands for the further entries of a day. */
   extendedProps: { record?: GridItem; day?: Date };
 }
@@ -98,7 +98,7 @@ export function foldDays(entries: readonly CalendarEntry[]): CalendarEntry[] {
     // Last of all.
     const end = new Date(new Date(time).setHours(23, 59));
     const title = `+${ofDay.length - named.length}`;
-    const rest = { start: end, end, resourceIds: [], editable: false, extendedProps: { day: new Date(time) } };
+    const rest = { start: end, end, resourceIds: [], startEditable: false, extendedProps: { day: new Date(time) } };
     return [...named, { id: `more${time}`, title, styles: toneOf('transparent'), ...rest }];
   });
 }

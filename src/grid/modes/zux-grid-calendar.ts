@@ -204,7 +204,8 @@ export class ZuxGridCalendarComponent extends ZuxElement {
       resourceLabelContent: ({ resource }) => ({ domNodes: labelOf(resource as unknown as CalendarPerson) }),
       // Text, never markup.
       eventContent: ({ event }) => ({ domNodes: [document.createTextNode(String(event.title))] }),
-      editable,
+      // The kit's own "editable" has no say beside this one, which is on by itself.
+      eventStartEditable: editable,
       eventDurationEditable: false,
       slotDuration,
       scrollTime: this.firstHour(calendarDefaultView),
