@@ -18,7 +18,7 @@ import '@design-system/widgets/zux-avatar';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
-import { columnTitle } from '@grid/modes/board-columns';
+import { columnTitle, isColumnField } from '@grid/modes/board-columns';
 import { KanbanColumn as KanbanColumnForm } from '@models/kanban-column.model';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
@@ -59,7 +59,7 @@ export class AppKanbanPageComponent extends BasePage {
   protected readonly columns = signal<KanbanColumn[]>([]);
   /** What others have done since the columns were last changed here. */
   private heard: Parameters<typeof columnsAfter>[1][] = [];
-  protected readonly columnField = signal<string | undefined>(undefined);
+  private readonly chosenField = signal<string | undefined>(undefined);
   protected readonly sync = inject(BoardSync);
   private readonly kanbans = inject(KanbansService);
   private readonly formThenSave = inject(FormThenSave);
@@ -75,6 +75,13 @@ export class AppKanbanPageComponent extends BasePage {
   );
   /** With its titles as people read them. */
   private readonly boardFields = computed(() => (this.selectedBoard()?.slides ?? []).flatMap(({ items }) => items ?? []));
+  /** By which answer the cards stand. A board without columns of its own always has one. */
+  protected readonly columnField = computed(() => {
+    const fields = this.boardFields().filter((field) => isColumnField(field));
+    // Another board asks something else.
+    const chosen = fields.find(({ name }) => name === this.chosenField());
+    return (chosen ?? (this.columns().length ? undefined : fields[0]))?.name;
+  });
   protected readonly settings = computed(() => this.settingsOf(this.tab(), this.selectedBoard()?._id));
   protected readonly boardOptions = computed(() => ({ lockedIds: this.sync.lockedIds() }));
 
@@ -239,7 +246,7 @@ export class AppKanbanPageComponent extends BasePage {
       case 'cardUnarchived':
         return void (await grid?.refresh());
       case 'columnFieldChanged':
-        return this.columnField.set(data);
+        return this.chosenField.set(data);
       case 'backlogGroupCreated':
       case 'backlogChanged':
         await this.backlog()?.load();
@@ -304,7 +311,7 @@ export class AppKanbanPageComponent extends BasePage {
   }
 
   protected onColumnFieldChanged(name?: string): void {
-    this.columnField.set(name || undefined);
+    this.chosenField.set(name || undefined);
     this.sync.share('columnFieldChanged', name || undefined);
   }
 
@@ -345,7 +352,7 @@ export class AppKanbanPageComponent extends BasePage {
     const board = this.selectedBoard();
     if (!board) return;
     const field = this.columnField();
-    const data = columnId && field ? { ...given, [field]: columnId } : given;
+    const data = field && columnId !== undefined ? { ...given, [field]: columnId } : given;
     const options = { slides: board.slides, title: 'NEWCARD', noTenant: true };
     const card = await this.formThenSave.open({ data, options }, async (missiondata, _, newId) => {
       const { user } = missiondata as { user?: NonNullable<Board['users']>[number] };
