@@ -52,8 +52,8 @@ export class Memo extends Entity {
   users?: User[];
   usersRef?: string[];
 
-  /** Everybody gets a memo of their own. */
-  @Field('Memo', { type: toggle, title: 'MEMOINDIVIDUALTASK', condition: 'length("users")>1' })
+  /** Everybody gets a memo of their own, which is decided as it is written. */
+  @Field('Memo', { type: toggle, title: 'MEMOINDIVIDUALTASK', condition: 'length("users")>1 and not (length("_id")>0)' })
   individualTask?: boolean;
 
   @Searchable('Memo')
