@@ -87,6 +87,7 @@ export function guarded(
   if (collectionName === 'missions') {
     guardMission(database, caller, record, before);
     nameRightly(database, caller, record, before);
+    if (isObject(record['serviceData'])) record['serviceData'] = withNamed(record['serviceData']);
     // Charts tell stores apart by it.
     const { locationRef } = record;
     if (locationRef !== before?.['locationRef'])
@@ -96,7 +97,8 @@ export function guarded(
     if (before) keepJudged(database, caller, record, before);
     else guardAnswers(database, caller, record);
   }
-  if (collectionName === 'missiondatas') Object.assign(record, sayAsForm(database, record, record['missiondescriptionRef']));
+  if (collectionName === 'missiondatas')
+    Object.assign(record, sayAsForm(database, withNamed(record), record['missiondescriptionRef']));
   if (isChatRecord(collectionName)) guardChat(database, caller, collectionName, record, before);
   if (collectionName === 'tenants' && record['ssoOnly'] === true && before && before['ssoOnly'] !== true) {
     if (!loginMethods(database, before._id).length) throw invalid('SIGNONISOFF');
@@ -117,6 +119,17 @@ function withCards(workflow: Workflow | undefined): Workflow | undefined {
   const copy = structuredClone(workflow);
   for (const step of workSteps(copy)) step.assignedToUsers &&= step.assignedToUsers.map((user) => businessCard(user));
   return copy;
+}
+
+/** Everybody who reads answers reads whom they name. */
+function withNamed<Answers extends object>(answers: Answers): Answers {
+  const cardOf = (user: unknown): unknown => (isObject(user) ? businessCard(user as EntityBase) : user);
+  const named = Object.entries(answers).flatMap(([name, answer]) => {
+    if (!isObject(answer) || answer['fieldType'] !== 'user') return [];
+    const { value } = answer;
+    return [[name, { ...answer, value: Array.isArray(value) ? value.map(cardOf) : cardOf(value) }]];
+  });
+  return { ...answers, ...Object.fromEntries(named) };
 }
 
 /** Averages are made of them. */
