@@ -1,6 +1,6 @@
 import type { WorkflowStep } from './definition';
 import { moveWorkflow, startWorkflow, type WorkflowActor, type WorkflowMove } from './workflow-moves';
-import { isWorkflowOpenTo, newTurn, stepFor, type WorkflowMission } from './workflow-place';
+import { isWorkflowOpenTo, newTurn, readingStep, stepFor, type WorkflowMission } from './workflow-place';
 
 const actor = (userId: string, groups = [userId]): WorkflowActor => ({
   userId,
@@ -120,6 +120,14 @@ describe('A mission with a workflow', () => {
     const before = play(parallel, 'yes', moves.split('|').slice(0, -1).join('|') || 'ask');
     const { userRefs, group } = newTurn(play(parallel, 'yes', moves), moves === 'ask' ? null : before);
     expect([...group, ...userRefs].join(' ')).toBe(called);
+  });
+
+  it.each([
+    ['light', 'light'],
+    ['floor', 'floor'],
+    ['ask', 'work'],
+  ])('shows %s what the step "%s" shows, whether that is done or not', (who, shown) => {
+    expect(readingStep(play(parallel, 'yes', 'ask|floor'), parallel, actor(who))?._id).toBe(shown);
   });
 
   it('is there again for whoever gives back what was sent back', () => {

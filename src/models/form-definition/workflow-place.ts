@@ -131,6 +131,14 @@ export function stepFor(mission: WorkflowMission, steps: Steps, user: WorkflowUs
   return openPartsFor(mission, step, user)[0] ?? step;
 }
 
+/** Whose permissions somebody reads the mission with. Of a parallel step, one's own part, also when it is done. */
+export function readingStep(mission: WorkflowMission, steps: Steps, user: WorkflowUser): WorkflowStep | undefined {
+  const step = stepFor(mission, steps, user);
+  if (step?.type !== 'parallel') return step;
+  const own = mission.workflowState?.history?.flat().findLast(({ userRef }) => userRef === user.userId);
+  return step.steps?.flat().find(({ _id }) => _id === own?.stepId) ?? step;
+}
+
 /** Whether somebody may go on with the mission. */
 export function isWorkflowOpenTo(mission: WorkflowMission, steps: Steps, user: WorkflowUser): boolean {
   const { status, ownerRef, workflowState, workflowAssignedFieldUsers, workflowAssignedManagerGroups } = mission;
@@ -152,7 +160,10 @@ export function isWorkflowOpenTo(mission: WorkflowMission, steps: Steps, user: W
   );
 }
 
-/** Whose turn it has become with a move: those to whom a step or a branch is open now, and was not before. */
+/**
+ * Whose turn it has become with a move: those to whom a step or a branch is open now, and was not before. Whoever steps in for
+ * others has been told already.
+ */
 export function newTurn(
   { status, ownerRef, workflowState }: WorkflowMission,
   before?: WorkflowMission | null,
@@ -161,7 +172,9 @@ export function newTurn(
   if (status === 'booked' && ownerRef) return { userRefs: [ownerRef], group: [] };
   const former = before?.workflowState?.stepId === workflowState.stepId ? before?.workflowState?.states : undefined;
   const places: (WorkflowPlace | null)[] = workflowState.states ?? [workflowState];
-  const fresh = places.filter((place) => place?.state === 'available' && !former?.some((each) => each?.stepId === place.stepId));
+  const fresh = places.filter(
+    (place) => place?.state === 'available' && !place.isInherited && !former?.some((each) => each?.stepId === place.stepId),
+  );
   const all = (name: 'userRefs' | 'group') => [...new Set(fresh.flatMap((place) => place?.[name] ?? []))];
   return { userRefs: all('userRefs'), group: all('group') };
 }

@@ -2,6 +2,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, Input, computed, inject, signal } from '@angular/core';
 import { isOfflineId } from '@core/data/offline-id';
+import { MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { MissiondatasService } from '@core/services/missions/missiondatas.service';
 import { MissionsService } from '@core/services/missions/missions.service';
@@ -18,6 +19,7 @@ import type { FormData, FormPage, FormQuestion, FormType } from '@forms/engine/f
 import { sessionAt } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import { calculateScoring, hasScoring } from '@forms/rules/scoring';
 import type { WorkflowStep } from '@models/form-definition/definition';
+import { readingStep } from '@models/form-definition/workflow-place';
 import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
 import type { Photo } from '@models/photo.model';
@@ -81,6 +83,7 @@ export class MissionResultsPageComponent extends MissionPage {
   protected readonly isInit = signal(false);
 
   private readonly missions = inject(MissionsService);
+  private readonly creator = inject(MissionCreatorService);
   private readonly missionDatas = inject(MissiondatasService);
   private readonly submissions = inject(MissionSubmissions);
   private readonly outcome = inject(MissionOutcome);
@@ -107,9 +110,11 @@ export class MissionResultsPageComponent extends MissionPage {
     return { task: task.length, bad: unsatisfactory.length, good: satisfactory.length, none: nonapplicable.length };
   });
   protected readonly currentWorkflowStep = computed(() => {
-    const { workflowState, workflowHistory, description } = this.shown() ?? {};
-    const stepId = workflowState?.['stepId'] ?? workflowHistory?.at(-1)?.['stepId'];
-    return stepId ? description?.workflow?.steps.find(({ _id }: WorkflowStep) => _id === stepId) : undefined;
+    const mission = this.shown();
+    const steps = mission?.description?.workflow?.steps;
+    if (mission?.workflowState?.['stepId']) return readingStep(mission, steps, this.creator.workflowActor(mission));
+    const stepId = mission?.workflowHistory?.at(-1)?.['stepId'];
+    return stepId ? steps?.find(({ _id }: WorkflowStep) => _id === stepId) : undefined;
   });
   protected readonly appendix = computed(() => {
     const isWanted = (this.shown()?.description as { pdfShowMissionPhotosInAppendix?: boolean } | undefined)
