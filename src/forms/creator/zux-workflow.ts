@@ -406,5 +406,7 @@ function whoOf({ assignedToUsers = [], assignedToGroups = [], roles = [], ...ste
     ...(step.assignedToManager ? [translateKey('ASSIGNEDTOMANAGER')] : []),
     ...(step.assignedToCreator ? [translateKey('ASSIGNEDTOCREATOR')] : []),
   ];
-  return found.join(', ') || translateKey('NOBODYASSIGNED');
+  // Everybody who may begin does the first one, and branches name their own people.
+  const needsNobody = step.type === 'start' || step.type === 'parallel';
+  return found.join(', ') || (needsNobody ? '' : translateKey('NOBODYASSIGNED'));
 }
