@@ -20,6 +20,9 @@ const STEP = 300;
 /** Milliseconds after which somebody who still waits has left without a word, and says nothing of the others' waits. */
 const FORGOTTEN = 3 * 3_600_000;
 
+/** Milliseconds after which nobody is in the store any more, whatever was noted of him. */
+const GONE = 12 * 3_600_000;
+
 const timeOf = (date: unknown): number => new Date((date ?? 0) as Date).getTime();
 /** How many are served at a time, where the store says so. */
 export const capacityOf = ({ maxServingActive, maxServing }: QueueStore): number | undefined =>
@@ -98,6 +101,10 @@ export function firstInLine(visits: readonly Visit[]): Visit | undefined {
 /** A booking of a day that is over: nobody has noted whether the customer came, and he may come again. */
 export const isPast = ({ state, date }: Visit, now = new Date()): boolean =>
   state === 'BOOKED' && timeOf(date) < new Date(now.getFullYear(), now.getMonth(), now.getDate()).getTime();
+
+/** Somebody whom nobody has ticked off: he would stand in front of those who come the next morning. */
+export const isForgotten = ({ state, date, waitlistTime }: Visit, now: number): boolean =>
+  (state === 'WAITING' || state === 'SERVING') && now - Math.max(timeOf(date), timeOf(waitlistTime)) > GONE;
 
 /** Whether fewer visits are booked at that time than the store serves at once. */
 export function isFree(store: QueueStore, visits: readonly Visit[], start: number, seconds: number, except?: string): boolean {

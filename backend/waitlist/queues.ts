@@ -26,7 +26,7 @@ import { forbidden, invalid, notFound } from '../errors';
 import { notify } from '../outbox/notify';
 import { type Channel, channelsOf, sendAlert } from './alerts';
 import { wholeWeek } from './opening';
-import { firstInLine, isPast, placeOf, placesOf, type QueueStore, statusOf } from './queue';
+import { firstInLine, isForgotten, isPast, placeOf, placesOf, type QueueStore, statusOf } from './queue';
 import { Limits } from './limits';
 import { type Entered, settled } from './visit-data';
 
@@ -233,7 +233,8 @@ export class Queues {
       .all()
       .filter((store) => QUEUE_SWITCHES.some((name) => store[name] === true));
     await forEach(this.backend, running as QueueStore[], async (store) => {
-      await this.recount(store);
+      const forgotten = this.visitsOf(store._id).filter((visit) => isForgotten(visit, now));
+      await (forgotten.length ? this.close(store, forgotten) : this.recount(store));
       await forEach(this.backend, this.visitsOf(store._id), async (visit) => {
         const begins = new Date(visit.date ?? 0).getTime();
         const isNear = visit.state === 'BOOKED' && begins > now && begins - now <= HOUR;
@@ -242,6 +243,19 @@ export class Queues {
         if (isNear && !isNew) await this.tellOnce(store, visit, 'BOOKING_REMINDER', begins - HOUR);
       });
     });
+  }
+
+  /** All at once: nobody is told that it is his turn because another one has gone long ago. */
+  private async close(store: QueueStore, visits: readonly Visit[]): Promise<void> {
+    const closed = visits.map((visit) => {
+      const tags = visit.state === 'WAITING' ? [...(visit.tags ?? []), CANCELLED] : visit.tags;
+      return { ...visit, state: 'COMPLETE', tags, queueRef: undefined };
+    });
+    const saving = this.backend.database.collection(VISITS).put(closed, { operation: 'queue' });
+    const listChanges = { ...store.listChanges };
+    for (const state of new Set([...visits.map((visit) => visit.state), 'COMPLETE' as const]))
+      listChanges[state] = (listChanges[state] ?? 0) + 1;
+    await Promise.all([saving, this.recount({ ...store, listChanges })]);
   }
 
   /** Whether a record of a store differs in what its queue depends on. */

@@ -155,6 +155,39 @@ describe('the queue of a store', () => {
     expect(backend.mails.map(({ to }) => to)).toEqual([[visit.phone]]);
   });
 
+  it('forgets in the night whom nobody has ticked off, and tells nobody that it is his turn', async () => {
+    backend.mails.length = 0;
+    const people = { _tenantRef: 'garden', locationRef: 'night', queueRef: 'night', duration: 900 };
+    const [hour, now] = [3_600_000, Date.now()];
+    const visit = (_id: string, state: string, hours: number, more = {}) => ({
+      _id,
+      ...people,
+      state,
+      phone: `+3363998${_id}`,
+      waitlistTime: new Date(now - hours * hour),
+      ...more,
+    });
+    await backend.fill({
+      locations: [{ _id: 'night', ...STORE, smsAlertActive: true }],
+      [VISITS]: [
+        visit('1001', 'WAITING', 15),
+        visit('1002', 'WAITING', 14),
+        visit('1003', 'SERVING', 14),
+        // Booked long ago, and here now.
+        visit('1004', 'SERVING', 200, { date: new Date(now - hour) }),
+      ],
+    });
+    await new Queues(backend).lookAround();
+    expect(await status('night')).toMatchObject({ numWaiting: 0, numServing: 1 });
+    const visits = backend.database.collection(VISITS);
+    expect(['1001', '1003'].map((id) => visits.get(id))).toMatchObject([
+      { state: 'COMPLETE', tags: ['CANCELLED'] },
+      { state: 'COMPLETE' },
+    ]);
+    expect(backend.mails).toEqual([]);
+    expect(await added('night', { phone: '+33639981001' })).toMatchObject({ position: 1 });
+  });
+
   it('is run by those who serve in the store, and only through its calls', async () => {
     const visit = await added('lyon', { name: 'Zoe' });
     const path = `/api/waitlistZuvexaVisits/${visit._id}`;
