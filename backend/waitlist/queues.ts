@@ -353,6 +353,7 @@ export class Queues {
     const userIds = accounts.usersOfGroups(String(store._tenantRef), groups).filter((id) => id !== senderId && serves(id));
     if (!userIds.length) return;
     const state: VisitState | typeof CANCELLED = visit.tags?.includes(CANCELLED) ? CANCELLED : visit.state;
+    const joined = state === 'BOOKED' ? '%WAITLISTVISITBOOKED%' : '%WAITLISTVISITNEW%';
     const sending = notify(this.backend, {
       tenantId: String(store._tenantRef),
       userIds,
@@ -362,7 +363,7 @@ export class Queues {
         mode: 'notification',
         title: '%VIRTUALQUEUING%',
         useServerTranslations: true,
-        body: state === CANCELLED ? '%WAITLISTVISITCANCELLED%' : '%WAITLISTVISITNEW%',
+        body: state === CANCELLED ? '%WAITLISTVISITCANCELLED%' : joined,
         data: {
           type: 'WAITLIST',
           entityType: 'waitlist',
