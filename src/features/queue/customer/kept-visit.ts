@@ -17,12 +17,16 @@ export interface KeptQueue {
 
 const NAME = 'queue.customer';
 
+/** A booking of a former day keeps nobody from the next visit. */
+const isOver = ({ state, date }: Partial<Visit> = {}): boolean =>
+  state === 'COMPLETE' || (state === 'BOOKED' && new Date(date ?? 0).getTime() < new Date().setHours(0, 0, 0, 0));
+
 export function readQueue(storeId: string): KeptQueue {
   try {
     const kept = JSON.parse(sessionStorage.getItem(NAME) ?? 'null') as KeptQueue | null;
     if (kept?.storeId === storeId && kept.key) {
       // What is over has been said.
-      return kept.visit?.state === 'COMPLETE' ? { storeId, key: newObjectId(), entered: kept.entered } : kept;
+      return isOver(kept.visit) ? { storeId, key: newObjectId(), entered: kept.entered } : kept;
     }
   } catch {
     // Begins anew.
