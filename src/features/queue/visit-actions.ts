@@ -173,8 +173,10 @@ export class VisitActions {
     });
   }
 
-  /** All at the same time; those that were refused stay, and the reason is told once. */
-  async updateVisits(list: List, visits: readonly WaitlistVisit[], state: VisitState): Promise<void> {
+  /** All at the same time; those that were refused stay, and the reason is told once. Nobody can call several at once. */
+  async updateVisits(list: List, chosen: readonly WaitlistVisit[], state: VisitState): Promise<void> {
+    const visits = chosen.filter(({ callType }) => state !== 'SERVING' || !callType);
+    if (visits.length < chosen.length) await this.dialog.alert('VIRTUALQUEUING', 'WAITLISTCALLEDALONE');
     if (!visits.length) return;
     const results = await this.utils.whileLoading(() => Promise.allSettled(visits.map((visit) => this.copy.move(visit, state))));
     for (const [at, { status }] of results.entries()) {
