@@ -209,13 +209,7 @@ export class ZuxWorkflowComponent extends ZuxElement {
           @click=${() => (this.currentId = step._id)}
         >
           ${target ? `${shown}: ${translateStoredText(target.title ?? '')}` : shown}
-          ${
-            isQuiet
-              ? nothing
-              : html`
-                  <span class="who">${whoOf(step)}</span>
-                `
-          }
+          <span class="who">${whoOf(step)}</span>
         </button>
         ${step.conditions?.every(isCompleteCondition) === false ? faultSign('CONDITIONINCOMPLETE') : nothing}
         ${iconButton({
@@ -397,6 +391,7 @@ const clamp = (scale: number): number => Math.min(ZOOM.most, Math.max(ZOOM.least
 
 /** How many take the step, or by what they are found. */
 function whoOf({ assignedToUsers = [], assignedToGroups = [], roles = [], ...step }: WorkflowStep): string {
+  if (isPassed(step)) return step.conditions?.length ? '' : translateKey('NEEDSCONDITION');
   const count = (list: unknown[], key: string) => (list.length ? [translateKey(key, { smart_count: list.length })] : []);
   const found = [
     ...count(assignedToUsers, 'PEOPLECOUNT'),
