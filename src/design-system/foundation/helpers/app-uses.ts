@@ -12,7 +12,7 @@ interface Page {
 const LISTS = ['pages', 'topPages', 'modalPages'];
 
 /** Tiles, and buttons of the header: what they show and what their steps do. A page may name itself. */
-export function usesInApp(app: { title?: unknown }, id: string): string[] {
+export function usesInApp(app: { _id?: string; title?: unknown }, id: string): string[] {
   // Tiles name a page by its path.
   const isUsing = (part: unknown): boolean => JSON.stringify(part ?? null).includes(`${id}"`);
   const pages = LISTS.flatMap((name) => (app as Record<string, Page[] | null | undefined>)[name] ?? []);
