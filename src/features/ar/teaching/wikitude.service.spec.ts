@@ -28,11 +28,14 @@ describe('Keeping products and the service that learns them in step', () => {
 
   async function learn(...models: Model[]) {
     const wikitude = TestBed.inject(WikitudeService);
+    return done(Promise.all(models.map((model) => wikitude.updateModel(model, { emit: () => undefined }))));
+  }
+
+  async function done<Answer>(work: Promise<Answer>): Promise<Answer> {
     let isDone = false;
-    const works = models.map((model) => wikitude.updateModel(model, { emit: () => undefined }));
-    const learned = Promise.all(works).finally(() => (isDone = true));
+    const ended = work.finally(() => (isDone = true));
     while (!isDone) await vi.advanceTimersByTimeAsync(100);
-    return learned;
+    return ended;
   }
 
   it('has one collection for a set, whoever asks for it first', async () => {
@@ -42,6 +45,17 @@ describe('Keeping products and the service that learns them in step', () => {
     expect(both).toMatchObject([{ targetId: 'target' }, { targetId: 'target' }]);
     await learn({ _id: 'jam', experience });
     expect(backend.names().filter((name) => name === `POST ${COLLECTION}`)).toHaveLength(1);
+  });
+
+  it('makes no file for phones before it has learned what the copy of a company brings', async () => {
+    backend.answers['GET armodel'] = [{ _id: 'jam', experienceRef: 'set' }];
+    const file = `POST ${COLLECTION}/made/generation/wtc`;
+    await done(
+      TestBed.inject(WikitudeService)
+        .generate(set, { emit: () => undefined })
+        .catch(() => undefined),
+    );
+    expect(backend.names().filter((name) => [file, 'PATCH armodel/jam'].includes(name))).toEqual(['PATCH armodel/jam', file]);
   });
 
   it('forgets a product that was deleted while it was being learned', async () => {

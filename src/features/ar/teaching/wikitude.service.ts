@@ -7,6 +7,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { RequestService } from '@core/data/request.service';
 import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
+import { is } from '@models/filters';
 import { firstValueFrom } from 'rxjs';
 import { GenerationFailed, followGeneration, payloadOf } from './follow-generation';
 
@@ -81,6 +82,7 @@ export class WikitudeService {
   generate(known: Experience, progress: Progress): Promise<Experience | undefined> {
     return told(async () => {
       const experience = await this.withCollection(known);
+      await this.learnRest(experience);
       const id = isObject(experience)
         ? (await this.post<{ generationId?: string }>(this.addressOf(experience, 'generation', 'wto'), {})).generationId
         : await this.generateImage(experience);
@@ -90,6 +92,16 @@ export class WikitudeService {
       if (!made) return experience;
       return this.save('arexperience', experience, { wtoUrl: await firstValueFrom(this.broker.updloadToS3(made)) });
     });
+  }
+
+  /** In the copy of a company no product is learned yet. What is refused was told when it was saved. */
+  private async learnRest(experience: Experience): Promise<void> {
+    const filters = [[is('experienceRef', 'eq', experience._id), is('targetId', 'exists', false)]];
+    const { data } = await firstValueFrom(
+      this.broker.getAll<Model>({ collectionName: 'armodel', filters, fields: ['*'], skip: 0, limit: -1 }),
+    );
+    const learn = (model: Model) => this.updateModel({ ...model, experience }, { emit: () => undefined });
+    await Promise.allSettled(data.map(learn));
   }
 
   async getObjectTarget(model: Model): Promise<{ id: string; name: string }[] | undefined> {
