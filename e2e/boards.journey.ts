@@ -90,6 +90,31 @@ journey('A new board is filled, shared, and put in order', async ({ openClient }
   await expect(dialog.locator('input').first()).toHaveValue('Find a van');
 });
 
+journey('A board stands by an answer of its cards, and whoever wrote them finishes them another day', async ({ openClient }) => {
+  const page = await openClient({ user: 'region@marigold.example', path: 'menu/kanban' });
+  const dialog = page.locator('zux-ion-modal');
+  await page.getByRole('button', { name: 'New board' }).click();
+  await dialog.locator('input').first().fill('Refits');
+  await dialog.getByRole('switch', { name: 'Design the cards first' }).click();
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await page.getByRole('button', { name: 'Add: Yes or no' }).click();
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(page.getByRole('button', { name: 'Save', exact: true })).toBeDisabled();
+  await page.getByRole('button', { name: 'Close', exact: true }).click();
+
+  await page.getByRole('region', { name: 'No', exact: true }).getByRole('button', { name: 'Add' }).click();
+  await dialog.locator('input').first().fill('Lyon');
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await expect(cardsOf(page, 'No').filter({ hasText: 'Lyon' })).toBeVisible();
+
+  await page.reload();
+  await page.getByText('Refits').click();
+  const card = cardsOf(page, 'No').filter({ hasText: 'Lyon' });
+  await card.hover();
+  await card.getByRole('button', { name: 'Finish' }).click();
+  await expect(card).toHaveCount(0);
+});
+
 journey(
   'Whoever made a board designs its cards, and a card that somebody edits is only read by all others',
   async ({ openClient }) => {
