@@ -27,6 +27,17 @@ it('shows a corrector the pages and questions of the store, whose answers decide
   expect(shown[0]?.items[1]?.condition).toEqual([onAnswer]);
 });
 
+it('shows whoever reads it whole what only some were asked', () => {
+  const only = [{ _id: 'c', type: 'groups', operator: 'in', group: ['sellers'] }];
+  const items = [{ name: 'visitors' }, { name: 'help', condition: only }];
+  const slides = [{ title: 'Store', condition: only, items }] as unknown as FormSlide[];
+  const shown = (isWhole: boolean) => {
+    const read = slidesAsAnswered(slides, { visitors: { value: 12 }, help: { value: 'No' } }, isWhole);
+    return slidesFor(read, { groups: ['office'] }).flatMap((page) => page.items.map(({ name }) => name));
+  };
+  expect([shown(true), shown(false)]).toEqual([['visitors', 'help'], []]);
+});
+
 it('shows what was answered because of a choice whose words have changed since', () => {
   const because = (...values: string[]) => [{ _id: 'c', type: 'field', operator: 'in', values, field: { name: 'full' } }];
   const items = [

@@ -32,9 +32,9 @@ function settled<Holder extends Pick<FormField, 'condition'>>(holder: Holder, se
 
 /**
  * A choice that was given before its words changed decides nothing any more: what was answered because of it is shown, and
- * stays.
+ * stays. Whoever reads it whole sees also what only some stores and people were asked.
  */
-export function slidesAsAnswered(slides: readonly FormSlide[], answers: object): FormSlide[] {
+export function slidesAsAnswered(slides: readonly FormSlide[], answers: object, isWhole = false): FormSlide[] {
   const given = new Map(Object.entries(answers).map(([name, answer]) => [name, (answer as { value?: unknown } | null)?.value]));
   const isAnswered = ({ name }: FormField): boolean => !isEmptyValue(given.get(name));
   const former = new Set(
@@ -44,9 +44,12 @@ export function slidesAsAnswered(slides: readonly FormSlide[], answers: object):
       return offered.size && isAnswered(field) && ![given.get(field.name)].flat().every(isOffered) ? [field.name] : [];
     }),
   );
-  if (!former.size) return [...slides];
-  const isOpen = (condition: string | FormCondition): boolean =>
-    typeof condition === 'string' || !testedFields(condition).some(({ name }) => former.has(name));
+  if (!former.size && !isWhole) return [...slides];
+  const isOpen = (condition: string | FormCondition): boolean => {
+    if (typeof condition === 'string') return true;
+    if (isWhole && PERSONAL.includes(condition.type)) return false;
+    return !testedFields(condition).some(({ name }) => former.has(name));
+  };
   const opened = <Holder extends Pick<FormField, 'condition'>>(holder: Holder, isMeant: boolean): Holder =>
     isMeant ? { ...holder, condition: [holder.condition ?? []].flat().filter(isOpen) as FormField['condition'] } : holder;
   return slides.map((slide) => ({

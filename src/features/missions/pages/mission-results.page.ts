@@ -249,9 +249,11 @@ export class MissionResultsPageComponent extends MissionPage {
     const found = this.data ?? this.missionData ?? (await this.readAnswers(mission));
     const answers = (found ?? {}) as FormData;
     const { isPdf, hiddenFieldTypes } = this;
-    const canAnnotate = !isPdf && this.authentication.hasRoles(['admin', 'manager']);
+    const isManager = this.authentication.hasRoles(['admin', 'manager']);
+    const canAnnotate = !isPdf && isManager;
     const slides = mission.description?.slides ?? [];
-    const answered = this.isPreview ? slides : slidesAsAnswered(slides, answers);
+    const isWhole = isPdf || isManager || mission.ownerRef === this.session.userId;
+    const answered = this.isPreview ? slides : slidesAsAnswered(slides, answers, isWhole);
     this.slides.set(shownPages(answered as FormPage[], { isPdf, hiddenFieldTypes, canAnnotate }));
     await this.showAnswers(mission, answers);
   }
