@@ -17,7 +17,7 @@ beforeAll(async () => {
     { name: 'opened', title: 'Opened at', type: 'time' },
     { name: 'counts', title: 'Counts', type: 'number', max: 9, repeatable: true },
     { name: 'notes', title: 'Notes', type: 'text', repeatable: true },
-    { name: 'tidy', title: 'Tidy', type: 'starrating' },
+    { name: 'tidy', title: 'Tidy', type: 'starrating', condition: [{ type: 'groups', operator: 'in', group: ['north-1'] }] },
     { name: 'double', title: 'Double', type: 'formula', formula: 'labels * 2' },
   ];
   const answer = (value: unknown, fieldType: string) => ({ value, fieldType });
@@ -36,14 +36,21 @@ beforeAll(async () => {
     tidy: answer(2, 'starrating'),
     double: answer(6, 'formula'),
   };
+  const scoring = [
+    { title: 'Score', isActive: true, selectedFields: [{ name: 'tidy', type: 'starrating' }], tidy: 2, total: 10 },
+  ];
+  const form = { ownerRef: 'office', baseLanguage: 'en', slides: [{ items }], scoring };
   await backend.fill({
-    missiondescriptions: [entry('window', { ownerRef: 'office', baseLanguage: 'en', slides: [{ items }] }), entry('other', {})],
+    missions: [entry('done', { descriptionRef: 'window', ownerRef: 'seller', status: 'finished' })],
+    missiondescriptions: [entry('window', form), entry('other', {})],
     translations: [
       entry('labels', { key: 'LABELS_F1', en: 'How many labels?', fr: 'Combien ?' }),
       entry('sunny', { key: 'SUNNY_F2', en: 'Sunny', fr: 'Soleil' }),
       entry('rain', { key: 'RAIN_F2', en: 'Rain', fr: 'Pluie' }),
     ],
-    missiondatas: ['a', 'b', 'c'].map((_id) => entry(_id, answers)).concat(entry('d', { missiondescriptionRef: 'other' })),
+    missiondatas: ['a', 'b', 'c']
+      .map((_id) => entry(_id, _id === 'a' ? { ...answers, missionRef: 'done' } : answers))
+      .concat(entry('d', { missiondescriptionRef: 'other' })),
   });
 });
 afterAll(() => backend.stop());
@@ -72,6 +79,7 @@ it('gives the answers out in the words of the form, and takes back what was corr
       'address',
       'userDisplayname',
       'date',
+      'score',
       'How many labels?',
       'How is the weather?',
       'What did you clean?',
@@ -85,7 +93,7 @@ it('gives the answers out in the words of the form, and takes back what was corr
       'time_zone',
     ],
     [
-      ...['a', 'Lyon', undefined, undefined, '3', 'Rain', 'Floor, "Shelves, high"', 'a.jpg', '2027-01-05', '11:00'],
+      ...['a', 'Lyon', undefined, undefined, undefined, '3', 'Rain', 'Floor, "Shelves, high"', 'a.jpg', '2027-01-05', '11:00'],
       ...['4, 5', '"One, two"', '2', '6', 'Europe/Paris'],
     ],
   ]);
@@ -151,6 +159,8 @@ it('keeps to what the form allows, reads each of several answers, and calculates
     tidy: { value: 5 },
     double: { value: 18 },
   });
+  // Only sellers were asked whether it is tidy.
+  expect(backend.database.collection('missions').get('done')).toMatchObject({ score: { value: 10 } });
   expect(backend.database.collection('missiondatas').get('b')).toMatchObject({ labels: { value: 3 }, double: { value: 6 } });
 });
 

@@ -83,7 +83,7 @@ export async function importAnswers(
       const { known, record } = sheet.read(row);
       if (!known) throw new BadCell('IMPORTUNKNOWN', '_id');
       refuseWrong(questions, record);
-      await correct(database, caller, campaign, known, record);
+      await correct(backend, caller, campaign, known, record);
     } catch (error) {
       if (!(error instanceof BadCell)) throw error;
       errors.push({ row_number: at + 2, message: error.key, data: { column: error.column, value: error.value } });
@@ -127,12 +127,13 @@ function calculateAnew(campaign: EntityBase, answers: EntityBase, suffix: string
 }
 
 async function correct(
-  database: Database,
+  backend: Backend,
   caller: Caller,
   campaign: EntityBase,
   answers: EntityBase,
   corrections: Record<string, unknown>,
 ): Promise<void> {
+  const { database } = backend;
   const types = new Map(questionColumns(campaign, String).map(({ field, type }) => [field, type]));
   const isBoard = campaign['type'] === 'kanban';
   const changes = Object.entries(corrections).flatMap(([name, value]) => {
@@ -145,7 +146,7 @@ async function correct(
   const mission = database.collection('missions').get(String(answers['missionRef']));
   if (mission?.['status'] === 'finished' && hasScoring(campaign as Scored)) {
     // The verdict of whoever has judged it stays.
-    const { score, extraScores } = scoresOf(database, caller, mission, corrected);
+    const { score, extraScores } = scoresOf(backend, caller, mission, corrected);
     Object.assign(corrected, { score, extraScores });
     await database.collection('missions').put([{ ...mission, score, extraScores }], by);
   }

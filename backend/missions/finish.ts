@@ -34,17 +34,16 @@ export const correct = (backend: Backend, caller: Caller, mission: EntityBase, a
   write(backend, caller, mission, answers, operation);
 
 async function write(
-  { database, accounts }: Backend,
+  backend: Backend,
   caller: Caller,
   mission: EntityBase,
   answered: EntityBase,
   operation: string,
   next: EntityBase[] = [],
 ): Promise<EntityBase> {
+  const { database } = backend;
   const form = formOf(database, mission);
-  // Restrictions ask who has answered, not who corrects it.
-  const author = accounts.callerOfUser(String(mission['ownerRef'])) ?? caller;
-  const { validated, ...scores } = scoresOf(database, author, mission, answered);
+  const { validated, ...scores } = scoresOf(backend, caller, mission, answered);
   const finished: EntityBase = {
     ...mission,
     // A campaign without scores takes none away that came from elsewhere.

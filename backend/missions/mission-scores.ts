@@ -2,7 +2,7 @@
 import type { ConditionSession } from '@design-system/foundation/helpers/conditions/condition-list';
 import { calculateScoring, hasScoring, type ScoredMission } from '@forms/rules/scoring';
 import type { EntityBase } from '@contract/wire';
-import type { Caller, Database } from '../backend';
+import type { Backend, Caller, Database } from '../backend';
 import { formOf } from './mission-form';
 
 /** What conditions ask of the caller, and of the store where the mission is done. */
@@ -18,14 +18,16 @@ export function sessionAt(
 
 /** The campaign lets the mission pass, or its primary score does; else a manager decides. */
 export function scoresOf(
-  database: Database,
+  { database, accounts }: Backend,
   caller: Caller,
   mission: EntityBase,
   answers: EntityBase,
 ): Pick<ScoredMission, 'score' | 'extraScores' | 'validated'> {
   const description = formOf(database, mission) as ScoredMission['description'];
   const scored: ScoredMission = { description, validated: mission['skipValidation'] === true || undefined };
-  if (hasScoring(description)) calculateScoring(scored, answers, sessionAt(database, caller, mission));
+  // Restrictions ask who has answered, not who corrects it.
+  const author = accounts.callerOfUser(String(mission['ownerRef'])) ?? caller;
+  if (hasScoring(description)) calculateScoring(scored, answers, sessionAt(database, author, mission));
   const { score, extraScores, validated } = scored;
   return { score, extraScores, validated };
 }
