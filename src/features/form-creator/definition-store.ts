@@ -31,7 +31,7 @@ export class DefinitionStore {
     await this.sendMedia(draft);
     const form = storageForm(draft);
     if (texts.records.length) await this.saveTexts(form, texts);
-    if (draft.form.active) form.scoring = withFormerScores(form.scoring, before.scoring);
+    if (draft.mayHaveAnswers) form.scoring = withFormerScores(form.scoring, before.scoring);
     const members = [...EDITED, ...(form.type === 'dataset' ? EDITED_DATASET : [])] as (keyof FormDefinition)[];
     // A form that never had a scoring needs no empty list of them.
     const changes = changedValues(

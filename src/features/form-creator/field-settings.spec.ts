@@ -9,7 +9,7 @@ import { ModelRegistry } from '@models';
 import type { FormCondition, FormField } from '@models/form-definition/definition';
 import { FieldCategory } from '@models/shared/field-catalogue';
 import { UtilsService } from '@shell/utils/utils.service';
-import { editorOf, followSettings } from './field-settings';
+import { editorOf, followSettings, settingsFor } from './field-settings';
 import { OpenForm } from './open-form';
 import { FieldSection } from './sections/field-section';
 
@@ -37,6 +37,21 @@ it('shows the pictures that an author has chosen, also as choices', () => {
 it('gives a field of another type its icon, and one answer or several', () => {
   const field = { type: T.select, icon: 'single-choice', values: ['Yes'], multiple: false };
   expect(edit(field, { type: T.selectbuttonsmulti })).toMatchObject({ icon: 'buttons-single-choice', multiple: true });
+});
+
+it.each([
+  [T.number, [T.number, T.numberpicker]],
+  [T.date, [T.datetime, T.date]],
+  [T.address, [T.address]],
+])('offers for an answered %s only what reads its answers as they were meant', (type, expected) => {
+  const field = { name: 'a', type, category: FieldCategory.text } as FormField;
+  const offered = [T.text, T.number, T.numberpicker, T.datetime, T.date, T.time, T.address];
+  const pages = [{ items: [{ name: 'type', values: offered.map((_id) => ({ _id })) }] }] as never;
+  const typesOf = (answered: FormField[]) => {
+    const [page] = settingsFor(pages, [field], new Set(offered), new Map(answered.map((each) => [each.name, each])));
+    return page!.items[0]!.values!.map((choice) => (choice as { _id: FormFieldType })._id);
+  };
+  expect([typesOf([field]), typesOf([])]).toEqual([expected, offered]);
 });
 
 describe('A choice', () => {

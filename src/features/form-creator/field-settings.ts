@@ -2,7 +2,7 @@
 import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
 import type { CreatorDraft } from '@forms/creator/creator-draft';
 import type { FormPage } from '@forms/engine/form-options';
-import { allConditions } from '@models/form-definition/conditions';
+import { allConditions, operandKindOf } from '@models/form-definition/conditions';
 import type { FormField } from '@models/form-definition/definition';
 import { followNewNames, isFieldWithoutRequired, readableFieldName } from '@models/form-definition/fields';
 import { normalizeFormSlides } from '@models/form-definition/normal-form';
@@ -50,18 +50,39 @@ export function typesFor({ type, category }: FormField): FormFieldType[] {
   return type && !types.includes(type) ? [type, ...types] : types;
 }
 
-/** The settings with the types that all the given fields may have. What is only read needs no answer. */
+const READ_ALIKE: Partial<Record<FormFieldType, string>> = {
+  [T.multiphotos]: T.photo,
+  [T.toggle]: T.checkbox,
+  [T.datetime]: 'date',
+};
+
+/** A number that was given is no date. */
+function answerKindOf(type?: FormFieldType): string | undefined {
+  const kind = operandKindOf({ type });
+  return (type && READ_ALIKE[type]) ?? (kind === 'truefalse' ? type : kind);
+}
+
+/**
+ * The settings with the types that all the given fields may have. What is only read needs no answer. Those that are answered
+ * already change only to types that read their answers as they were meant.
+ */
 export function settingsFor(
   pages: FormPage[],
   fields: readonly FormField[],
   offered: ReadonlySet<FormFieldType | undefined>,
+  answered: ReadonlyMap<string, FormField> = new Map(),
 ): FormPage[] {
+  const keepsAnswers = ({ name }: FormField, type: FormFieldType): boolean => {
+    const before = answered.get(name);
+    return !before || answerKindOf(before.type) === answerKindOf(type);
+  };
   const mayHave = (field: FormField, type: FormFieldType) =>
-    field.type === type || (offered.has(type) && typesFor(field).includes(type));
+    field.type === type || (offered.has(type) && typesFor(field).includes(type) && keepsAnswers(field, type));
   const common = typesFor(fields[0]).filter((type) => fields.every((field) => mayHave(field, type)));
   const typed = changeField(pages, 'type', (item) => ({
     values: item.values?.filter((choice) => common.includes((choice as { _id?: FormFieldType })._id as FormFieldType)),
     disabled: common.length < 2,
+    ...(fields.some(({ name }) => answered.has(name)) && { help: 'ANSWEREDTYPEHELP' }),
   }));
   return fields.some(isFieldWithoutRequired) ? changeField(typed, 'required', () => ({ forceHidden: true })) : typed;
 }

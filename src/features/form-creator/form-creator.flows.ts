@@ -66,6 +66,7 @@ export class FormCreatorFlows {
       'languages',
       'baseLanguage',
       'scoring',
+      'publishedDate',
       '_lmt',
     ]);
     const current = await firstValueFrom(read);

@@ -63,7 +63,7 @@ export class CreatorDraft {
   private readonly listeners = new Set<() => void>();
 
   /** Where the form is translated, it holds the texts of its base language all the same. */
-  constructor(readonly form: FormDefinition & { active?: boolean }) {
+  constructor(readonly form: FormDefinition & { active?: boolean; publishedDate?: unknown }) {
     form.slides = normalizeFormSlides(form.slides ?? []);
     for (const slide of form.slides) slide.items ??= [];
     identifyPages(form.slides, form.workflow);
@@ -83,6 +83,12 @@ export class CreatorDraft {
 
   get page(): FormSlide | undefined {
     return this.slides[this.pageIndex];
+  }
+
+  /** Also when it rests. */
+  get mayHaveAnswers(): boolean {
+    const { active, publishedDate, type } = this.form;
+    return Boolean(active || publishedDate) || type === 'dataset';
   }
 
   /** Names in a dataset are read by people, and follow the titles of its fields. */

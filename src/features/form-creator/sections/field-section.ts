@@ -80,6 +80,10 @@ export class FieldSection {
     this.offered = new Set([...isThere].flatMap(([type, isOffered]) => (isOffered ? type : [])));
   }
 
+  private get answered(): ReadonlyMap<string, FormField> {
+    return this.form.draft()?.mayHaveAnswers ? this.stored : new Map();
+  }
+
   /** From now on changes are compared with the form as it is. */
   remember({ slides }: CreatorDraft): void {
     const fields = pageStorageForm(slides).flatMap(({ items }) => items);
@@ -114,7 +118,7 @@ export class FieldSection {
       const datasets = this.datasets.getAll().map(({ name, title }) => ({ _id: name, title }));
       const others = (this.form.draft()?.slides ?? []).flatMap(({ items }) => items).filter((other) => other !== field);
       const questions = others.filter((other) => !isDisplayOnlyField(other)).map(({ name, title }) => ({ _id: name, title }));
-      return offerChoices(settingsFor(pages, [field], this.offered), field, { datasets, questions });
+      return offerChoices(settingsFor(pages, [field], this.offered, this.answered), field, { datasets, questions });
     };
     this.transforms.set(field, transform);
     return transform;
@@ -209,7 +213,7 @@ export class FieldSection {
         title: 'MULTIPLE',
         saveText: 'ZUVEXAOK',
         noTenant: true,
-        slidesTransform: (pages: FormPage[]) => settingsFor(pages, fields, this.offered),
+        slidesTransform: (pages: FormPage[]) => settingsFor(pages, fields, this.offered, this.answered),
       },
       topLeftIcon: 'close',
     });
