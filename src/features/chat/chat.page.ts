@@ -201,6 +201,8 @@ export class AppChatPageComponent extends BasePage {
       return this.writtenIn?.draft;
     },
     (draft) => {
+      // This page knows it already.
+      if (this.writtenIn?.draft) return;
       this.mentions = draft.mentions ?? [];
       this.draft.set(draft);
     },
@@ -239,7 +241,7 @@ export class AppChatPageComponent extends BasePage {
 
   override ngOnDestroy(): void {
     super.ngOnDestroy();
-    this.keepDraft();
+    void this.kept.keep();
     this.conversation()?.end();
     this.openChats.remove(this.place);
   }
@@ -257,7 +259,7 @@ export class AppChatPageComponent extends BasePage {
   }
 
   private init(): void {
-    this.keepDraft();
+    void this.kept.keep();
     this.conversation()?.end();
     this.isDeleteModeEnabled.set(false);
     this.writtenIn = this.queue;

@@ -8,18 +8,24 @@ export class KeptText<Written extends { text: string }> {
   private readonly kept = inject(KeptWork);
   private readonly log = inject(LogService);
   private place?: WorkPlace<Written>;
+  private keeping?: Promise<void>;
 
   constructor(
-    read: () => Written | undefined,
+    private readonly read: () => Written | undefined,
     private readonly write: (written: Written) => unknown,
   ) {
     const { beforeReload } = inject(AuthenticationService);
-    const keep = async (): Promise<void> => {
-      const written = read();
-      if (written?.text) await this.place?.keep(written);
-    };
+    const keep = () => this.keep();
     beforeReload.add(keep);
     inject(DestroyRef).onDestroy(() => beforeReload.delete(keep));
+  }
+
+  /** Also for whoever turns to something else: the session may end there. */
+  async keep(): Promise<void> {
+    const written = this.read();
+    if (!written?.text) return;
+    this.keeping = this.place?.keep(written).catch((error: unknown) => this.log.error('A text is not kept.', error));
+    await this.keeping;
   }
 
   /** `about` names what it is said about, such as "feeds/ID". */
@@ -27,6 +33,7 @@ export class KeptText<Written extends { text: string }> {
     const place = this.kept.at<Written>(`texts/${about}`);
     this.place = place;
     try {
+      await this.keeping;
       const written = await place.find();
       if (!written || place !== this.place) return;
       await place.forget();
