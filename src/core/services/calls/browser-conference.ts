@@ -65,7 +65,7 @@ export class BrowserConference implements ConferenceClient {
     stopVideo: () => this.switchOff('video'),
     startAudio: () => this.switchOn('audio'),
     stopAudio: () => this.switchOff('audio'),
-    selectDevice: (kind, deviceId) => this.switchOn(kind, deviceId),
+    selectDevice: (kind, deviceId) => this.select(kind, deviceId),
     startScreenShare: () => this.startScreenShare(),
     stopScreenShare: () => Promise.resolve(this.stopScreenShare()),
     startRecording: () => this.startRecording(),
@@ -165,6 +165,13 @@ export class BrowserConference implements ConferenceClient {
     stay.camera.addTrack(track);
     await stay.room.replace(kind, track);
     stay.room.tellMedia({ [kind]: true });
+  }
+
+  /** Whoever is muted looks for another microphone without being heard. */
+  private async select(kind: Kind, deviceId: string): Promise<void> {
+    const { stay } = this;
+    if (!stay || trackOf(stay.camera, kind)) return this.switchOn(kind, deviceId);
+    stay.chosen[kind] = deviceId;
   }
 
   private async switchOff(kind: Kind): Promise<void> {
