@@ -1,6 +1,7 @@
 /** Everybody keeps an eye on all chats, from every page. */
 import type { Page } from 'playwright';
 import { expect, journey } from './journey';
+import { onThisMachine } from './offline';
 
 const rowOf = (page: Page, name: string) => page.locator('app-chat-lists .row', { hasText: name }).first();
 
@@ -80,4 +81,28 @@ journey('What is begun in a chat waits there, and whoever it names hears of it w
   await expect(seller.getByText('You were named in a chat')).toHaveCount(0);
   await chat.getByRole('button', { name: 'Send' }).click();
   await expect(seller.locator('zux-toast .message', { hasText: 'You were named in a chat' })).toBeVisible();
+});
+
+journey('Whoever has left a team keeps his name on what he wrote there', async ({ openClient, backend }) => {
+  const address = onThisMachine(backend.addressOf('tolvarin'));
+  const headers = {
+    Authorization: `Bearer ${await backend.signIn('office@marigold.example')}`,
+    'content-type': 'application/json',
+  };
+  const ask = async (method: string, path: string, body: object) =>
+    (await fetch(`${address}/api/channels${path}`, { method, headers, body: JSON.stringify(body) })).json();
+  const [team] = (await ask('POST', '/query', { where: { name: 'Summer window' } })) as [
+    { _id: string; usersRef: string[]; lastMessageSenderId: string },
+  ];
+  await ask('PATCH', `/${team._id}`, { usersRef: team.usersRef.filter((id) => id !== team.lastMessageSenderId) });
+
+  const office = await openClient({ user: 'office@marigold.example', path: 'menu/chats' });
+  await office.getByRole('tab', { name: 'Team' }).click();
+  await rowOf(office, 'Summer window').click();
+  await expect(
+    office
+      .locator('app-chat-page')
+      .getByText(/^Loïc /)
+      .last(),
+  ).toBeVisible();
 });

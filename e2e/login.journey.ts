@@ -345,6 +345,31 @@ journey('What somebody was writing when the session ended is there again after t
 });
 
 journey(
+  'What was begun in one chat is there after the login, when the session ended at the next',
+  async ({ openClient, backend }) => {
+    const page = await openClient({ user: 'office@marigold.example', path: 'menu/chats' });
+    const text = page.locator('app-chat-page').getByRole('textbox').first();
+    const openTeam = async (name: string) => {
+      await page.getByRole('tab', { name: 'Team' }).click();
+      await page.locator('app-chat-lists .row:visible', { hasText: name }).first().click();
+    };
+    await openTeam('Summer window');
+    await text.click();
+    await text.pressSequentially('The left one first');
+    const userId = await page.evaluate(() => JSON.parse(localStorage.getItem('session.userId')!) as string);
+    const admin = await backend.signIn('admin@marigold.example');
+    await call(page, admin, '/api/businesslogic/forceLogout', { params: { userIds: [userId] } });
+    await openTeam('Everybody');
+    await expect(page.getByText('Your session has ended.')).toBeVisible();
+    await logIn(page, 'office@marigold.example');
+
+    await page.locator('zux-side-menu').getByRole('button', { name: 'Chats' }).first().click();
+    await openTeam('Summer window');
+    await expect(text).toHaveText('The left one first');
+  },
+);
+
+journey(
   'An administrator who acts as somebody without access reads why, and is back in the own account',
   async ({ openClient, backend }) => {
     const admin = await backend.signIn('admin@marigold.example');
