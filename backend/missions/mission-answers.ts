@@ -62,6 +62,12 @@ interface FormField {
 export const fieldsOf = (form: EntityBase | undefined): FormField[] =>
   ((form?.['slides'] ?? []) as { items?: FormField[] }[]).flatMap((page) => page.items ?? []);
 
+/** What a request asks for, without what somebody has begun to answer. */
+export function onlyAsked(form: EntityBase | undefined, answers: EntityBase, asked: Record<string, unknown>): EntityBase {
+  const answered = fieldsOf(form).flatMap(({ name }) => (name in asked ? [] : name));
+  return Object.fromEntries(Object.entries(answers).filter(([name]) => !answered.includes(name))) as unknown as EntityBase;
+}
+
 /** The same ids however often the answers are sent. */
 export function photoRows(form: EntityBase | undefined, answers: EntityBase, mission: EntityBase): EntityBase[] {
   return fieldsOf(form).flatMap(({ name, title, type }) => {

@@ -289,6 +289,23 @@ describe('missions', () => {
     expect(backend.mails.map(({ kind, to }) => [kind, to])).toEqual([['push', ['office@example.org']]]);
   });
 
+  it('still has what a request asks for after somebody has given it back', async () => {
+    const asked = { note: { value: 'Broken lamp' } };
+    const mission = {
+      _id: 'a'.repeat(24),
+      type: 'service',
+      descriptionRef: 'form',
+      serviceGroups: ['office'],
+      _acl: acl(['all']),
+    };
+    await call('seller', 'missionSaveServiceData', { mission: { ...mission, serviceData: asked }, missiondata: asked });
+    await call('office', 'missionBook', { id: mission._id });
+    await call('office', 'missionSaveRawData', { id: mission._id, missiondata: { ...asked, clean: { value: 'No' } } });
+    await call('office', 'missionUnbook', { id: mission._id });
+    expect(all('missiondatas')).toEqual([expect.objectContaining({ ...asked, userRef: 'seller' })]);
+    expect(all('missiondatas')[0]).not.toHaveProperty('clean');
+  });
+
   it('brings a request that names neither store nor groups to those who look after its form', async () => {
     await backend.fill({
       missiondescriptions: [{ _id: 'own', type: 'service', ownerRef: 'manager', _tenantRef: 'garden', _acl: acl(['all']) }],

@@ -15,7 +15,7 @@ import {
   withPartDone,
 } from '../missions/corrections';
 import { correct, finish } from '../missions/finish';
-import { answersOf, withAnswers } from '../missions/mission-answers';
+import { answersOf, onlyAsked, withAnswers } from '../missions/mission-answers';
 import { formOf } from '../missions/mission-form';
 import {
   checkMayAssign,
@@ -33,6 +33,7 @@ import { announceRequest, openToAsked } from '../missions/request-notice';
 import { isCorrected, isTaken, remembering } from '../missions/submissions';
 import { begunMission, standsAtBranches } from '../missions/workflow-moves';
 import { isMailAddress } from '../outbox/mail-address';
+import { isObject } from '../query/paths';
 import { businessCard } from '../records/joiner';
 import { withReaders } from '../rights/readers';
 import { checkShape } from '../shapes';
@@ -106,7 +107,12 @@ export const procedures = {
     const drafts = answersOf(database, mission._id);
     // What earlier steps of a process have answered is nobody's draft.
     const isUnderWay = Boolean((mission['workflowHistory'] as unknown[] | undefined)?.length);
-    const cleaned = drafts && !isUnderWay ? database.collection('missiondatas').delete([drafts._id], by) : undefined;
+    const answers = database.collection('missiondatas');
+    // A request stays as it was asked.
+    const asked = isOwnRequest ? undefined : mission['serviceData'];
+    const clean = (draft: EntityBase) =>
+      isObject(asked) ? answers.put([onlyAsked(formOf(database, mission), draft, asked)], by) : answers.delete([draft._id], by);
+    const cleaned = drafts && !isUnderWay ? clean(drafts) : undefined;
     const missions = database.collection('missions');
     if (isOwnRequest || mission['bookedFromRef']) {
       await Promise.all([missions.delete([mission._id], by), cleaned]);
