@@ -3,6 +3,7 @@ import { hasPermission } from '@contract/permissions';
 import type { Acl, EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
 import { forbidden } from '../errors';
+import { isObject } from '../query/paths';
 import { businessCard } from '../records/joiner';
 import { idsOf, withReaders } from '../rights/readers';
 import { mayWrite, readTest } from '../rights/rights';
@@ -14,6 +15,7 @@ const OF_OTHERS = ['todo', 'kanban'];
 
 export function guardMission(database: Database, caller: Caller, record: EntityInput, before: EntityBase | undefined): void {
   const form = findForm(database, (before ?? record)['descriptionRef']);
+  nameHelpers(record);
   if (isRequest(record) && !before) {
     // Who answers, says the form.
     const asked = idsOf(record['serviceGroups']).filter((id) => idsOf(form?.['serviceGroups']).includes(id));
@@ -77,6 +79,15 @@ function keepAsked(record: EntityInput, before: EntityBase): void {
   for (const name of Object.keys({ ...before, ...record })) if (!SHARING.includes(name)) record[name] = before[name];
   if (before._acl) record._acl = withReaders(before, [], idsOf(record['sharedWithUsersRef']))._acl;
   endSharing(record, before);
+}
+
+/** Whoever reads a mission learns no more of those who help with it than wherever he meets them. */
+function nameHelpers(record: EntityInput): void {
+  const { sharedWith } = record as { sharedWith?: unknown };
+  if (!Array.isArray(sharedWith)) return;
+  record['sharedWith'] = sharedWith
+    .filter(Array.isArray)
+    .flatMap(([user, pages]: unknown[]) => (isObject(user) ? [[businessCard(user as EntityBase), pages]] : []));
 }
 
 /** Whoever helps no more reads it no more. */

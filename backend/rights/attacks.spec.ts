@@ -544,13 +544,14 @@ describe('nobody gets in, and nobody takes the backend down', () => {
     ['a mission that others have asked for, hidden, in another store, and done without an answer', 'who has booked it', async () => {
       const asked = { ...MISSION, status: 'booked', ownerRef: 'seller', creatorRef: 'office', locationRef: 'store', title: 'Price labels' };
       await backend.fill({ missions: [{ _id: 'given', ...asked }] });
-      const shared = { sharedWithUsersRef: ['manager'], sharedWith: [[{ _id: 'manager' }, ['one']]], _acl: acl([], 'seller') };
+      const helper = { _id: 'manager', telephone: '+33 1' };
+      const shared = { sharedWithUsersRef: ['manager'], sharedWith: [[helper, ['one']]], _acl: acl([], 'seller') };
       await ask('seller', 'PATCH api/missions/given', { ...shared, status: 'finished', locationRef: 'x', title: 'x', duedate: new Date() });
       const given = stored('missions', 'given');
       await ask('seller', 'PATCH api/missions/given', { sharedWithUsersRef: [] });
       return [given, stored('missions', 'given')!._acl];
     }, [
-      expect.objectContaining({ status: 'booked', locationRef: 'store', title: 'Price labels', sharedWithUsersRef: ['manager'], _acl: acl(['all', 'manager'], 'office') }),
+      expect.objectContaining({ status: 'booked', locationRef: 'store', title: 'Price labels', sharedWith: [[{ _id: 'manager' }, ['one']]], sharedWithUsersRef: ['manager'], _acl: acl(['all', 'manager'], 'office') }),
       acl(['all'], 'office'),
     ]],
     ['a mission for the whole company by a form of his own, and work in a store that he does not know', 'seller', async () => {
