@@ -28,7 +28,11 @@ export class MissionSharingFlows {
   private readonly translate = inject(TranslateService);
 
   /** Resolves with the mission as it was saved; nothing without an answer, or without a network. */
-  async showMissionShare(mission: Mission): Promise<Mission | undefined> {
+  async showMissionShare(opened: Mission): Promise<Mission | undefined> {
+    // Whoever has done his part since is not asked again.
+    const fields = ['sharedWith', 'sharedWithUsersRef', '_acl'];
+    const stored = await firstValueFrom(this.broker.getById<Mission>('missions', opened._id, fields)).catch(() => null);
+    const mission = { ...opened, ...stored };
     const form = {
       data: { sharedWith: mission.sharedWith ?? [] },
       options: {
@@ -50,11 +54,12 @@ export class MissionSharingFlows {
     if (this.network.isOffline()) throw new NoConnection('missions');
     const sharedWith = rows.map(([user, pages]) => [[user].flat()[0] as EntityBase | null, [pages ?? []].flat()] as Share);
     const sharedWithUsersRef = compactList(sharedWith.map(([user]) => user?._id));
-    const shared = { ...mission, hasBeenShared: true, sharedWith, sharedWithUsersRef } as Mission;
+    const { _id, _acl, description, location, owner } = mission;
+    // What others have changed of the mission meanwhile stays.
+    const shared = { _id, _acl, hasBeenShared: true, sharedWith, sharedWithUsersRef } as Mission;
     this.broker.setAcl(shared, undefined, undefined, undefined, sharedWithUsersRef, true);
     const saved = await firstValueFrom(this.missions.update(shared));
-    const { description, location, owner } = mission;
-    const result = { ...shared, ...saved, description, location, owner } as Mission;
+    const result = { ...mission, ...shared, ...saved, description, location, owner } as Mission;
     this.missions.notifyByUserIds(result, mission.title ?? '', this.translate.get('MISSIONSHARED'), sharedWithUsersRef);
     this.utils.todoUpdated$.emit(result);
     return result;

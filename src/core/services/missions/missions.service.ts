@@ -130,11 +130,11 @@ export class MissionsService extends MissionFilters {
     });
   }
 
-  /** Without what is joined to it, and without a status that only this device knows. */
+  /** What is given of it, without what is joined to it, and without a status that only this device knows. */
   update(mission: Mission): Observable<Mission> {
     const { description: _, location: __, owner: ___, creator: ____, aisle: _____, refusal: ______, status, ...record } = mission; // prettier-ignore
     const isLocal = status === 'pending' || status === 'draft';
-    return this.broker.save('missions', { ...record, ...(!isLocal && { status }) });
+    return this.broker.save('missions', { ...record, ...(status && !isLocal && { status }) });
   }
 
   sendResult(id: string, emails: string[], comment?: string): Observable<number> {
