@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import type { PhotosZipRequest } from '@contract/photo.procedures';
 import type { PipelineStage } from '@contract/wire';
 import { ProceduresService } from '@core/data/procedures.service';
-import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { deepCopy, isDeepEqual, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { storedNotes } from '@design-system/foundation/helpers/stored-notes';
 import type { FormField } from '@models/form-field';
 import type { MissionAnswer, MissionData } from '@models/mission-data.model';
@@ -100,10 +100,13 @@ export class MissiondatasService {
 
   /**
    * The answers of two people in one record: what was changed here since it was opened, and all else as it is stored by now.
-   * Without `opened` everything that stands in `own` counts as changed.
+   * Without `opened` everything that stands in `own` counts as changed. What was typed and erased again is no answer.
    */
   mergeMissionData<T extends object>(stored: T | null | undefined, own: T, opened?: object | null): T {
-    return { ...stored, ...this.changedAnswers(own, opened) } as T;
+    const changed = Object.entries(this.changedAnswers(own, opened)).filter(
+      ([name, answer]) => opened === undefined || !isOpen(answer) || !isOpen((opened as Answers | null)?.[name]),
+    );
+    return { ...stored, ...Object.fromEntries(changed) } as T;
   }
 
   changedAnswers<T extends object>(own: T, opened?: object | null): Partial<T> {
@@ -112,3 +115,7 @@ export class MissiondatasService {
     ) as Partial<T>;
   }
 }
+
+const isOpen = (answer: unknown): boolean =>
+  isEmptyValue(answer) ||
+  (typeof answer === 'object' && Object.entries(answer).every(([name, value]) => name === 'fieldType' || isEmptyValue(value)));

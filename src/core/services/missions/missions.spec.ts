@@ -235,4 +235,7 @@ it('keeps what two people have answered at once', () => {
     a: { value: 2 },
     b: { value: 3 },
   });
+  // Typed and erased again, where a colleague answers meanwhile.
+  const [theirs, none] = [{ c: { value: 7 } }, { c: { value: '', fieldType: 'number' } }];
+  expect([null, theirs].map((before) => datas.mergeMissionData<object>(theirs, none, before))).toEqual([theirs, none]);
 });
