@@ -13,7 +13,8 @@ const SPOTS = [
 async function openPhoto(page: Page, mission = 'Opening checklist'): Promise<void> {
   await page.getByRole('tab', { name: 'History' }).click();
   await page.getByText(mission).first().click();
-  await page.locator('mission-results-page zux-form-capture img').first().click();
+  // What was drawn on it lies over it.
+  await page.locator('mission-results-page zux-form-capture img').first().click({ force: true });
   await expect(page.locator('zux-slides-media zux-photo-view .photo').first()).toBeVisible();
 }
 
@@ -142,7 +143,7 @@ journey(
     await answer.getByRole('button', { name: 'Done', exact: true }).click();
     await answer.getByRole('button', { name: 'Save', exact: true }).click();
     await page.locator('zux-toast').getByText('Your photo of The closing round').click();
-    await page.locator('mission-results-page zux-form-capture img').first().click();
+    await page.locator('mission-results-page zux-form-capture img').first().click({ force: true });
     for (const words of ['Lights are off', 'Thank you']) await expect(photo(page).getByText(words)).toBeVisible();
     await region.reload();
     await openPhoto(region, 'The closing round');
