@@ -1,7 +1,7 @@
 /** What people have answered, as the points of a chart: in their words and colours. */
 import { answerWords } from '@design-system/foundation/fields/answer-words';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { isDateTimeField } from '@models/registry/field-kinds';
+import { isDateLikeField } from '@design-system/foundation/helpers/conditions/field-kinds';
 import type { FormField } from '@models/form-field';
 import { KpiGridHelper } from '../../kpi-grid-helper';
 import type { KpiDataRow } from '../../kpi-type';
@@ -36,7 +36,7 @@ export function answerRows(rows: readonly KpiDataRow[], { field, numberPrecision
         value: Number((Number(row.value) || 0).toFixed(numberPrecision)),
       };
     });
-  return isDateTimeField(field) ? joined(worded) : worded;
+  return isDateLikeField(field) ? joined(worded) : worded;
 }
 
 /** The same time of two days is one answer. */
@@ -64,6 +64,6 @@ const isParted = (_id: KpiDataRow['_id']): _id is { date?: string; title?: strin
 function textOf(answer: unknown, field?: FormField): string {
   if (typeof answer === 'boolean') return nameOf(answer ? 'ZUVEXATRUE' : 'FALSE');
   const { title } = (answer ?? {}) as { title?: string };
-  const isText = typeof answer !== 'object' && !isDateTimeField(field);
+  const isText = typeof answer !== 'object' && !isDateLikeField(field);
   return field && title === undefined && !isText ? answerWords(field, answer) : nameOf(title ?? answer);
 }
