@@ -34,6 +34,9 @@ const ADDRESS: Record<ImportKind, string> = {
 };
 
 export class CaptureRoads {
+  /** Until what is being taken or chosen stands in the field. */
+  underWay = Promise.resolve();
+
   constructor(private readonly field: ZuxFormCapture) {}
 
   /** With the camera or the microphone of the device, or with a webcam. */
@@ -105,13 +108,17 @@ export class CaptureRoads {
     return ready.length ? this.field.take(ready, index) : false;
   }
 
-  private async follow(
+  private async follow(...road: Parameters<CaptureRoads['go']>): Promise<void> {
+    if (!this.field.showImageLoader) this.underWay = this.go(...road);
+    return this.underWay;
+  }
+
+  private async go(
     index: number | undefined,
     take: () => Promise<readonly (CaptureItem | undefined)[]>,
     refusal = 'CAPTUREFAILED',
   ): Promise<void> {
     const { field } = this;
-    if (field.showImageLoader) return;
     field.showImageLoader = true;
     if (field.place) await noteCapture({ ...field.place, index });
     try {

@@ -96,6 +96,19 @@ describe('photos of the phone', () => {
     expect(field.extraData).toEqual(extraData);
   });
 
+  it('are waited for when the form is saved at once', async () => {
+    playCamera();
+    let arrive = (_photo: string): void => undefined;
+    vi.spyOn(nativeBridge().camera, 'picture').mockReturnValue(new Promise((resolve) => (arrive = resolve)));
+    const { field, add } = await draw();
+    await add();
+    await vi.waitUntil(() => field.showImageLoader);
+    const finished = field.finishInput();
+    arrive(PHOTOS[0]!);
+    await finished;
+    expect(field.value).toHaveLength(1);
+  });
+
   it('need a tag, and come back when the question was left without one', async () => {
     playCamera(PHOTOS[0]);
     const { field, add } = await draw({ tags: ['Window'] });

@@ -197,6 +197,12 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
 
   // Changes
 
+  /** Whoever takes a photo and saves at once means the photo, too. */
+  override async finishInput(): Promise<void> {
+    await this.roads.underWay;
+    await super.finishInput();
+  }
+
   /** Takes new photos: the one way in. Nothing changes when they are too large; the answer tells. */
   async take(added: readonly NewPhoto[], index?: number): Promise<boolean> {
     const isNew = index === undefined || !this.photos[index];
