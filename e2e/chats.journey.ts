@@ -70,7 +70,7 @@ journey('What is begun in a chat waits there, and whoever it names hears of it w
   await people.getByRole('button', { name: 'Done' }).click();
   await expect(text).toContainText('@Margaux Mercier');
   await chat.getByRole('button', { name: 'Choose a GIF' }).click();
-  await chat.locator('app-grid .row:visible').first().click();
+  await chat.locator('app-grid .row:visible zux-img').first().click();
   await expect(rowOf(office, 'Summer window')).toContainText('GIF');
 
   await rowOf(office, 'Everybody').click();
