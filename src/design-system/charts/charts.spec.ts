@@ -147,7 +147,7 @@ describe('charts', () => {
     });
 
     it('leave the page as pictures with all their words', async () => {
-      const words = ['Window', 'Garland', 'Lights'].map((name, at) => ({ name, y: 30 - 8 * at }));
+      const words = ['Garlands above the entrance', 'Window', 'Lights'].map((name, at) => ({ name, y: 30 - 8 * at }));
       const { element } = await show({ chart: { type: 'wordcloud' }, series: [{ name: 'Answers', data: words }] });
       await vi.waitFor(() => expect(element.chart).toBeTruthy());
       const fragment = await element.getSvgFragment(400, 300, 0, 0);

@@ -439,7 +439,7 @@ function treemap(options: ChartOptions, series: ChartSeries): Record_ {
   return { type: 'treemap', name: series.name, data: parts(series), ...look, label };
 }
 
-/** Of a sentence: the library leaves out what does not fit. */
+/** Of a sentence: whole, it could only be tiny. */
 const MOST_LETTERS = 30;
 const beginningOf = (text: string): string => (text.length > MOST_LETTERS ? `${text.slice(0, MOST_LETTERS).trim()}…` : text);
 
@@ -449,7 +449,16 @@ function wordcloud(series: ChartSeries): Record_ {
     value,
     textStyle: { color: itemStyle.color },
   }));
-  const look = { shape: 'square', sizeRange: [12, 48], rotationRange: [0, 0], gridSize: 8, width: '100%', height: '100%' };
+  const look = {
+    shape: 'square',
+    sizeRange: [12, 48],
+    rotationRange: [0, 0],
+    gridSize: 8,
+    width: '100%',
+    height: '100%',
+    // Else what is too wide is missing.
+    shrinkToFit: true,
+  };
   return { type: 'wordCloud', name: series.name, data, ...look, textStyle: { fontFamily: TEXT.fontFamily, fontWeight: 700 } };
 }
 

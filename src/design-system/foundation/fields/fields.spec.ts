@@ -270,6 +270,17 @@ describe('typing', () => {
       await vi.waitFor(() => expect(field.inputContainer?.classList.contains('invalid')).toBe(marked));
     }
   });
+
+  it('finds nothing wrong any more once somebody else has answered', async () => {
+    const field = await mount<ZuxFormInput>(html`
+      <zux-form-input type="number" required></zux-form-input>
+    `);
+    await field.check();
+    const error = field.shadowRoot?.querySelector('#error');
+    await vi.waitFor(() => expect(error).toHaveProperty('hidden', false));
+    field.value = 5;
+    await vi.waitFor(() => expect(error).toHaveProperty('hidden', true));
+  });
 });
 
 describe('the frame', () => {

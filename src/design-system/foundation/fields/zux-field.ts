@@ -98,6 +98,8 @@ export abstract class ZuxField<Value = unknown> extends ZuxElement implements Fi
   }
 
   protected onValueSet(value: unknown): void {
+    // What was wrong here may be right in what came from elsewhere.
+    if (this.validity === false && value !== this.localValue) void runInputValidation(this, value);
     this.localValue = value;
     if (isEmptyValue(value)) clearGoodMark(this);
   }
