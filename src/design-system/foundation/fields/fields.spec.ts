@@ -281,6 +281,19 @@ describe('typing', () => {
     field.value = 5;
     await vi.waitFor(() => expect(error).toHaveProperty('hidden', true));
   });
+
+  it('stays wrong when its form draws the last value once more before it hears of the new one', async () => {
+    const field = await mount<ZuxFormInput>(html`
+      <zux-form-input type="number" .value=${1} .validators=${[{ name: 'number', options: { max: 3 } }]}></zux-form-input>
+    `);
+    const draw = (value: number): unknown => (field.value = value);
+    field.addEventListener('validityChanged', () => draw(1), { once: true });
+    field.addEventListener('inputChanged', (event) => draw((event as CustomEvent<number>).detail));
+    await field.setFocus();
+    await userEvent.keyboard('{End}0');
+    await wait(100);
+    expect([field.value, field.validity]).toEqual([10, false]);
+  });
 });
 
 describe('the frame', () => {

@@ -93,10 +93,15 @@ export function setInputValue(
   validate = true,
   keepProperty = false,
 ): Promise<void> {
-  const report = checkAndReport(value, input, force, validate, keepProperty);
+  const report = checkAndReport(value, input, force, validate, keepProperty).finally(() => {
+    if (reporting.get(input) === report) reporting.delete(input);
+  });
   reporting.set(input, report);
   return report;
 }
+
+/** Until a new value is reported, forms may draw the last one once more. */
+export const isReporting = (input: FieldComponent): boolean => reporting.has(input);
 
 /** Resolves when the field has reported the value that it took last. */
 export const lastReportOf = (input: FieldComponent): Promise<void> => reporting.get(input) ?? Promise.resolve();

@@ -12,7 +12,7 @@ import type { FieldComponent, UiValidation } from './field-component';
 import type { ExternalValidator, Validator, ValidatorDescriptor } from './field-validators';
 import { untilAnswered } from '../overlays/leaving';
 import { clearGoodMark, handleInputBlur, handleInputFocus } from './focus-marks';
-import { lastReportOf, runInputValidation, setInputValue, setValidator } from './form-input-helpers';
+import { isReporting, lastReportOf, runInputValidation, setInputValue, setValidator } from './form-input-helpers';
 
 export abstract class ZuxField<Value = unknown> extends ZuxElement implements FieldComponent {
   static override shadowRootOptions = { ...ZuxElement.shadowRootOptions, delegatesFocus: true };
@@ -98,9 +98,10 @@ export abstract class ZuxField<Value = unknown> extends ZuxElement implements Fi
   }
 
   protected onValueSet(value: unknown): void {
-    // What was wrong here may be right in what came from elsewhere.
-    if (this.validity === false && value !== this.localValue) void runInputValidation(this, value);
+    const isNews = value !== this.localValue && !isReporting(this);
     this.localValue = value;
+    // What was wrong here may be right in what came from elsewhere.
+    if (isNews && this.validity === false) void runInputValidation(this, value);
     if (isEmptyValue(value)) clearGoodMark(this);
   }
 
