@@ -61,10 +61,10 @@ export async function publish(
         ? ofPlace(backend, place, userId)
         : { _acl: { groups: { r: groupsOf(campaign, settings), w: [] }, creator: userId } }),
     }));
-    const started = performance.now();
+    const before = performance.eventLoopUtilization();
     await missions.put(slice, by);
-    // Others get a third of the time.
-    await pause((performance.now() - started) / 2);
+    // Others get a third of the time, and all that the disk takes.
+    await pause(performance.eventLoopUtilization(before).active / 2);
     const done = count + SLICE;
     if (done < total && done % BATCH === 0) tell({ count: done, total });
   }
