@@ -2,6 +2,7 @@
 import type { GenerationProgress, MissionGenerate } from '@contract/campaign.procedures';
 import type { PushNotification } from '@contract/notifications';
 import type { EntityBase } from '@contract/wire';
+import { performance } from 'node:perf_hooks';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { Backend, Caller, EntityInput } from '../backend';
 import { pricersOf } from '../missions/mission-form';
