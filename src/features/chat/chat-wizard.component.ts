@@ -50,7 +50,8 @@ export class AppChatWizardComponent extends HomeGridWidgetBase {
     await this.onFetchData();
   }
 
-  async onFetchData(): Promise<void> {
+  /** Whoever was written to last comes first. */
+  async onFetchData(arrange = (found: Item[]): Item[] => found): Promise<void> {
     if (this.chatType() !== 'direct') return;
     const filters = this.channels.getFilters();
     const chats = await firstValueFrom(this.channels.getChannelsByUser('channel', filters, MOST_PEOPLE));
@@ -59,7 +60,7 @@ export class AppChatWizardComponent extends HomeGridWidgetBase {
       const user = this.channels.getUserFromChannel(channel);
       if (user?._id && !byPerson.has(user._id)) byPerson.set(user._id, this.itemOf(user, channel));
     }
-    this.items.set([...byPerson.values()]);
+    this.items.set(arrange([...byPerson.values()]));
     await this.forceUnreadCounts();
   }
 
@@ -90,8 +91,18 @@ export class AppChatWizardComponent extends HomeGridWidgetBase {
     this.items.set(items.map(change));
   }
 
+  /** Nobody moves under the finger that aims at him: somebody new takes the place of who is left out now, or the last one. */
+  private inPlace(found: Item[]): Item[] {
+    const known = this.items();
+    const added = found.filter(({ user }) => !known.some((item) => item.user._id === user._id));
+    const kept = known.flatMap((item) => found.find(({ user }) => user._id === item.user._id) ?? added.shift() ?? []);
+    return [...kept, ...added];
+  }
+
   private onNews(): void {
-    this.onFetchData().catch((error: unknown) => this.log.error('The chats are not read again.', error));
+    this.onFetchData((found) => this.inPlace(found)).catch((error: unknown) =>
+      this.log.error('The chats are not read again.', error),
+    );
   }
 
   protected async onItemSelected(item?: Item | null): Promise<void> {

@@ -7,6 +7,7 @@ import type { ZuxResetPassword } from './zux-reset-password';
 import './zux-user-picker';
 import type { ZuxUserPicker } from './zux-user-picker';
 import './zux-user-wizard';
+import type { ZuxUserWizard } from './zux-user-wizard';
 
 afterEach(unmountAll);
 
@@ -91,5 +92,19 @@ describe('strips of people', () => {
       '3',
       undefined,
     ]);
+  });
+
+  it('means the person on whom a press began, whoever comes before it ends', async () => {
+    const wizard = await mount<ZuxUserWizard>(html`
+      <zux-user-wizard .items=${[{ user: lea }, { user: karim }]} .showAdd=${false}></zux-user-wizard>
+    `);
+    const chosen = listen(wizard, 'itemSelected');
+    const tile = all(wizard, '.tile')[1];
+    tile.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, composed: true }));
+    wizard.items = [{ user: sofia }, { user: lea }, { user: karim }];
+    await new Promise(requestAnimationFrame);
+    tile.click();
+    expect(chosen).toEqual([{ user: karim }]);
+    await expect.poll(() => all(wizard, '.tile').indexOf(tile)).toBe(2);
   });
 });

@@ -1,15 +1,18 @@
 /** A titled strip of people with their stories, live videos and news, and a tile to add something of one's own. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
+import { repeat } from 'lit/directives/repeat.js';
 import '../../foundation/components/zux-icon';
 import { isDarkTheme } from '../../foundation/helpers/colors';
 import { isWebHost } from '../../foundation/helpers/device';
+import { Press } from '../../foundation/helpers/press';
 import { translateKey } from '../../foundation/helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { colorClasses } from '../../foundation/theme/color-classes';
 import { type Given, type Raising, ZuxElement } from '../../foundation/zux-element';
 import '../zux-avatar';
 import type { AvatarUser } from '../zux-avatar';
+import { itemKeys } from '../lists/item-keys';
 import '../zux-tag';
 import { stripStyles } from './strip.styles';
 import { wizardStyles } from './zux-user-wizard.styles';
@@ -44,17 +47,30 @@ export class ZuxUserWizard extends ZuxElement {
   /** Of the pictures; otherwise as the layout has room. */
   @property() avatarSize?: string;
 
+  private readonly press = new Press();
+
+  protected override scheduleUpdate(): void | Promise<unknown> {
+    return this.press.after(() => super.scheduleUpdate());
+  }
+
   protected override hostClasses() {
     return { empty: !this.items?.length && !this.showAdd };
   }
 
   protected override render() {
-    if (!this.addText && !this.items?.length) return nothing;
+    const items = this.items ?? [];
+    if (!this.addText && !items.length) return nothing;
+    const keys = itemKeys(items.map(({ broadcast, user }) => broadcast ?? user));
     return html`
       <div class="body ${this.titleText === 'BATTLES' ? 'battle-container' : ''}">
         ${this.titleText ? this.renderHeader(this.titleText) : nothing}
-        <div class="strip">
-          ${this.showAdd ? this.renderAdd() : nothing} ${(this.items ?? []).map((item) => this.renderItem(item))}
+        <div class="strip" @pointerdown=${() => this.press.begin()}>
+          ${this.showAdd ? this.renderAdd() : nothing}
+          ${repeat(
+            items,
+            (_, index) => keys[index],
+            (item) => this.renderItem(item),
+          )}
         </div>
       </div>
     `;
