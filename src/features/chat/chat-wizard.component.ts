@@ -3,6 +3,7 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, input, signal } from '@angul
 import { PubnubService } from '@core/services/chat/pubnub.service';
 import { UnreadCountsService, type UnreadCountUpdate } from '@core/services/chat/unread-counts.service';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
+import { closestElement } from '@design-system/foundation/helpers/dom';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import '@design-system/widgets/people/zux-user-wizard';
 import type { UserWizardItem } from '@design-system/widgets/people/zux-user-wizard';
@@ -91,12 +92,12 @@ export class AppChatWizardComponent extends HomeGridWidgetBase {
     this.items.set(items.map(change));
   }
 
-  /** Nobody moves under the finger that aims at him: somebody new takes the place of who is left out now, or the last one. */
+  /** Whoever is known keeps his place while he can be pressed: a finger that aims at him would meet another. */
   private inPlace(found: Item[]): Item[] {
-    const known = this.items();
-    const added = found.filter(({ user }) => !known.some((item) => item.user._id === user._id));
-    const kept = known.flatMap((item) => found.find(({ user }) => user._id === item.user._id) ?? added.shift() ?? []);
-    return [...kept, ...added];
+    const element = this.el.nativeElement;
+    if (!element.checkVisibility() || closestElement(element, '[inert]')) return found;
+    const known = this.items().map(({ user }) => user._id);
+    return found.toSorted((one, other) => known.indexOf(one.user._id) - known.indexOf(other.user._id));
   }
 
   private onNews(): void {
