@@ -12,6 +12,7 @@ import type { User } from '@models/user.model';
 import { HomeGridWidgetBase } from '@shell/pages/home-grid-widget';
 import { firstValueFrom, merge } from 'rxjs';
 import { ChannelService } from './channel.service';
+import { keepPlaces } from './keep-places';
 
 type Item = UserWizardItem & { user: User; channel: ChatChannel };
 
@@ -42,17 +43,18 @@ export class AppChatWizardComponent extends HomeGridWidgetBase {
   override async init(): Promise<void> {
     this.addSubscription(this.unreadCounts.initChannelUnread(), (update) => this.onUnread(update));
     this.addSubscription(this.pubnub.getOnlineStatusChanges(), () => this.forceOnlineListRefresh());
-    this.addSubscription(merge(this.utils.channelCreated$, this.utils.channelMessageSent$), () => this.onNews());
+    const { channelCreated$, channelMessageSent$, channelsDeleted$ } = this.utils;
+    this.addSubscription(merge(channelCreated$, channelMessageSent$, channelsDeleted$), () => this.onNews());
     await this.onFetchData();
     this.filled.emit();
   }
 
-  override async refresh(): Promise<void> {
-    await this.onFetchData();
+  override async refresh(isPulled = false): Promise<void> {
+    await this.onFetchData(isPulled);
   }
 
-  /** Whoever was written to last comes first. */
-  async onFetchData(arrange = (found: Item[]): Item[] => found): Promise<void> {
+  /** Whoever was written to last comes first; unless the user waits for it, only where nobody moves under his finger. */
+  async onFetchData(isAwaited = true): Promise<void> {
     if (this.chatType() !== 'direct') return;
     const filters = this.channels.getFilters();
     const chats = await firstValueFrom(this.channels.getChannelsByUser('channel', filters, MOST_PEOPLE));
@@ -61,7 +63,8 @@ export class AppChatWizardComponent extends HomeGridWidgetBase {
       const user = this.channels.getUserFromChannel(channel);
       if (user?._id && !byPerson.has(user._id)) byPerson.set(user._id, this.itemOf(user, channel));
     }
-    this.items.set(arrange([...byPerson.values()]));
+    const found = [...byPerson.values()];
+    this.items.set(isAwaited || !this.canBePressed() ? found : keepPlaces(this.items(), found));
     await this.forceUnreadCounts();
   }
 
@@ -92,18 +95,13 @@ export class AppChatWizardComponent extends HomeGridWidgetBase {
     this.items.set(items.map(change));
   }
 
-  /** Whoever is known keeps his place while he can be pressed: a finger that aims at him would meet another. */
-  private inPlace(found: Item[]): Item[] {
+  private canBePressed(): boolean {
     const element = this.el.nativeElement;
-    if (!element.checkVisibility() || closestElement(element, '[inert]')) return found;
-    const known = this.items().map(({ user }) => user._id);
-    return found.toSorted((one, other) => known.indexOf(one.user._id) - known.indexOf(other.user._id));
+    return element.checkVisibility() && !closestElement(element, '[inert]');
   }
 
   private onNews(): void {
-    this.onFetchData((found) => this.inPlace(found)).catch((error: unknown) =>
-      this.log.error('The chats are not read again.', error),
-    );
+    this.onFetchData(false).catch((error: unknown) => this.log.error('The chats are not read again.', error));
   }
 
   protected async onItemSelected(item?: Item | null): Promise<void> {

@@ -103,9 +103,9 @@ export class HomeWidgetComponent {
     return this.widget()?.instance.usesPosition === true;
   }
 
-  async refresh(): Promise<void> {
+  async refresh(isPulled: boolean): Promise<void> {
     if (this.hasFailed()) return this.show();
-    await this.widget()?.instance.refresh();
+    await this.widget()?.instance.refresh(isPulled);
   }
 
   create(): unknown {

@@ -87,9 +87,9 @@ export abstract class HomePage extends BasePage {
   /** A refresh that is asked for while one runs follows it, once. */
   async onMultiplePullToRefresh(refresher?: { complete(): unknown }): Promise<void> {
     if (this.refreshing) {
-      this.next ??= this.refreshing.then(() => this.refreshAll());
+      this.next ??= this.refreshing.then(() => this.refreshAll(Boolean(refresher)));
       await this.next;
-    } else await this.refreshAll();
+    } else await this.refreshAll(Boolean(refresher));
     await refresher?.complete();
   }
 
@@ -168,10 +168,11 @@ export abstract class HomePage extends BasePage {
     return entries.filter(({ name }) => names.includes(name));
   }
 
-  private async refreshAll(): Promise<void> {
+  private async refreshAll(isPulled: boolean): Promise<void> {
     this.next = undefined;
     const [near, others] = [true, false].map((isNear) => this.places().filter((place) => place.usesPosition === isNear));
-    const refresh = (places: readonly HomeWidgetComponent[]) => Promise.allSettled(places.map((place) => place.refresh()));
+    const refresh = (places: readonly HomeWidgetComponent[]) =>
+      Promise.allSettled(places.map((place) => place.refresh(isPulled)));
     const before = this.aroundMe();
     const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE));
     // Indoors there may never be a position. Lists of another place read by themselves.

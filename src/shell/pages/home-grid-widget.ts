@@ -171,7 +171,8 @@ export abstract class HomeGridWidgetBase extends PagePart implements OnInit {
 
   // What its page calls
 
-  async refresh(): Promise<unknown> {
+  /** `isPulled` when the user has asked for it. */
+  async refresh(_isPulled?: boolean): Promise<unknown> {
     return this.grid()?.refresh();
   }
 
