@@ -121,6 +121,8 @@ export class StoreWork {
     } catch {
       return 'nothing';
     }
+    // Nobody fills in a form that has not come.
+    if (!booked.description?.slides) return 'nothing';
     await this.keeper.addMissionToCache(booked);
     await this.keeper.addMissionDescriptionToCache(booked.description as MissionDescription);
     const letGo = await this.submissions.openForm(booked);

@@ -31,7 +31,7 @@ export class AppProfilePageComponent extends BasePage {
   disableAppUpdateBanner = false;
   protected readonly isWeb = this.coreConfig.isWeb();
   protected readonly user = signal(this.session.user as ShownUser | null);
-  protected readonly earnedPoints = signal<number | null>(null);
+  protected readonly earnedPoints = signal<number | null | undefined>(this.hasPoints() ? undefined : null);
   protected readonly hideEmails = Boolean(this.session.tenant?.['hideEmails']);
   private readonly impersonation = inject(ImpersonationFlows);
   private readonly links = inject(ProfileLinks);
@@ -78,7 +78,7 @@ export class AppProfilePageComponent extends BasePage {
   /** The page stands before them. */
   private async readPoints(): Promise<void> {
     const { userId } = this.session;
-    if (!userId || this.isOffline() || !this.permissions.canViewMicrolearning) return;
+    if (!userId || !this.hasPoints()) return;
     try {
       const { UsersService } = await import('@core/services/users.service');
       const { earnedPoints } = await firstValueFrom(this.injector.get(UsersService).getMainInfoData(userId));
@@ -86,6 +86,10 @@ export class AppProfilePageComponent extends BasePage {
     } catch (error) {
       this.log.error('The points did not come.', error);
     }
+  }
+
+  private hasPoints(): boolean {
+    return !this.isOffline() && Boolean(this.permissions.canViewMicrolearning);
   }
 
   private async updateOfflineEntitiesCount(): Promise<void> {

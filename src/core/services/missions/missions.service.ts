@@ -178,16 +178,19 @@ export class MissionsService extends MissionFilters {
     return defer(async () => {
       if (mission.description?.slides?.length) return mission;
       const { descriptionRef } = mission;
+      const withKeptForm = async (): Promise<Mission | undefined> => {
+        const description = descriptionRef && (await firstValueFrom(this.keeper.getMissionDescriptionFromCache(descriptionRef)));
+        return description ? Object.assign(mission, { description }) : undefined;
+      };
       // Until it is sent, only this device knows a draft, or that a mission was begun.
-      const kept =
-        (this.network.isOffline() || isBookedOffline(mission._id)) &&
-        descriptionRef &&
-        (await firstValueFrom(this.keeper.getMissionDescriptionFromCache(descriptionRef)));
-      if (kept) return Object.assign(mission, { description: kept });
+      const begun = (this.network.isOffline() || isBookedOffline(mission._id)) && (await withKeptForm());
+      if (begun) return begun;
       const include = ['description', 'location', 'owner', 'aisle'];
       const found = await firstValueFrom(
-        this.broker.getById<Mission>('missions', finalIdOf(mission._id), ['*'], include).pipe(orWithoutNetwork(null)),
+        this.broker.getById<Mission>('missions', finalIdOf(mission._id), ['*'], include).pipe(orWithoutNetwork(undefined)),
       );
+      // The answer was lost on the way.
+      if (found === undefined) return (await withKeptForm()) ?? mission;
       return found ?? mission;
     });
   }

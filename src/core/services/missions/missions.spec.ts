@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { CacheService } from '@core/data/offline/cache.service';
-import { type Call, FakeBackend } from '@core/data/testing/fake-backend';
+import { type Call, FakeBackend, refusal } from '@core/data/testing/fake-backend';
 import { TranslateService } from '@core/services/translate.service';
 import '@core/session/permissions';
 import { SessionService } from '@core/session/session.service';
@@ -130,6 +130,14 @@ describe('missions on the device', () => {
     const [listed] = await keeper.getAllMissionsFromCache();
     const opened = await firstValueFrom(missions.getWithSlides(listed));
     expect(opened).toMatchObject({ _id: begun._id, status: 'booked', description: { slides: form.slides } });
+  });
+
+  it('have the form that is there when the answer of the backend is lost', async () => {
+    backend.start({ [`GET missions/${mission._id}`]: refusal(0) });
+    const [missions, keeper] = [TestBed.inject(MissionsService), TestBed.inject(MissionKeeper)];
+    await keeper.addMissionToCache(mission);
+    await keeper.addMissionDescriptionToCache(form as never);
+    expect(await firstValueFrom(missions.getWithSlides({ ...mission }))).toMatchObject({ description: { slides: form.slides } });
   });
 
   it('leave it when they have ended, but not with what was done there and is not sent', async () => {

@@ -5,6 +5,8 @@ import type { ZuxDate } from './zux-date';
 import './zux-location-info';
 import type { ZuxLocationInfo } from './zux-location-info';
 import './zux-podium';
+import './zux-profile-summary';
+import type { ZuxProfileSummary } from './zux-profile-summary';
 import type { ZuxPodium } from './zux-podium';
 
 describe('timer', () => {
@@ -75,4 +77,17 @@ describe('small info', () => {
     for (const place of podium.shadowRoot!.querySelectorAll<HTMLElement>('.left, .center, .right')) place.click();
     expect(chosen.mock.calls).toEqual([[ranked[1]], [ranked[0]]]);
   });
+});
+
+it('a profile keeps what stands below it in its place while the job and the points are on their way', async () => {
+  const person = { firstName: 'Léa', lastName: 'Bernard', company: 'Marigold', aclRoleRef: 'seller' };
+  const summary = await mount<ZuxProfileSummary>(html`
+    <zux-profile-summary personalView .user=${person}></zux-profile-summary>
+  `);
+  const before = summary.offsetHeight;
+  summary.user = { ...person, aclRole: { title: 'Seller' } };
+  summary.earnedPoints = 141;
+  await settled(summary);
+  expect(summary.offsetHeight).toBe(before);
+  unmountAll();
 });

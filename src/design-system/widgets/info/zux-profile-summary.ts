@@ -88,6 +88,9 @@ export class ZuxProfileSummary extends ZuxElement {
         font-size: var(--font-size-14);
         color: var(--ink-soft);
       }
+      .coming {
+        visibility: hidden;
+      }
       .actions {
         grid-column: 1 / -1;
         display: flex;
@@ -118,6 +121,7 @@ export class ZuxProfileSummary extends ZuxElement {
   @property({ type: Boolean }) personalView = false;
   /** Another person, who can be reached. */
   @property({ type: Boolean }) showUserActions = false;
+  /** Null for whoever has none. Until they come their line is kept for them, and what stands below stays in its place. */
   @property({ type: Number }) earnedPoints?: number | null;
   /** Nobody is called from a preview. */
   @property({ type: Boolean }) isPreview = false;
@@ -137,7 +141,7 @@ export class ZuxProfileSummary extends ZuxElement {
   protected override render() {
     const { user } = this;
     if (!user) return nothing;
-    // The name of the job may come later than the user.
+    // The name of the job may come later than the user: its line, too, is kept.
     const role = user.aclRole?.title ?? (user.aclRoleRef ? undefined : user.role);
     const details = [user.company, user.location?.title].filter(Boolean).join(' · ');
     const points = this.earnedPoints;
@@ -155,9 +159,11 @@ export class ZuxProfileSummary extends ZuxElement {
               `
         }
         ${
-          role
+          role || user.aclRoleRef
             ? html`
-                <zux-tag size=${this.personalView ? 'medium' : 'small'}>${roleName(role)}</zux-tag>
+                <zux-tag class=${role ? '' : 'coming'} size=${this.personalView ? 'medium' : 'small'}>
+                  ${role ? roleName(role) : '\u00a0'}
+                </zux-tag>
               `
             : nothing
         }
@@ -169,14 +175,14 @@ export class ZuxProfileSummary extends ZuxElement {
             : nothing
         }
         ${
-          typeof points === 'number'
-            ? html`
-                <span class="second points">
+          points === null
+            ? nothing
+            : html`
+                <span class="second points ${points === undefined ? 'coming' : ''}">
                   <zux-icon name="star" size="small"></zux-icon>
-                  ${Math.round(points)} ${translateKey('POINTUNIT', { smart_count: Math.round(points) })}
+                  ${Math.round(points ?? 0)} ${translateKey('POINTUNIT', { smart_count: Math.round(points ?? 0) })}
                 </span>
               `
-            : nothing
         }
       </div>
       ${this.showUserActions && !this.personalView ? this.renderActions(Boolean(user.telephone)) : nothing}
