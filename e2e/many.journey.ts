@@ -60,7 +60,8 @@ journey('What was changed in a campaign outlasts a refusal, in each of its edito
   const save = () => office.getByRole('button', { name: 'Save', exact: true }).click();
   const toggle = (name: string) => dialog.getByRole('switch', { name });
   const title = dialog.getByRole('textbox').first();
-  const roles = dialog.getByRole('combobox');
+  // The page with the stores, which is just leaving, has one, too.
+  const roles = dialog.getByRole('combobox', { name: 'For the roles' });
   const choosePeople = async () => {
     await dialog.getByRole('button', { name: 'Next' }).click();
     await roles.click();

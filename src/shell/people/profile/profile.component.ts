@@ -81,7 +81,8 @@ export class ProfileComponent {
   readonly user = input<ShownUser | null>();
   /** The signed-in user's own. */
   readonly personalView = input(false);
-  readonly earnedPoints = input<number | null>();
+  /** Undefined while they are on their way. */
+  readonly earnedPoints = input<number | null | undefined>(null);
   readonly isOnline = input(false);
   // Named like the events of the summary, which must not reach the page a second time.
   readonly chat = output<void>();
