@@ -5,7 +5,7 @@ import { randomBytes } from 'node:crypto';
 import type { Caller, Database, ProcedureTable } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import { forbidden, invalid, notFound } from '../errors';
-import { checkPlaces } from '../records/guards';
+import { checkPlaces } from './user-guard';
 import { Joiner } from '../records/joiner';
 import { mayWrite } from '../rights/rights';
 import { checkShape } from '../shapes';

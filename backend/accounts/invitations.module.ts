@@ -4,7 +4,7 @@ import type { EntityBase } from '@contract/wire';
 import type { BackendModule, Call } from '../backend';
 import { forbidden, invalid, notFound } from '../errors';
 import { isMailAddress } from '../outbox/mail-address';
-import { checkPlaces } from '../records/guards';
+import { checkPlaces } from './user-guard';
 import { checkShape } from '../shapes';
 import type { LocalAccounts } from './accounts';
 import { clientAddress } from './addresses';

@@ -6,6 +6,7 @@ import type { Caller, Database, EntityInput } from '../backend';
 import { forbidden, invalid } from '../errors';
 import { isObject } from '../query/paths';
 import { type Participant, participantsOf } from './sales-sums';
+import type { Entry } from '../records/entry';
 
 /** Whoever had no network on the last evening reports the day after. */
 const LATE = 86_400_000;
@@ -18,7 +19,7 @@ export const isIncentiveOwner = (caller: Caller, incentive: EntityBase | undefin
   caller.isAdmin || (incentive !== undefined && (incentive['ownerRef'] ?? incentive._acl?.creator) === caller.userId);
 
 /** One entry for each participant, without the sums, which are never stored. */
-export function guardIncentive(record: EntityInput): void {
+export function guardIncentive({ record }: Entry): void {
   if (!('participants' in record)) return;
   const entries = (Array.isArray(record['participants']) ? record['participants'] : []).filter(isObject);
   const byId = new Map<string, Participant>();
@@ -29,7 +30,7 @@ export function guardIncentive(record: EntityInput): void {
   record['participants'] = [...byId.values()];
 }
 
-export function guardSale(database: Database, caller: Caller, line: EntityInput, before: EntityBase | undefined): void {
+export function guardSale({ database, caller, record: line, before }: Entry): void {
   const incentive = incentiveOf(database, line);
   if (!incentive || incentive._tenantRef !== line._tenantRef) throw invalid('SALESOFNOINCENTIVE');
   const { participantRef, productRef } = line;

@@ -2,6 +2,7 @@
 import { hasPermission } from '@contract/permissions';
 import type { Acl, EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
+import { sayAsForm } from '../campaigns/same-answers';
 import { forbidden } from '../errors';
 import { isObject } from '../query/paths';
 import { businessCard } from '../records/joiner';
@@ -9,11 +10,41 @@ import { idsOf, withReaders } from '../rights/readers';
 import { mayWrite, readTest } from '../rights/rights';
 import { findForm, pricersOf } from './mission-form';
 import { displayNameOf, mayJudge, nameOfUser } from './mission-rights';
+import type { Entry, Guard } from '../records/entry';
+
+export const missionGuard: Guard = { kept: [guardMission, nameRightly, nameInRequest, knowStore] };
+export const answersGuard: Guard = { kept: [keepJudged, guardAnswers, sayRightly] };
+
+function nameInRequest({ record }: Entry): void {
+  if (isObject(record['serviceData'])) record['serviceData'] = withNamed(record['serviceData']);
+}
+
+/** Charts tell stores apart by it. */
+function knowStore({ database, record, before }: Entry): void {
+  const { locationRef } = record;
+  if (locationRef !== before?.['locationRef'])
+    record['locationTypeRef'] = database.collection('locations').get(String(locationRef))?.['typeRef'];
+}
+
+function sayRightly({ database, record }: Entry): void {
+  Object.assign(record, sayAsForm(database, withNamed(record), record['missiondescriptionRef']));
+}
+
+/** Everybody who reads answers reads whom they name. */
+function withNamed<Answers extends object>(answers: Answers): Answers {
+  const cardOf = (user: unknown): unknown => (isObject(user) ? businessCard(user as EntityBase) : user);
+  const named = Object.entries(answers).flatMap(([name, answer]) => {
+    if (!isObject(answer) || answer['fieldType'] !== 'user') return [];
+    const { value } = answer;
+    return [[name, { ...answer, value: Array.isArray(value) ? value.map(cardOf) : cardOf(value) }]];
+  });
+  return { ...answers, ...Object.fromEntries(named) };
+}
 
 /** People write down what they have done themselves; these may be somebody else's. */
 const OF_OTHERS = ['todo', 'kanban'];
 
-export function guardMission(database: Database, caller: Caller, record: EntityInput, before: EntityBase | undefined): void {
+function guardMission({ database, caller, record, before }: Entry): void {
   const form = findForm(database, (before ?? record)['descriptionRef']);
   nameHelpers(record);
   if (isRequest(record) && !before) {
@@ -141,7 +172,7 @@ const NAMES = [
 ] as const;
 
 /** Others are told by these names who asks and who has done it, so they are those of the people that the mission refers to. */
-export function nameRightly(database: Database, caller: Caller, record: EntityInput, before: EntityBase | undefined): void {
+function nameRightly({ database, caller, record, before }: Entry): void {
   for (const [ref, name] of NAMES) {
     const isSame = before !== undefined && record[ref] === before[ref];
     if (!record[name] || (isSame && record[name] === before[name])) continue;
@@ -170,7 +201,8 @@ function nameJudge({ userId }: Caller, record: EntityInput, before: EntityBase |
 }
 
 /** Answers count for the campaign, the store and the owner of their mission, whatever they say of themselves. */
-export function guardAnswers(database: Database, caller: Caller, record: EntityInput): void {
+function guardAnswers({ database, caller, record, before }: Entry): void {
+  if (before) return;
   const mission = database.collection('missions').get(String(record['missionRef']));
   if (!mission) return;
   const { descriptionRef: missiondescriptionRef, locationRef, ownerRef } = mission;
@@ -179,7 +211,8 @@ export function guardAnswers(database: Database, caller: Caller, record: EntityI
 }
 
 /** What somebody has judged stays as it was then: second thoughts change nothing. */
-export function keepJudged(database: Database, caller: Caller, record: EntityInput, before: EntityBase): void {
+function keepJudged({ database, caller, record, before }: Entry): void {
+  if (!before) return;
   const mission = database.collection('missions').get(String(before['missionRef']));
   if (mission?.['status'] !== 'finished' || !mission['validatedByRef'] || mayJudge(caller, mission)) return;
   for (const name of Object.keys({ ...before, ...record })) record[name] = before[name];

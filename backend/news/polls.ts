@@ -8,6 +8,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, Change, Database, EntityInput } from '../backend';
 import { invalid } from '../errors';
 import { findForm } from '../missions/mission-form';
+import type { Entry } from '../records/entry';
 
 export const mayRelease = ({ isAdmin, roles }: Caller): boolean => isAdmin || hasPermission(roles, 'canCreateFeedNoValidation');
 
@@ -35,7 +36,7 @@ export const isAnswered = (database: Database, formId: unknown): boolean =>
   database.collection('missions').find({ descriptionRef: String(formId), status: 'finished' }).length > 0;
 
 /** The form itself says nothing of its readers, and nothing new once somebody has answered. */
-export function guardPoll(database: Database, form: EntityInput, before: EntityBase | undefined): void {
+export function guardPoll({ database, record: form, before }: Entry): void {
   if (before && isPostPoll(form) && !isPostPoll(before)) throw invalid('A campaign does not become the poll of a post');
   if (!isPostPoll(before ?? form)) return;
   form['isFeed'] = true;

@@ -5,6 +5,9 @@ import type { Caller, Database, EntityInput } from '../backend';
 import { isAnswered, mayRelease } from './polls';
 import { isAhead } from './post-day';
 import { guardShared } from './shared-posts';
+import type { Entry, Guard } from '../records/entry';
+
+export const postGuard: Guard = { addressed: [guardPost], sent: [publishNow] };
 
 /** What readers get to see. */
 const CONTENT = [
@@ -23,7 +26,7 @@ const texts = (value: unknown): string[] =>
   [value ?? []].flat().filter((entry): entry is string => typeof entry === 'string' && entry !== '');
 const isBlank = (value: unknown): boolean => value === undefined || value === null || value === '' || [value].flat().length === 0;
 
-export function guardPost(database: Database, caller: Caller, record: EntityInput, before: EntityBase | undefined): void {
+function guardPost({ database, caller, record, before }: Entry): void {
   guardShared(database, caller, record, before);
   record['date'] = dateOf(record, before);
   if (before?.['pollRef'] && before['pollIsLong'] !== true && isAnswered(database, before['pollRef'])) {
@@ -87,4 +90,11 @@ function isOfOwnEvent(database: Database, caller: Caller, post: EntityInput): bo
     return id === caller.userId || guests.includes(id) || texts(list).includes(caller.userId);
   };
   return saysNothingElse(event, post) && texts(post['group']).every(isOwn);
+}
+
+/** A post that waited for its release is news from now on, unless its day is still to come. Its day in the calendar stays. */
+function publishNow({ record: post, before }: Entry): void {
+  if (before?.['validated'] !== false || post['validated'] === false || isAhead(post)) return;
+  post['date'] = new Date();
+  if (post['showCalendar'] !== true) post['startDate'] = post['date'];
 }

@@ -1,15 +1,16 @@
 /** Administrators decide which pages an app has, and who has it. Others who run the company arrange the tiles of its pages. */
 import type { EntityBase } from '@contract/wire';
-import type { Caller, EntityInput } from '../backend';
+import type { EntityInput } from '../backend';
 import { forbidden } from '../errors';
 import { isObject } from '../query/paths';
+import type { Entry } from './entry';
 
 const LISTS = ['pages', 'topPages', 'modalPages'];
 
 const recordsOf = (value: unknown): Record<string, unknown>[] => (Array.isArray(value) ? value.filter(isObject) : []);
 
 /** All but the tiles stays as it was: clients send whole pages. */
-export function guardApp(caller: Caller, record: EntityInput, before: EntityBase | undefined): void {
+export function guardApp({ caller, record, before }: Entry): void {
   if (caller.roles.includes('admin')) return;
   if (!before) throw forbidden('Administrators make apps');
   for (const name of Object.keys({ ...before, ...record }))

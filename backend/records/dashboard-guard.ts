@@ -7,6 +7,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
 import { forbidden } from '../errors';
 import { isAuthor, mayWrite } from '../rights/rights';
+import type { Entry } from './entry';
 
 const LISTS = ['editorsRef', 'viewersRef', 'ownerRef'] as const;
 
@@ -14,13 +15,7 @@ const idsIn = (value: unknown): string[] =>
   [...new Set([value].flat())].filter((id): id is string => typeof id === 'string' && id !== '');
 
 /** `input` is the record as it was sent, before anything was decided about it. */
-export function guardDashboard(
-  database: Database,
-  caller: Caller,
-  record: EntityInput,
-  before: EntityBase | undefined,
-  input: EntityInput,
-): void {
+export function guardDashboard({ database, caller, record, before, input }: Entry): void {
   record['originalRef'] = before ? before['originalRef'] : input['originalRef'];
   if (record['originalRef']) return guardCopy(database, caller, record, before, input);
   const mayShare = !before || isAuthor(caller, before);

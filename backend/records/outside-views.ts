@@ -1,9 +1,9 @@
 /** Dashboards can frame pages of other services. Which ones, only the role "admin" decides; others may copy and move what is there. */
 import { OUTSIDE_VIEW_PATHS } from '@contract/outside-views';
-import type { EntityBase } from '@contract/wire';
-import type { Caller, Database, EntityInput } from '../backend';
+import type { EntityInput } from '../backend';
 import { forbidden } from '../errors';
 import { isObject } from '../query/paths';
+import type { Entry } from './entry';
 
 const READY_MADE: string[] = Object.values(OUTSIDE_VIEW_PATHS);
 const isReadyMade = ([service, address]: unknown[]): boolean =>
@@ -35,7 +35,7 @@ function parsed(text: unknown): unknown {
   }
 }
 
-export function guardViews(database: Database, caller: Caller, record: EntityInput, before: EntityBase | undefined): void {
+export function guardViews({ database, caller, record, before }: Entry): void {
   if (caller.roles.includes('admin')) return;
   const known = new Set(viewsIn(before));
   const added = viewsIn(record).filter((view) => !known.has(view));

@@ -17,7 +17,8 @@ import { isTagging, mayChangeInBulk, mayCreate, mayDelete, mayWrite, readTest } 
 import { copiesReplacedBy } from './dashboard-guard';
 import { refuseTakenNames } from './dataset-names';
 import { refuseCircles } from './trees';
-import { checkPlaces, guarded, isNameTaken } from './guards';
+import { checkPlaces, isNameTaken } from '../accounts/user-guard';
+import { guarded } from './guards';
 import { knownCollection, matches, type Selection } from './matches';
 import { refuseNeeded } from './needed-records';
 import { withOwnEntries } from './shared-lists';

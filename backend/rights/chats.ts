@@ -5,6 +5,7 @@ import type { Caller, Database, EntityInput } from '../backend';
 import { archiveName } from '../database/names';
 import { forbidden, invalid } from '../errors';
 import { isObject } from '../query/paths';
+import type { Entry } from '../records/entry';
 
 const DIRECT = /^[0-9a-f]{24}_[0-9a-f]{24}$/;
 
@@ -45,13 +46,7 @@ export function knownDirectChat(database: Database, caller: Caller, { _id, chann
 }
 
 /** The channel of a chat is for ever, and whoever is not in it lets nobody in, himself least of all. */
-export function guardChat(
-  database: Database,
-  caller: Caller,
-  collectionName: string,
-  record: EntityInput,
-  before: EntityBase | undefined,
-): void {
+export function guardChat({ database, caller, collectionName, record, before }: Entry): void {
   if (!before) {
     const { channel } = record;
     if (collectionName === 'channels' && (channel === undefined || channel === null)) return;

@@ -45,6 +45,10 @@ export const PLACES = { catalogRef: 'catalogs', folder: 'folders', parent: 'fold
  */
 export type Writers = 'readers' | 'owners' | 'plan' | 'parts' | 'managers' | 'administrators' | 'admin' | 'operator' | 'backend';
 
+/** Who has a part in a record that lets him change it, too. */
+export type Involved =
+  'himself' | 'inviter' | 'finder' | 'filler' | 'storeLeader' | 'translator' | 'learner' | 'planner' | 'incentiveOwner';
+
 /**
  * Who sets a field. For everybody else it stays as it was, and a new record lacks it.
  * - `judges`: those who may validate missions.
@@ -66,6 +70,7 @@ interface ListedReaders {
 
 interface Rights {
   write: Writers;
+  also?: readonly Involved[];
   /** Who reads it at all: whoever has one of these permissions. */
   needs?: readonly StaffPermission[];
   /** The record to whose readers it was opened when it was made. While it is open to them all, it is open to whoever joins them. */
@@ -140,7 +145,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   comments:                    { read: 'subject', write: 'owners', author: 'userRef', fields: { once: ['entityType', 'entityRef', 'parentRef'] } },
   contacts:                    { read: 'listed', follows: ['locationRef'], write: 'readers' },
   coursecategories:            { read: 'listed', follows: ['group'], write: 'managers' },
-  courses:                     { read: 'tenant', write: 'plan', only: OPINION, fields: { owner: OPINION } },
+  courses:                     { read: 'tenant', write: 'plan', also: ['learner'], only: OPINION, fields: { owner: OPINION } },
   currencies:                  { read: 'tenant', write: 'operator' },
   customFormFields:            { read: 'listed', follows: ['group'], write: 'owners' },
   customapps:                  { read: 'administrators', write: 'administrators' },
@@ -163,13 +168,13 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   hierarchy:                   { read: 'tenant', write: 'administrators' },
   htmltemplates:               { read: 'tenant', write: 'administrators' },
   incentives:                  { read: 'listed', follows: ['group'], write: 'owners', fields: { owner: ['ownerRef'] } },
-  incentivesKpi:               { read: 'subject', write: 'owners', fields: { once: ['incentiveRef'] } },
+  incentivesKpi:               { read: 'subject', write: 'owners', also: ['incentiveOwner'], fields: { once: ['incentiveRef'] } },
   internalIssues:              { read: 'administrators', write: 'backend', remove: 'administrators' },
   language:                    { read: 'tenant', write: 'operator' },
   lessondatas:                 { read: 'learner', write: 'plan', only: [] },
   lessons:                     { read: 'learner', write: 'plan', only: [] },
   liveshoppings:               { read: 'tenant', write: 'administrators', moderators: rolesWith('canManageLiveShopping') },
-  locations:                   { read: 'listed', follows: ['group'], write: 'managers', fields: { backend: QUEUE_STATUS } },
+  locations:                   { read: 'listed', follows: ['group'], write: 'managers', also: ['storeLeader'], fields: { backend: QUEUE_STATUS } },
   locations_geocode:           { read: 'listed', follows: ['group'], write: 'managers' },
   locationtypes:               { read: 'listed', follows: ['group'], write: 'managers' },
   memos:                       { read: 'listed', follows: ['group'], write: 'readers' },
@@ -177,13 +182,13 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   mirrordata:                  { read: 'named', write: 'owners' },
   missioncategories:           { read: 'listed', follows: ['group'], write: 'managers' },
   missiondatas: {
-    read: 'mission', follows: [], sharedWith: 'locationRef', write: 'owners',
+    read: 'mission', follows: [], sharedWith: 'locationRef', write: 'owners', also: ['filler'],
     fields: { judges: [...VERDICT, 'status', 'date', 'score', 'extraScores', 'userRef', 'userDisplayname'], once: ['missionRef', 'missiondescriptionRef'] },
   },
-  missiondescriptions:         { read: 'listed', follows: ['group', 'workflow'], write: 'owners', fields: SHARING },
+  missiondescriptions:         { read: 'listed', follows: ['group', 'workflow'], write: 'owners', also: ['planner'], fields: SHARING },
   missiondescriptiontemplates: { read: 'listed', follows: ['group'], write: 'owners', moderators: ['creator'] },
   missions: {
-    read: 'listed', follows: [], sharedWith: 'locationRef', write: 'owners',
+    read: 'listed', follows: [], sharedWith: 'locationRef', write: 'owners', also: ['finder'],
     fields: {
       judges: [
         ...VERDICT, 'validatedBy', 'validatedByUser', 'validatedDate', 'unvalidatedReason', 'unvalidatedReasonKey', 'rating', 'score',
@@ -220,9 +225,9 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   tags:                        { read: 'listed', follows: [], write: 'owners' },
   tenants:                     { read: 'tenant', write: 'administrators', fields: { operator: OPERATOR_FIELDS } },
   timesheets:                  { read: 'listed', follows: [], write: 'readers' },
-  translations:                { read: 'listed', follows: ['group'], write: 'managers', fields: { managers: ['key', 'missionDescriptionRef'] } },
+  translations:                { read: 'listed', follows: ['group'], write: 'managers', also: ['translator'], fields: { managers: ['key', 'missionDescriptionRef'] } },
   user: {
-    read: 'listed', follows: [], write: 'administrators',
+    read: 'listed', follows: [], write: 'administrators', also: ['himself', 'inviter'],
     fields: {
       // Money goes there: everybody verifies his own address.
       backend: ['paypalEmail'],

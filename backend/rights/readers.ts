@@ -5,9 +5,10 @@
 import type { FormDefinition } from '@models/form-definition/definition';
 import { workflowGroups } from '@models/form-definition/workflow';
 import type { Acl, EntityBase } from '@contract/wire';
-import type { Caller, Database, EntityInput } from '../backend';
+import type { Database } from '../backend';
 import { PARENTS, PLACES, rightsOf } from './collection-rights';
 import { readTest } from './rights';
+import type { Entry } from '../records/entry';
 
 type Record = Partial<EntityBase>;
 type ParentField = keyof typeof PARENTS;
@@ -38,13 +39,7 @@ export function withReaders<Entity extends Record>(record: Entity, former: reado
 }
 
 /** Opens a record that is written to those who are meant, and to nobody for whom it was meant before. Changes it. */
-export function openToMeant(
-  database: Database,
-  caller: Caller,
-  collectionName: string,
-  record: EntityInput,
-  before: EntityBase | undefined,
-): void {
+export function openToMeant({ database, caller, collectionName, record, before }: Entry): void {
   const { follows, within } = rightsOf(collectionName);
   if (!follows?.length || !record._acl) return;
   const place = !before && within && database.collection(PLACES[within]).get(String(record[within]));

@@ -9,7 +9,7 @@ import { incentiveOf, isIncentiveOwner } from '../incentives/sales-guard';
 import { mayFillIn, mayJudge } from '../missions/mission-rights';
 import { pollAnswerTest, waitingPostOf } from '../news/polls';
 import { isChatAdministrator, isChatRecord, isMember } from './chats';
-import { hasTenant, isModerator, rightsOf } from './collection-rights';
+import { hasTenant, type Involved, isModerator, rightsOf, type Writers } from './collection-rights';
 import { learnedBy, plansOf } from './learners';
 import { linkTest } from './public-links';
 import { subjectOf } from './subjects';
@@ -129,39 +129,51 @@ const isInvitedBy = (user: EntityBase, userId: string) => user['invited'] === tr
 const isForAnybody = ({ type, status, ownerRef }: EntityBase) =>
   type === 'todo' && (!status || status === 'finished') && !ownerRef;
 
+interface Asked {
+  database: Database;
+  caller: Caller;
+  collectionName: string;
+  record: EntityBase;
+}
+type Test = (asked: Asked) => boolean;
+
+/** What a role decides, is decided before. */
+const never: Test = () => false;
+const WRITERS: Record<Writers, Test> = {
+  readers: () => true,
+  parts: ({ caller }) => hasOneOf(caller.roles, SERVING),
+  managers: ({ caller }) => isManager(caller),
+  owners: ({ caller, record }) => isOwn(caller, record),
+  plan: ({ database, caller, record }) => mayChangePlan(database, caller, record),
+  administrators: never,
+  admin: never,
+  operator: never,
+  backend: never,
+};
+const INVOLVED: Record<Involved, Test> = {
+  himself: ({ caller, record }) => record._id === caller.userId,
+  inviter: ({ caller, record }) => isInvitedBy(record, caller.userId),
+  finder: ({ record }) => isForAnybody(record),
+  filler: ({ database, caller, record }) => {
+    const mission = missionOf(database, record);
+    return mission !== undefined && (isManager(caller) || mayFillIn(caller, mission));
+  },
+  storeLeader: ({ database, caller, record }) => leadsStore(database, caller, record),
+  translator: ({ database, caller, collectionName, record }) => isTranslator(database, caller, collectionName, record),
+  learner: ({ caller, record }) => record['ownerRef'] === caller.userId,
+  planner: ({ database, caller, record }) => mayChangePlan(database, caller, record),
+  incentiveOwner: ({ database, caller, record }) => isIncentiveOwner(caller, incentiveOf(database, record)),
+};
+
 /** Whether the caller may change a record as it stands. */
 export function mayWrite(database: Database, caller: Caller, collectionName: string, record: EntityBase): boolean {
   if (caller.link || !readTest(database, caller, collectionName)(record)) return false;
   const decided = decidedByRole(caller, collectionName, record);
   if (decided !== undefined)
     return decided && (caller.roles.includes('admin') || !isAdministrator(database, collectionName, record));
-  if (collectionName === 'user') return record._id === caller.userId || isInvitedBy(record, caller.userId);
-  const mission = collectionName === 'missiondatas' ? missionOf(database, record) : undefined;
-  if (mission && (isManager(caller) || mayFillIn(caller, mission))) return true;
-  if (collectionName === 'missions' && isForAnybody(record)) return true;
-  switch (rightsOf(collectionName).write) {
-    case 'managers':
-      return (
-        isManager(caller) ||
-        isTranslator(database, caller, collectionName, record) ||
-        (collectionName === 'locations' && leadsStore(database, caller, record))
-      );
-    case 'readers':
-      return true;
-    case 'parts':
-      return hasOneOf(caller.roles, SERVING);
-    case 'owners':
-      return (
-        isOwn(caller, record) ||
-        // Plans belong to no others.
-        (collectionName !== 'plans' && mayChangePlan(database, caller, record)) ||
-        runsIncentive(database, caller, collectionName, record)
-      );
-    case 'plan':
-      return mayChangePlan(database, caller, record) || (collectionName === 'courses' && record['ownerRef'] === caller.userId);
-    default:
-      return false;
-  }
+  const { write, also = [] } = rightsOf(collectionName);
+  const asked = { database, caller, collectionName, record };
+  return WRITERS[write](asked) || also.some((who) => INVOLVED[who](asked));
 }
 
 /** Editors sort their colleagues by tags, and change nothing else of them. */
@@ -185,9 +197,6 @@ export function isTagging(
 /** Lessons, courses, results and questions are in the hands of whoever may change the plan that they belong to. */
 const mayChangePlan = (database: Database, caller: Caller, record: EntityBase): boolean =>
   plansOf(database, record).some((plan) => mayWrite(database, caller, 'plans', plan));
-
-const runsIncentive = (database: Database, caller: Caller, collectionName: string, record: EntityBase): boolean =>
-  collectionName === 'incentivesKpi' && isIncentiveOwner(caller, incentiveOf(database, record));
 
 /** What a role decides. */
 function decidedByRole(caller: Caller, collectionName: string, record?: EntityBase): boolean | undefined {

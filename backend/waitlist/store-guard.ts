@@ -1,10 +1,11 @@
 /** What a store says of its queue, and what those may change of it who lead no more than this store. */
 import { QUEUE_CHOICES, QUEUE_SWITCHES } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
-import type { Caller, Database, EntityInput } from '../backend';
+import type { Database } from '../backend';
 import { isManager } from '../rights/rights';
+import type { Entry } from '../records/entry';
 
-export function guardStore(database: Database, caller: Caller, record: EntityInput, before: EntityBase | undefined): void {
+export function guardStore({ database, caller, record, before }: Entry): void {
   if (before && !caller.isAdmin && !isManager(caller)) {
     const isLinked = leadsToQueue(database, record['waitlistUrl'], before);
     const allowed: readonly string[] = [...QUEUE_CHOICES, ...(isLinked ? ['waitlistUrl'] : [])];

@@ -1,0 +1,55 @@
+/** Who may say who somebody is, how he signs in, and how many there are. */
+import type { Database } from '../backend';
+import { forbidden, invalid } from '../errors';
+import type { Entry, Guard } from '../records/entry';
+import { rolesOf } from './memberships';
+import { loginMethods } from './single-sign-on';
+
+/** Who may change them can have a new password sent to himself. */
+const SIGN_IN_NAMES = ['username', 'email'];
+
+export const userGuard: Guard = { kept: [guardUser] };
+export const tenantGuard: Guard = { kept: [keepWayIn] };
+
+function keepWayIn({ database, record, before }: Entry): void {
+  const isClosed = record['ssoOnly'] === true && before && before['ssoOnly'] !== true;
+  if (isClosed && !loginMethods(database, before._id).length) throw invalid('SIGNONISOFF');
+}
+
+function guardUser({ database, caller, record, before }: Entry): void {
+  // Clients name the company that they show, which is another one for an operator.
+  if (before?._id === caller.userId) record._tenantRef = before._tenantRef;
+  if (!caller.isAdmin) {
+    for (const field of before?._id === caller.userId ? [] : SIGN_IN_NAMES) record[field] = before?.[field];
+  } else if (!caller.roles.includes('admin') && rolesOf(database, record).includes('admin')) {
+    throw forbidden('Only administrators make administrators');
+  }
+  record['username'] ??= record['email'];
+  if (!nameOf(record, 'username')) throw invalid('USERNAMEREQUIRED');
+  const isRenamed = SIGN_IN_NAMES.some((field) => nameOf(record, field) !== nameOf(before, field));
+  if (isRenamed && isNameTaken(database, { ...record, _id: before?._id })) throw invalid('USERNAMEEXISTS');
+}
+
+const nameOf = (user: Record<string, unknown> | undefined, field: string): string =>
+  String(user?.[field] ?? '')
+    .trim()
+    .toLowerCase();
+
+/** The operator says how many people a company may have. Those who have left leave their place to others. */
+export function checkPlaces(database: Database, tenantId: string, more: number): void {
+  const limit = Number(database.collection('tenants').get(tenantId)?.['userLimit']);
+  if (more && limit && database.collection('user').all(tenantId).length + more > limit) throw invalid('USERLIMITREACHED');
+}
+
+/** Whether somebody else signs in under one of the user's names. An address may be shared, a user name may not. */
+export function isNameTaken(database: Database, user: Record<string, unknown>): boolean {
+  const [username, email] = [nameOf(user, 'username'), nameOf(user, 'email')];
+  return database
+    .collection('user')
+    .all()
+    .some((other) => {
+      const otherName = nameOf(other, 'username');
+      const isSame = otherName === username || nameOf(other, 'email') === username || (email !== '' && otherName === email);
+      return isSame && other._id !== user['_id'];
+    });
+}

@@ -1,0 +1,56 @@
+/** Which rules the records of a collection obey beyond `collection-rights.ts`. */
+import type { StoredCollectionName } from '@contract/collections';
+import { tenantGuard, userGuard } from '../accounts/user-guard';
+import { formGuard, planGuard } from '../campaigns/form-guard';
+import { archiveName } from '../database/names';
+import { gone } from '../errors';
+import { guardIncentive, guardSale } from '../incentives/sales-guard';
+import { courseGuard } from '../learning/course-guard';
+import { answersGuard, missionGuard } from '../missions/mission-guard';
+import { postGuard } from '../news/post-guard';
+import { guardChat } from '../rights/chats';
+import { isModerator } from '../rights/collection-rights';
+import { asAttached } from '../rights/rights';
+import { guardStore } from '../waitlist/store-guard';
+import { guardApp } from './app-guard';
+import { guardDashboard } from './dashboard-guard';
+import type { Entry, Guard } from './entry';
+import { handOver } from './hand-over';
+import { guardViews } from './outside-views';
+import { checkWords } from './shared-lists';
+
+const wordsGuard: Guard = { sent: [({ record }) => checkWords([record])] };
+
+export const GUARDS: Partial<Record<StoredCollectionName, Guard>> = {
+  channel: { kept: [guardChat] },
+  channels: { kept: [guardChat] },
+  comments: wordsGuard,
+  courses: courseGuard,
+  customapps: { kept: [guardApp] },
+  custommodelinstances: { kept: [checkDataset] },
+  dashboards: { sent: [guardViews], kept: [guardDashboard, handOver] },
+  feeds: postGuard,
+  feedsComments: wordsGuard,
+  files: { sent: [attach] },
+  incentives: { kept: [handOver, guardIncentive] },
+  incentivesKpi: { kept: [guardSale] },
+  locations: { kept: [guardStore] },
+  missiondatas: answersGuard,
+  missiondescriptions: formGuard,
+  missions: missionGuard,
+  plans: planGuard,
+  questionsAnswers: wordsGuard,
+  tenants: tenantGuard,
+  user: userGuard,
+};
+
+/** It joins the documents of the company only where somebody may make these. */
+function attach({ caller, collectionName, record, before }: Entry): void {
+  if (!before && !caller.isAdmin && !isModerator(caller.roles, collectionName, record)) Object.assign(record, asAttached(record));
+}
+
+/** A row that was written without a network may come after its dataset is gone. */
+function checkDataset({ database, record: { custommodelRef: id }, before }: Entry): void {
+  const isThere = (name: string): boolean => database.collection(name).get(String(id)) !== undefined;
+  if (!before && id && !isThere('custommodels') && !isThere(archiveName('custommodels'))) throw gone();
+}
