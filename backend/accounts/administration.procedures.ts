@@ -1,5 +1,4 @@
 /** What administrators do with the accounts of their tenant. */
-import { mayGiveRoles } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import { randomBytes } from 'node:crypto';
 import type { Caller, Database, ProcedureTable } from '../backend';
@@ -7,23 +6,17 @@ import type { LocalDatabase } from '../database/database';
 import { forbidden, invalid, notFound } from '../errors';
 import { checkPlaces } from './user-guard';
 import { Joiner } from '../records/joiner';
-import { mayWrite } from '../rights/rights';
 import { checkShape } from '../shapes';
 import type { LocalAccounts } from './accounts';
-import { membersOf, rolesOf } from './memberships';
+import { membersOf } from './memberships';
 import { checkPassword } from './password-rules';
+import { administeredUsers, assignRole } from './roles';
 import { methodsIn, singleSignOnSettings } from './single-sign-on';
 
 export function administrationProcedures(accounts: LocalAccounts, database: LocalDatabase) {
   const users = database.collection('user');
 
-  /** The users that the ids mean, when the caller may decide about all of them. */
-  const administered = (caller: Caller, ids: string[], from = users): EntityBase[] => {
-    const found = ids.map((id) => from.get(id)).filter((user) => user?._tenantRef === caller.tenantId) as EntityBase[];
-    if (found.length !== new Set(ids).size) throw notFound('There is no such user');
-    if (!caller.isAdmin || !found.every((user) => mayWrite(database, caller, 'user', user))) throw forbidden();
-    return found;
-  };
+  const administered = (caller: Caller, ids: string[], from = users) => administeredUsers(database, caller, ids, from);
 
   const archive = async (caller: Caller, ids: string[]) => {
     if (ids.includes(caller.userId)) throw invalid('Nobody archives the own account');
@@ -115,19 +108,9 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
 
     assignRole: async (params, { caller }) => {
       checkShape(params, { roleId: 'text', users: 'records' });
-      const role = database.collection('aclRole').get(params.roleId);
-      if (role?._tenantRef !== caller.tenantId) throw notFound('There is no such role');
-      if (!caller.roles.includes('admin') && rolesOf(database, { aclRoleRef: role._id }).includes('admin')) {
-        throw forbidden('Only administrators make administrators');
-      }
       const ids = params.users.map((user) => user._id);
-      const invited = ids.map((id) => users.get(id));
-      if (!isOwnInvitation(caller, role, invited)) administered(caller, ids);
-      else if (!caller.isAdmin && !mayGiveRoles(caller.roles, rolesOf(database, { aclRoleRef: role._id })))
-        throw forbidden('Nobody gives others more rights than the own ones');
-      await giveRole(database, caller, role, ids);
-      const assigned = database.collection('aclRole').get(role._id) ?? role;
-      return new Joiner(database, caller).join(assigned, ['users']);
+      await assignRole(database, caller, params.roleId, ids);
+      return new Joiner(database, caller).join(database.collection('aclRole').get(params.roleId)!, ['users']);
     },
 
     addUsersToGroups: async (params, { caller }) => {
@@ -193,36 +176,6 @@ function withoutReaders(user: EntityBase, groupIds: string[]): EntityBase {
 /** Whoever says where people prove who they are could sign in as anybody, so this is for administrators alone. */
 const decidesSignOn = (caller: Caller, tenantId: string) =>
   caller.isOperator || (caller.roles.includes('admin') && caller.tenantId === tenantId);
-
-/** Whoever invites somebody also gives the role, one of those that are meant for it. */
-function isOwnInvitation(caller: Caller, role: EntityBase, invited: (EntityBase | undefined)[]): boolean {
-  return (
-    role['isInInvite'] === true && invited.every((user) => user?.['invited'] === true && user._acl?.creator === caller.userId)
-  );
-}
-
-/** A user has one role. */
-export async function giveRole(database: Database, caller: Caller, role: EntityBase, userIds: string[]): Promise<void> {
-  const by = { userId: caller.userId, operation: 'assignRole' };
-  const roles = database.collection('aclRole');
-  const listed = (entry: EntityBase) => (Array.isArray(entry['usersRef']) ? (entry['usersRef'] as string[]) : []);
-  const changed = roles.all(caller.tenantId).flatMap((entry) => {
-    const others = listed(entry).filter((id) => !userIds.includes(id));
-    if (entry._id === role._id) return { ...entry, usersRef: [...others, ...userIds] };
-    return others.length === listed(entry).length ? [] : { ...entry, usersRef: others };
-  });
-  await roles.put(changed, by);
-  const users = database.collection('user');
-  const records = userIds.flatMap((id) => users.get(id) ?? []);
-  await users.put(
-    records.map((user) => {
-      const groups = (user._acl?.groups.r ?? []).filter((id) => id !== user['aclRoleRef'] && id !== role._id);
-      const acl = { groups: { r: [...groups, role._id], w: user._acl?.groups.w ?? [] }, creator: user._acl?.creator ?? null };
-      return { ...user, aclRoleRef: role._id, aclRole: [role._id], role: role['roleType'], _acl: acl };
-    }),
-    by,
-  );
-}
 
 export async function changeMembers(
   database: Database,

@@ -6,8 +6,9 @@ import { isDeepStrictEqual } from 'node:util';
 import { isFilled } from '@contract/sheet-rows';
 import type { EntityBase, ImportRowError } from '@contract/wire';
 import type { Backend, Caller, EntityInput } from '../backend';
-import { changeMembers, giveRole } from '../accounts/administration.procedures';
+import { changeMembers } from '../accounts/administration.procedures';
 import { membersOf } from '../accounts/memberships';
+import { assignRole } from '../accounts/roles';
 import { Refusal } from '../errors';
 import { sheetWords } from '../exports/cells';
 import { salesRow } from '../incentives/sales-sheet';
@@ -153,21 +154,23 @@ function groupReader({ database }: Backend, caller: Caller, collectionName: stri
   };
 }
 
-/** New people join their groups, and get their role as an administrator gives it. */
-async function addPeople(backend: Backend, caller: Caller, rows: readonly GoodRow[]): Promise<void> {
+type Attempt = (row: GoodRow, work: () => Promise<unknown>) => Promise<void>;
+
+/** New people join their groups. */
+async function addPeople(backend: Backend, caller: Caller, rows: readonly GoodRow[], attempt: Attempt): Promise<void> {
   const { database, records } = backend;
-  const people = await records.create(caller, 'user', rows.map(({ record: { group: _, ...user } }) => user)); // prettier-ignore
-  for (const [at, { _id, aclRoleRef }] of people.entries()) {
-    const group = idsOf(rows[at]!.record.group);
+  const people = await records.create(caller, 'user', rows.map(({ record: { group: _, aclRoleRef: _role, ...user } }) => user)); // prettier-ignore
+  for (const [at, { _id }] of people.entries()) {
+    const row = rows[at]!;
+    const group = idsOf(row.record.group);
     if (group.length) await changeMembers(database, caller, group, (members) => [...new Set([...members, _id])]);
-    await followRole(backend, caller, _id, aclRoleRef);
+    await attempt(row, () => followRole(backend, caller, _id, row.record['aclRoleRef']));
   }
 }
 
-async function followRole({ database }: Backend, caller: Caller, userId: string, roleId: unknown): Promise<void> {
-  const role = database.collection('aclRole').get(String(roleId));
-  if (role?._tenantRef === caller.tenantId) await giveRole(database, caller, role, [userId]);
-}
+/** A sheet gives roles to those to whom whoever brings it might give them. */
+const followRole = async ({ database }: Backend, caller: Caller, userId: string, roleId: unknown): Promise<void> =>
+  roleId ? assignRole(database, caller, String(roleId), [userId]) : undefined;
 
 /** All at once; where one is refused, one after the other finds it. */
 async function write(
@@ -180,16 +183,16 @@ async function write(
   const { records } = backend;
   const added = rows.filter(({ known }) => !known);
   const changed = rows.filter(({ known }) => known);
-  const save = (all: readonly GoodRow[]): Promise<unknown> =>
-    collectionName === 'user'
-      ? addPeople(backend, caller, all)
-      : records.create(caller, collectionName, all.map(({ record }) => record)); // prettier-ignore
-  const attempt = async ({ number }: GoodRow, work: () => Promise<unknown>) => {
+  const attempt: Attempt = async ({ number }, work) => {
     await work().catch((error: unknown) => {
       if (!(error instanceof Refusal)) throw error;
       refuse(number, error.message);
     });
   };
+  const save = (all: readonly GoodRow[]): Promise<unknown> =>
+    collectionName === 'user'
+      ? addPeople(backend, caller, all, attempt)
+      : records.create(caller, collectionName, all.map(({ record }) => record)); // prettier-ignore
   try {
     if (added.length) await save(added);
   } catch (error) {
@@ -206,8 +209,10 @@ async function write(
       );
       if (known && Object.keys(changes).length)
         await attempt(row, async () => {
-          await records.patch(caller, collectionName, known._id, changes);
-          if (collectionName === 'user') await followRole(backend, caller, known._id, changes['aclRoleRef']);
+          const { aclRoleRef, ...others } = changes;
+          const isNewRole = collectionName === 'user' && Boolean(aclRoleRef);
+          await records.patch(caller, collectionName, known._id, isNewRole ? others : changes);
+          if (isNewRole) await followRole(backend, caller, known._id, aclRoleRef);
         });
     }),
   );

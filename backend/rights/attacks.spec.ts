@@ -210,6 +210,18 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const { body } = await ask('manager', 'POST api/user/invite', { users: [{ email: 'friend@example.org' }], groups: ['north'] });
       return refusalOf('manager', 'assignRole', { roleId: 'head', users: [body[0].user] });
     }, 403],
+    ['the role of an administrator, by a sheet with one row', 'seller, and who invites a friend', async () => {
+      const rulers = { aclPermission: [{ _id: 'admin' }], aclPermissionList: [{ _id: 'rule', ...own, aclPermissionsRef: ['admin'] }] };
+      await backend.fill({ ...rulers, aclRole: [{ _id: 'ruler', ...own, title: 'Ruler', isInInvite: true, aclPermissionListsRef: ['rule'] }] });
+      const { body } = await ask('manager', 'POST api/user/invite', { users: [{ email: 'mate@example.org' }], groups: ['north'] });
+      const raise = async (who: Who, id: string) => {
+        const { body: job } = await sendFile(who, 'public/user/import', strToU8(`_id,aclRoleRef\n${id},Ruler`));
+        const ended = () => ask(who, `GET public/jobs/${job._id}`);
+        const errors = await vi.waitFor(async () => (await ended()).body.data.output.errors as { message: string }[]);
+        return [errors.length, stored('user', id)!['aclRoleRef']];
+      };
+      return [await raise('seller', 'seller'), await raise('manager', body[0].user._id), await raise('admin', body[0].user._id)];
+    }, [[1, undefined], [1, undefined], [0, 'ruler']]],
 
     ['a place past the queue of a store', 'seller', async () => {
       const visit = { _id: 'visit', ...own, locationRef: 'store', queueRef: 'store', state: 'WAITING', _acl: acl(['all']) };

@@ -1,0 +1,62 @@
+/** Who gives whom which role. Whatever way a role comes, it comes by `assignRole`. */
+import { mayGiveRoles } from '@contract/permissions';
+import type { EntityBase } from '@contract/wire';
+import type { Caller, Database } from '../backend';
+import { forbidden, notFound } from '../errors';
+import { mayWrite } from '../rights/rights';
+import { rolesOf } from './memberships';
+
+/** The users that the ids mean, when the caller may decide about all of them. */
+export function administeredUsers(
+  database: Database,
+  caller: Caller,
+  ids: string[],
+  from = database.collection('user'),
+): EntityBase[] {
+  const found = ids.map((id) => from.get(id)).filter((user) => user?._tenantRef === caller.tenantId) as EntityBase[];
+  if (found.length !== new Set(ids).size) throw notFound('There is no such user');
+  if (!caller.isAdmin || !found.every((user) => mayWrite(database, caller, 'user', user))) throw forbidden();
+  return found;
+}
+
+export async function assignRole(database: Database, caller: Caller, roleId: string, userIds: string[]): Promise<void> {
+  const role = database.collection('aclRole').get(roleId);
+  if (role?._tenantRef !== caller.tenantId) throw notFound('There is no such role');
+  const given = rolesOf(database, { aclRoleRef: role._id });
+  if (!caller.roles.includes('admin') && given.includes('admin')) throw forbidden('Only administrators make administrators');
+  const invited = userIds.map((id) => database.collection('user').get(id));
+  if (!isOwnInvitation(caller, role, invited)) administeredUsers(database, caller, userIds);
+  else if (!caller.isAdmin && !mayGiveRoles(caller.roles, given))
+    throw forbidden('Nobody gives others more rights than the own ones');
+  await giveRole(database, caller, role, userIds);
+}
+
+/** Whoever invites somebody also gives the role, one of those that are meant for it. */
+function isOwnInvitation(caller: Caller, role: EntityBase, invited: (EntityBase | undefined)[]): boolean {
+  return (
+    role['isInInvite'] === true && invited.every((user) => user?.['invited'] === true && user._acl?.creator === caller.userId)
+  );
+}
+
+/** A user has one role. */
+async function giveRole(database: Database, caller: Caller, role: EntityBase, userIds: string[]): Promise<void> {
+  const by = { userId: caller.userId, operation: 'assignRole' };
+  const roles = database.collection('aclRole');
+  const listed = (entry: EntityBase) => (Array.isArray(entry['usersRef']) ? (entry['usersRef'] as string[]) : []);
+  const changed = roles.all(caller.tenantId).flatMap((entry) => {
+    const others = listed(entry).filter((id) => !userIds.includes(id));
+    if (entry._id === role._id) return { ...entry, usersRef: [...others, ...userIds] };
+    return others.length === listed(entry).length ? [] : { ...entry, usersRef: others };
+  });
+  await roles.put(changed, by);
+  const users = database.collection('user');
+  const records = userIds.flatMap((id) => users.get(id) ?? []);
+  await users.put(
+    records.map((user) => {
+      const groups = (user._acl?.groups.r ?? []).filter((id) => id !== user['aclRoleRef'] && id !== role._id);
+      const acl = { groups: { r: [...groups, role._id], w: user._acl?.groups.w ?? [] }, creator: user._acl?.creator ?? null };
+      return { ...user, aclRoleRef: role._id, aclRole: [role._id], role: role['roleType'], _acl: acl };
+    }),
+    by,
+  );
+}
