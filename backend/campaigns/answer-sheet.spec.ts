@@ -37,7 +37,7 @@ beforeAll(async () => {
     double: answer(6, 'formula'),
   };
   const scoring = [
-    { title: 'Score', isActive: true, selectedFields: [{ name: 'tidy', type: 'starrating' }], tidy: 2, total: 10 },
+    { title: 'Score', isActive: true, selectedFields: [{ name: 'tidy', type: 'starrating' }], tidy: 2, total: 10, minValue: 6 },
   ];
   const form = { ownerRef: 'office', baseLanguage: 'en', slides: [{ items }], scoring };
   await backend.fill({
@@ -159,8 +159,15 @@ it('keeps to what the form allows, reads each of several answers, and calculates
     tidy: { value: 5 },
     double: { value: 18 },
   });
-  // Only sellers were asked whether it is tidy.
-  expect(backend.database.collection('missions').get('done')).toMatchObject({ score: { value: 10 } });
+  // Only sellers were asked whether it is tidy. Nobody has judged it.
+  for (const name of ['missions', 'missiondatas'])
+    expect(backend.database.collection(name).get(name === 'missions' ? 'done' : 'a')).toMatchObject({
+      score: { value: 10 },
+      validated: true,
+    });
+  await finished('office', (await send('office', '_id;Tidy\na;1')).body);
+  const corrected = backend.database.collection('missions').get('done')!;
+  expect([corrected['score'], corrected['validated']]).toEqual([expect.objectContaining({ value: 2 }), undefined]);
   expect(backend.database.collection('missiondatas').get('b')).toMatchObject({ labels: { value: 3 }, double: { value: 6 } });
 });
 

@@ -12,8 +12,8 @@ import type { Backend, Caller, Database } from '../backend';
 import { type SheetColumn, sheetWords } from '../exports/cells';
 import { BadCell, type Column, questionColumns } from '../imports/import-columns';
 import { Sheet, type SheetFile } from '../imports/sheet';
+import { correct as correctMission } from '../missions/finish';
 import { displayNameOf } from '../missions/mission-rights';
-import { scoresOf } from '../missions/mission-scores';
 import { isObject } from '../query/paths';
 
 type Scored = Parameters<typeof hasScoring>[0];
@@ -144,11 +144,6 @@ async function correct(
   const by = { userId: caller.userId, operation: 'importAnswers' };
   const corrected = calculateAnew(campaign, { ...answers, ...Object.fromEntries(changes) }, isBoard ? '' : '.value');
   const mission = database.collection('missions').get(String(answers['missionRef']));
-  if (mission?.['status'] === 'finished' && hasScoring(campaign as Scored)) {
-    // The verdict of whoever has judged it stays.
-    const { score, extraScores } = scoresOf(backend, caller, mission, corrected);
-    Object.assign(corrected, { score, extraScores });
-    await database.collection('missions').put([{ ...mission, score, extraScores }], by);
-  }
-  await database.collection('missiondatas').put([corrected], by);
+  if (mission?.['status'] === 'finished') await correctMission(backend, caller, mission, corrected, by.operation);
+  else await database.collection('missiondatas').put([corrected], by);
 }

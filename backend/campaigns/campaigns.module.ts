@@ -9,9 +9,10 @@ import { Refusal } from '../errors';
 import { notify } from '../outbox/notify';
 import { makeUpFor } from '../missions/renewal';
 import { instantOf } from '../query/values';
-import { placesIn } from './audience';
+import { missionsOf, placesIn } from './audience';
 import { tellOfMissions } from './campaign-news';
 import { keepersOf, publishableCampaigns } from './campaign-rights';
+import { resumeMissions } from './pauses';
 import { publish } from './publication';
 import { followForm } from './same-answers';
 import { statisticsOf } from './statistics';
@@ -30,11 +31,12 @@ export const campaignsModule: BackendModule = {
       followForm(database, change);
     });
     // It was paused, or lay in the archive. The copy of a company has what the company has.
-    database.onChange('missiondescriptions', ({ before, after, by }) =>
-      after && after['archived'] !== true && (!before || before['archived'] === true) && by.operation !== 'copyTenant'
-        ? makeUpFor(backend, after)
-        : undefined,
-    );
+    database.onChange('missiondescriptions', async ({ before, after, by }) => {
+      if (!after || after['archived'] === true || by.operation === 'copyTenant') return;
+      // However the pause has ended: by "Resume", or in the campaign's editor.
+      if (before?.['archived'] === true) await resumeMissions(backend, by.userId ?? '', missionsOf(database, after));
+      if (!before || before['archived'] === true) await makeUpFor(backend, after);
+    });
     every(backend, LOOK_EVERY_MS, () => lookAtCalendar(backend));
   },
 };

@@ -1,11 +1,10 @@
 /** When the missions of a campaign open and are due. */
 import type { MissionGenerate } from '@contract/campaign.procedures';
 import type { EntityBase } from '@contract/wire';
-import { type RecurrenceValue, lastRecurrenceDate } from '@design-system/foundation/helpers/recurrence';
+import { type RecurrenceValue, nextRecurrenceDate, recurrenceRoundAt } from '@design-system/foundation/helpers/recurrence';
+import { clockIn, momentIn } from '@design-system/foundation/helpers/time-zones';
 import { isObject } from '../query/paths';
 import { instantOf } from '../query/values';
-
-const MINUTE = 60_000;
 
 /** What comes again has no date of its own, which would be over in every later round. */
 export function datesOfRound(campaign: EntityBase, settings: MissionGenerate): Record<string, unknown> {
@@ -23,19 +22,28 @@ export function datesOfRound(campaign: EntityBase, settings: MissionGenerate): R
   return { ...dates, todo, duedate: todo['duedate'] ?? undefined };
 }
 
-/** A task that was due on the Friday of one week is due on that of each week. */
+/** A task that was due on the Friday of one week, at six, is due so in each week. */
 function inThisRound(todo: Record<string, unknown>, recurrence: RecurrenceValue): Record<string, unknown> {
-  const now = Math.floor(Date.now() / MINUTE) * MINUTE;
-  const moved = (date: unknown): Date | undefined => {
+  const { timeZone } = recurrence;
+  const clock = (date: Date): number => Number(timeZone ? clockIn(timeZone, date) : date);
+  const now = new Date();
+  const move = (date: unknown, to: Date | undefined): Date | undefined => {
     const time = instantOf(date);
-    const round = time === undefined ? undefined : lastRecurrenceDate(recurrence, new Date(time));
-    return round && new Date(now + Number(time) - round.getTime());
+    const from = time === undefined ? undefined : recurrenceRoundAt(recurrence, new Date(time));
+    if (!from || !to) return undefined;
+    const moved = new Date(clock(to) + clock(new Date(Number(time))) - clock(from));
+    return timeZone ? momentIn(timeZone, moved) : moved;
   };
   const tasks = (Array.isArray(todo['values']) ? todo['values'] : []).filter(isObject);
+  const dates = [todo['duedate'], ...tasks.map(({ duedate }) => (isObject(duedate) ? duedate['value'] : undefined))];
+  const round = recurrenceRoundAt(recurrence, now);
+  const due = dates.flatMap((date) => move(date, round) ?? []);
+  // Published by hand when all of it would be late, it is for the next one.
+  const to = due.length && due.every((date) => date < now) ? nextRecurrenceDate(recurrence, now) : round;
   return {
     ...todo,
-    duedate: moved(todo['duedate']),
-    reminderdate: moved(todo['reminderdate']),
-    values: tasks.map((task) => ({ ...task, duedate: isObject(task['duedate']) ? { value: moved(task['duedate']['value']) } : undefined })), // prettier-ignore
+    duedate: move(todo['duedate'], to),
+    reminderdate: move(todo['reminderdate'], to),
+    values: tasks.map((task) => ({ ...task, duedate: isObject(task['duedate']) ? { value: move(task['duedate']['value'], to) } : undefined })), // prettier-ignore
   };
 }

@@ -10,7 +10,8 @@ import { acl, startTestBackend, type TestBackend } from '../testing/test-backend
 import { lookAtCalendar } from './campaigns.module';
 
 const CHANNEL = 'missiongeneratenowait_1';
-const DAY = 86_400_000;
+const HOUR = 3_600_000;
+const DAY = 24 * HOUR;
 const NEXT_WEEK = new Date(Math.floor(Date.now() / DAY + 7) * DAY);
 const own = { _tenantRef: 'garden', _acl: acl(['all'], 'office') };
 const person = (_id: string, locationRef: string, role: string): EntityBase => ({
@@ -98,16 +99,27 @@ describe('A setting of a campaign', () => {
     await vi.waitFor(async () => expect(await numbers()).toMatchObject({ archivedCount: 1, availableCount: 1, bookedCount: 0 }));
   });
 
-  it('gives a task of each round the day that it had in the first', async () => {
-    // Due a day and a half after its round.
-    const first = new Date(Date.UTC(2030, 0, 7, 8));
-    const recurrence = { ...DAILY, options: { ...DAILY.options, frequency: 'ZUVEXAWEEK', weekOptions: { byweekday: ['MONDAY'] } }, schedule: { start: { date: first } }, timeZone: 'UTC' }; // prettier-ignore
-    const values = [{ text: { value: 'Clean' }, duedate: { value: new Date(first.getTime() + 1.5 * DAY) } }];
-    await write({ type: 'todo', recurrenceType: 'recurring', recurrence, todo: { values } });
-    await publish();
-    const { todo } = all()[0] as unknown as { todo: { values: { duedate: { value: Date } }[] } };
-    expect(Math.abs(todo.values[0]!.duedate.value.getTime() - Date.now() - 1.5 * DAY)).toBeLessThan(120_000);
-  });
+  // Made on a Monday after eight, for the next ones, or for those of later years.
+  it.each([0, 1, 200])(
+    'gives a to-do of each round the day and hour that its author wrote, %s weeks before the first',
+    async (weeks) => {
+      const monday = new Date(Date.UTC(2026, 0, 5, 8));
+      const date = new Date(Math.max(+monday, Date.now()) + (weeks - 1) * 7 * DAY);
+      const options = { frequency: 'ZUVEXAWEEK', interval: 1, byhour: 8, weekOptions: { byweekday: ['MONDAY'] } };
+      const recurrence = { options, schedule: { start: { date } }, timeZone: 'UTC' };
+      // A Thursday at six.
+      const duedate = new Date(+monday + 3 * DAY + 10 * HOUR);
+      const values = [{ text: { value: 'Clean' }, duedate: { value: duedate } }];
+      await write({ type: 'todo', recurrenceType: 'recurring', recurrence, todo: { duedate, values } });
+      await publish();
+      const { todo } = all()[0] as unknown as { todo: { duedate: Date; values: { duedate: { value: Date } }[] } };
+      const due = todo.duedate;
+      expect([due.getUTCDay(), due.getUTCHours(), due.getUTCMinutes()]).toEqual([4, 18, 0]);
+      expect(+due - Date.now()).toBeGreaterThan(0);
+      expect(+due - Date.now()).toBeLessThan(8 * DAY);
+      expect(todo.values[0]!.duedate.value).toEqual(due);
+    },
+  );
 
   it('shows a poll once, however often it is published, and none while it is paused', async () => {
     const open = () => all().filter(({ status }) => !status).length;

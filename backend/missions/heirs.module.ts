@@ -57,7 +57,16 @@ async function letGo(database: Database, { _id, _tenantRef }: EntityBase): Promi
   const isPersonal = ({ publishOnUsers, bookedFromRef }: EntityBase) => publishOnUsers === true || Boolean(bookedFromRef);
   const personal = left.filter(isPersonal).map((mission) => mission._id);
   await database.move(personal, 'missions', archiveName('missions'), SYSTEM);
-  await missions.put(left.filter((mission) => mission['status'] === 'booked' && !isPersonal(mission)).map(released), SYSTEM);
+  const shared = left.filter((mission) => !isPersonal(mission));
+  // What is paused stays so, and is nobody's when it goes on.
+  const paused = shared.filter(({ status, pausedStatus }) => status === 'archived' && pausedStatus === 'booked');
+  await missions.put(
+    [
+      ...shared.filter(({ status }) => status === 'booked').map(released),
+      ...paused.map((mission) => ({ ...released(mission), status: 'archived', pausedStatus: 'open' })),
+    ],
+    SYSTEM,
+  );
 }
 
 async function passToHeirs(backend: Backend, id: string): Promise<void> {
@@ -111,7 +120,9 @@ function inherited(backend: Backend, mission: MovingMission): { mission: MovingM
     : pass({ ...state, state: 'available' as const }, step);
   if (!isLeft && !heirs.size) return undefined;
   const _acl = { groups: { r: [...readers], w: groups?.w ?? [] }, creator };
-  const released = isLeft && { status: undefined, ownerRef: undefined, ownerDisplayName: undefined };
+  const isPaused = mission.status === 'archived';
+  const status = isPaused ? { pausedStatus: 'open' } : { status: undefined };
+  const released = isLeft && { ...status, ownerRef: undefined, ownerDisplayName: undefined };
   return { mission: { ...mission, ...released, workflowState, _acl }, heirs: [...heirs] };
 }
 

@@ -55,6 +55,7 @@ export const OF_ITS_END = {
   unvalidatedReason: undefined,
   unvalidatedReasonKey: undefined,
   submissionIds: undefined,
+  isOwnedSinceEnd: undefined,
   progress: { value: 0 },
 };
 
@@ -121,7 +122,7 @@ export function republished(backend: Backend, mission: EntityBase, withTheAnswer
   return [
     {
       ...again(backend, mission, formOf(database, mission), withTheAnswers ? [] : DONE),
-      ...(mission['type'] === 'todo' && { ownerRef, ownerDisplayName }),
+      ...(mission['type'] === 'todo' && !mission['isOwnedSinceEnd'] && { ownerRef, ownerDisplayName }),
       _id,
       originalId: mission._id,
       originalUnvalidatedReason: mission['unvalidatedReason'],

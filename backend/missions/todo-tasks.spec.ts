@@ -47,7 +47,7 @@ it('lets colleagues finish one to-do together, whoever comes late', async () => 
     };
     await save('seller', [{ ...paint, finished: done(9) }, opened[1]!]);
     const saved = await save('manager', [paint, { ...opened[1], finished: done(10) }]);
-    expect(saved).toMatchObject({ status: 'finished', progress: { value: 100 } });
+    expect(saved).toMatchObject({ status: 'finished', progress: { value: 100 }, ownerRef: 'manager' });
     expect(saved['todo']).not.toHaveProperty('changedFrom');
     const late = await save('seller', [{ ...paint, finished: done(9), userComments: 'In blue' }, opened[1]!]);
     expect(late).toMatchObject({

@@ -11,6 +11,8 @@ import { checkMeantFor, displayNameOf } from './mission-rights';
 
 type Task = Record<string, unknown>;
 
+const NOBODYS = { ownerRef: undefined, ownerDisplayName: undefined, isOwnedSinceEnd: undefined };
+
 const tasksOf = (value: unknown): Task[] => (Array.isArray(value) ? value.map((task) => (isObject(task) ? task : {})) : []);
 const stateOf = (task: Task): Task => (isObject(task['finished']) ? task['finished'] : {});
 
@@ -32,6 +34,9 @@ export function withTicks(database: Database, caller: Caller, before: EntityBase
     status: isDone ? 'finished' : null,
     finishedDate: isDone ? ((wasDone ? before['finishedDate'] : undefined) ?? new Date()) : null,
     ...(isDone && !wasDone && { ownerDisplayName: displayNameOf(database, caller.userId) }),
+    // What is nobody's counts for whoever has ended it, and is open to all again when somebody takes a tick back.
+    ...(isDone && !before['ownerRef'] && { ownerRef: caller.userId, isOwnedSinceEnd: true }),
+    ...(!isDone && before['isOwnedSinceEnd'] === true && NOBODYS),
   };
 }
 

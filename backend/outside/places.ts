@@ -63,7 +63,7 @@ export function findPlaces(text: string, language: string, limit: number, near?:
     return sortedBy(found, near)
       .slice(0, limit)
       .map((town) => placeOf(town, language));
-  const address = readAddress(parts);
+  const address = readAddress(parts) ?? townAlone(parts);
   if (!address) return [];
   return sortedBy(address.towns, near)
     .slice(0, limit)
@@ -92,6 +92,12 @@ function readAddress(parts: string[]): Address | undefined {
     }
   }
   return undefined;
+}
+
+/** "Lyon, France". */
+function townAlone([name = '']: string[]): Address | undefined {
+  const found = byName.get(plainOf(name));
+  return found && { towns: found, street: '' };
 }
 
 function placeOf(town: Town, language: string, address?: Address): OutsidePlace {

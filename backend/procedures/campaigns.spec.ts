@@ -148,16 +148,28 @@ describe('campaigns', () => {
     expect((await call('stranger', 'campaignPause', { ids: ['window'] })).refusal).toBe('NotFound');
   });
 
-  it('takes the missions of a paused campaign away until it goes on', async () => {
+  it.each([
+    ['is resumed', (id: string) => call('office', 'campaignResume', { ids: [id] })],
+    [
+      'is activated in its editor',
+      (id: string) => backend.call('office', 'PATCH', `/api/missiondescriptions/${id}`, { archived: false }),
+    ],
+  ])('takes the missions of a paused campaign away until it %s, without whoever has left', async (_, goOn) => {
     await publish('office');
     const mission = all().find(({ locationRef }) => locationRef === 'lyon')!;
     await call('seller', 'missionBook', { id: mission._id });
     const states = () => all().map(({ status }) => String(status)).sort(); // prettier-ignore
     await call('office', 'campaignPause', { ids: ['window'] });
     expect(states()).toEqual(['archived', 'archived', 'archived']);
-    await call('office', 'campaignResume', { ids: ['window'] });
-    expect(states()).toEqual(['booked', 'undefined', 'undefined']);
+    expect(await call('seller', 'missionBook', { id: mission._id })).toMatchObject({ refusal: 'MISSIONPAUSED' });
+    await goOn('window');
+    await vi.waitFor(() => expect(states()).toEqual(['booked', 'undefined', 'undefined']));
     expect((await call('office', 'getMissionReminderUserIds', { descriptionRef: 'window' })).data).toEqual(['seller']);
+    await call('office', 'campaignPause', { ids: ['window'] });
+    await backend.database.collection('user').delete(['seller']);
+    await vi.waitFor(() => expect(all().map(({ pausedStatus }) => pausedStatus)).toEqual(['open', 'open', 'open']));
+    await goOn('window');
+    await vi.waitFor(() => expect(states()).toEqual(['undefined', 'undefined', 'undefined']));
   });
 
   it('reminds and tells those who can still do it', async () => {

@@ -4,6 +4,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, ProcedureTable } from '../backend';
 import { chooseStores, missionsOf, placesIn } from '../campaigns/audience';
 import { publishableCampaigns } from '../campaigns/campaign-rights';
+import { pauseMissions, resumeMissions } from '../campaigns/pauses';
 import { peopleToRemind } from '../campaigns/people-to-remind';
 import { publish, type Publication } from '../campaigns/publication';
 import { statisticsOf } from '../campaigns/statistics';
@@ -35,28 +36,31 @@ export const procedures = {
     checkShape(params, { ids: 'texts' });
     const campaigns = publishableCampaigns(backend, caller, params.ids);
     const missions = missionsOfAll(backend, campaigns).filter(isUnfinished);
-    await Promise.all([mark(backend, caller, campaigns, true), pause(backend, caller, missions)]);
+    await Promise.all([mark(backend, caller, campaigns, true), pauseMissions(backend, caller.userId, missions)]);
     return campaigns.length;
   },
 
   campaignResume: async (params, { backend, caller }) => {
     checkShape(params, { ids: 'texts' });
     const campaigns = publishableCampaigns(backend, caller, params.ids);
-    await Promise.all([mark(backend, caller, campaigns, false), resume(backend, caller, missionsOfAll(backend, campaigns))]);
+    await Promise.all([
+      mark(backend, caller, campaigns, false),
+      resumeMissions(backend, caller.userId, missionsOfAll(backend, campaigns)),
+    ]);
     return campaigns.length;
   },
 
   missionPause: async (params, { backend, caller }) => {
     checkShape(params, { ids: 'texts' });
     const missions = ownMissions(backend, caller, params.ids);
-    await pause(backend, caller, missions.filter(isUnfinished)); // prettier-ignore
+    await pauseMissions(backend, caller.userId, missions.filter(isUnfinished)); // prettier-ignore
     return missions.length;
   },
 
   missionResume: async (params, { backend, caller }) => {
     checkShape(params, { ids: 'texts' });
     const missions = ownMissions(backend, caller, params.ids);
-    await resume(backend, caller, missions);
+    await resumeMissions(backend, caller.userId, missions);
     return missions.length;
   },
 
@@ -163,17 +167,3 @@ const mark = ({ database }: Backend, { userId }: Caller, campaigns: EntityBase[]
   database
     .collection('missiondescriptions')
     .put(campaigns.map((campaign) => ({ ...campaign, archived: archived || undefined })), { userId, operation: 'pause' }); // prettier-ignore
-
-const pause = ({ database }: Backend, { userId }: Caller, missions: EntityBase[]) =>
-  database.collection('missions').put(
-    missions.map((mission) => ({ ...mission, status: 'archived', pausedStatus: mission['status'] ?? 'open' })),
-    { userId, operation: 'pause' },
-  );
-
-const resume = ({ database }: Backend, { userId }: Caller, missions: EntityBase[]) =>
-  database.collection('missions').put(
-    missions
-      .filter(({ status, pausedStatus }) => status === 'archived' && pausedStatus)
-      .map(({ pausedStatus, ...mission }) => ({ ...mission, status: pausedStatus === 'open' ? undefined : pausedStatus })),
-    { userId, operation: 'resume' },
-  );

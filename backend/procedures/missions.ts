@@ -65,7 +65,10 @@ export const procedures = {
 
     if (mission['status'] === 'booked' && !staysOpen(mission))
       throw refusal('MISSIONALREADYBOOKED', 'Somebody else has booked this mission');
+    if (mission['status'] === 'archived') throw refusal('MISSIONPAUSED', 'This mission is paused');
     const isOthers = mission['ownerRef'] && mission['ownerRef'] !== caller.userId;
+    if (mission['status'] === 'finished' && isOthers)
+      throw refusal('MISSIONFINISHEDBYOTHERS', 'Somebody else has finished this mission');
     if (mission['status'] || isOthers || mission['type'] === 'todo')
       throw refusal('MISSIONNOTBOOKABLE', 'This mission cannot be booked');
     if (mission['hasWorkflow'] !== true) checkMeantFor(backend.database, caller, mission);

@@ -126,8 +126,8 @@ const isResponsible = (record: EntityBase, userId: string) =>
 const isInvitedBy = (user: EntityBase, userId: string) => user['invited'] === true && user._acl?.creator === userId;
 
 /** To-dos that nobody has are done by whoever finds them. What was ticked offline may come after the last tick. */
-const isForAnybody = ({ type, status, ownerRef }: EntityBase) =>
-  type === 'todo' && (!status || status === 'finished') && !ownerRef;
+const isForAnybody = ({ type, status, ownerRef, isOwnedSinceEnd }: EntityBase) =>
+  type === 'todo' && (!status || status === 'finished') && (!ownerRef || isOwnedSinceEnd === true);
 
 interface Asked {
   database: Database;

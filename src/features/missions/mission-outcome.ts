@@ -45,12 +45,12 @@ export class MissionOutcome {
 
   /** Of several missions these were not taken, each for its own reason. */
   async showRefused(refused: readonly Refused[], total: number): Promise<void> {
-    const done = this.translate.get('SOMEREFUSED', { done: total - refused.length, total });
+    const done = total > 1 ? [this.translate.get('SOMEREFUSED', { done: total - refused.length, total })] : [];
     const lines = refused.map(({ mission: { title = '', location, address }, error }) => {
       const place = location?.title ?? address;
       return `${[this.translate.polyglot(title), place].filter(Boolean).join(', ')}: ${this.explain(error)}`;
     });
-    await this.dialog.alert('ERROR', [done, ...lines].map(escapeMarkup).join('<br/>'), 'rejected', 'danger');
+    await this.dialog.alert('ERROR', [...done, ...lines].map(escapeMarkup).join('<br/>'), 'rejected', 'danger');
   }
 
   /** One call for many missions. Tells what was refused, and answers it. */

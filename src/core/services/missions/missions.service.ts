@@ -298,8 +298,9 @@ export class MissionsService extends MissionFilters {
         if (data[0]) {
           carryChecklists(getSlideFields<FormField>(slides), data[0], answers);
           await this.keeper.addMissionDataToCache(mission, answers);
-          if (storeHistory) await this.keeper.addMissionHistoryToCache(mission, data);
         }
+        // Also that there is none: the device then knows how the mission begins.
+        if (storeHistory) await this.keeper.addMissionHistoryToCache(mission, data);
       } catch (error) {
         this.log.error('Earlier answers do not load', error);
       }
@@ -325,15 +326,30 @@ export class MissionsService extends MissionFilters {
       this.procedures.call('missionBook', { ...params, republishedWithAnswers: Boolean(originalId) }),
     );
     const { originalData, ...booked } = answer as Mission & { originalData?: MissionData };
-    booked.distance = distance;
+    return this.beginWith({ ...booked, distance }, originalData, republishedWithAnswers);
+  }
+
+  /**
+   * What a store has left for the next round also comes to whoever was given the mission, or goes on with it on another device.
+   * `answers` are those that this device has already.
+   */
+  async beginHere(mission: Mission, answers?: Partial<MissionData>): Promise<void> {
+    const { description, originalId, republishedWithAnswers } = mission;
+    if (answers) {
+      await firstValueFrom(this.updateChecklistsAndFetchHistory(description?.slides ?? [], answers, mission));
+      return;
+    }
+    const isCarried = republishedWithAnswers || getSlideFields<FormField>(description?.slides ?? []).some(isReloaded);
+    const original = isCarried ? (originalId ?? (await this.getPreviousMission(mission))?._id) : undefined;
+    const originalData = original ? await firstValueFrom(this.getData(original)) : undefined;
+    await this.beginWith(mission, originalData, republishedWithAnswers);
+  }
+
+  private async beginWith(booked: Mission, originalData?: MissionData | null, withAnswers = false): Promise<Mission> {
     const slides = booked.description?.slides ?? [];
-    const fields = getSlideFields<FormField>(republishedWithAnswers ? slides : slides.filter(({ service }) => !service));
+    const fields = getSlideFields<FormField>(withAnswers ? slides : slides.filter(({ service }) => !service));
     const isUnderWay = booked.hasWorkflow && booked.workflowHistory?.length;
-    const carried = republishedWithAnswers
-      ? fields
-      : isUnderWay
-        ? []
-        : fields.filter((field) => (field as { autoreload?: boolean }).autoreload);
+    const carried = withAnswers ? fields : isUnderWay ? [] : fields.filter(isReloaded);
     // Each task has become a to-do.
     const names = carried.flatMap(({ name, type }) => (type === FormFieldType.task ? [] : name));
     const answers = originalData ? this.missionDatas.cleanupOriginalData(originalData, names) : {};
@@ -414,6 +430,8 @@ export class MissionsService extends MissionFilters {
     };
   }
 }
+
+const isReloaded = (field: FormField): boolean => (field as { autoreload?: boolean }).autoreload === true;
 
 const sameWork = ({ locationRef, descriptionRef }: Mission) => [
   is('locationRef', 'eq', locationRef),

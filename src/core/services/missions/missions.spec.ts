@@ -91,6 +91,24 @@ describe('missions on the device', () => {
     ]);
   });
 
+  it('begin so too when somebody else has booked them, or on another device, and go on with what is here already', async () => {
+    backend.start({
+      'GET missiondatas': ({ query }: Call) =>
+        JSON.stringify(query).includes('neq')
+          ? [{ _id: 'x', tasks: { value: { currentTasks: ['Sweep'] } } }]
+          : [{ _id: 'x', again: { value: 'Blue' } }],
+      'GET missions': [{ _id: 'before' }],
+    });
+    const [missions, keeper] = [TestBed.inject(MissionsService), TestBed.inject(MissionKeeper)];
+    const answers = (_id: string) => firstValueFrom(keeper.getMissionDataFromCache(_id));
+    const given = { ...mission, status: 'booked', description: form } as unknown as Mission;
+    await missions.beginHere(given);
+    const tasks = { value: { previousTasks: [{ text: 'Sweep' }] } };
+    expect(await answers(mission._id)).toMatchObject({ again: { value: 'Blue' }, tasks });
+    await missions.beginHere({ ...given, _id: 'other' }, { again: { value: 'Red' } } as object);
+    expect(await answers('other')).toMatchObject({ again: { value: 'Red' }, tasks });
+  });
+
   it('are booked without a network when their form is there, and the form goes with the last of them', async () => {
     backend.start();
     backend.offline();

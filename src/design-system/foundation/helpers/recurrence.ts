@@ -168,6 +168,26 @@ export function lastRecurrenceDate(value: RecurrenceValue, until: Date): Date | 
   return last ? fromFloating(last, value.timeZone) : undefined;
 }
 
+const DAY_MS = 86_400_000;
+
+/** The occurrence in whose time a moment lies. Before the first one it is counted as if the rule had been there always. */
+export function recurrenceRoundAt(value: RecurrenceValue, moment: Date): Date | undefined {
+  const known = lastRecurrenceDate(value, moment);
+  if (known || !isRecurrenceSound(value)) return known;
+  const { origOptions, options } = buildRecurrenceRule(value);
+  const { freq, interval } = options;
+  const until = toFloating(moment, value.timeZone);
+  const earlier = new Date(options.dtstart);
+  const isMonthly = freq === Frequency.MONTHLY;
+  const length = interval * (isMonthly ? 366 : freq === Frequency.WEEKLY ? 7 : 1);
+  const back = interval * (Math.ceil((Number(earlier) - Number(until)) / DAY_MS / length) + 1);
+  // Whole years keep the day of the month.
+  if (isMonthly) earlier.setUTCFullYear(earlier.getUTCFullYear() - back);
+  else earlier.setUTCDate(earlier.getUTCDate() - back * (freq === Frequency.WEEKLY ? 7 : 1));
+  const last = new RRule({ ...origOptions, dtstart: earlier, count: null, until: null }).before(until, true);
+  return last ? fromFloating(last, value.timeZone) : undefined;
+}
+
 /** The next occurrences, at most `max` of them. */
 export function listRecurrenceDates(value: RecurrenceValue, { max }: { max: number }): Date[] {
   const now = toFloating(new Date(), value.timeZone);

@@ -166,7 +166,6 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     const description = mission.description as MissionDescription;
     this.formSession = { ...sessionAt(null), selectedMission: mission };
     this.enterStore(mission.location as EntityBase | undefined);
-    this.history = (await firstValueFrom(this.keeper.getMissionHistoryFromCache(mission._id))) as FormData[] | undefined;
     await this.initData(mission);
     this.progress = await firstValueFrom(this.keeper.getMissionProgressFromCache<{ value?: number }>(mission._id));
     if (mission.isService) this.data = { ...mission.serviceData, ...this.data };
@@ -206,13 +205,21 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
   }
 
   /** What was changed here, and all else as the backend has it by now. */
-  private async initData({ _id }: Mission): Promise<void> {
-    const [kept, opened] = await Promise.all([
-      firstValueFrom(this.keeper.getMissionDataFromCache(_id)),
-      firstValueFrom(this.keeper.getOpenedAnswers(_id)),
-    ]);
+  private async initData(mission: Mission): Promise<void> {
+    const { _id } = mission;
+    const readKept = () => firstValueFrom(this.keeper.getMissionDataFromCache(_id));
+    const readHistory = () => firstValueFrom(this.keeper.getMissionHistoryFromCache(_id));
+    let [kept, history] = await Promise.all([readKept(), readHistory()]);
+    const opened = await firstValueFrom(this.keeper.getOpenedAnswers(_id));
     const isKnown = !this.network.isOffline() && !isOfflineId(_id);
     const stored = isKnown ? await firstValueFrom(this.missions.getData(_id)).catch(() => undefined) : undefined;
+    if (stored === null && !history && mission.status === 'booked') {
+      await this.missions
+        .beginHere(mission, kept)
+        .catch((error: unknown) => this.log.error('Earlier answers do not load', error));
+      [kept, history] = await Promise.all([readKept(), readHistory()]);
+    }
+    this.history = history as FormData[] | undefined;
     if (stored === undefined) {
       this.opened = opened ?? null;
       this.data = { ...kept } as FormData;

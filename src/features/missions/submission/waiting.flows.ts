@@ -18,8 +18,8 @@ export class WaitingFlows {
   async sendWaitingMissions(progress?: ProgressEmitter): Promise<void> {
     const { sent, refused } = await this.submissions.syncPending(progress);
     for (const each of sent) this.announce(each);
-    for (const { mission, error } of refused) {
-      void this.outcome.showMissionSavingError(mission, error);
+    if (refused.length) void this.outcome.showRefused(refused, refused.length + sent.length);
+    for (const { mission } of refused) {
       const kept = await this.keeper.getOwnMission(mission);
       // Open lists still say that it waits.
       if (kept) this.utils.missionFinishedOffline$.emit(kept);
