@@ -1,30 +1,11 @@
 import type { EntityBase } from '@contract/wire';
-import { readdirSync } from 'node:fs';
-import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
-import type { Database, DemoTenant, Seed, SeedContext } from '../backend';
-import { stableId } from '../database/ids';
+import type { Database } from '../backend';
 import { membersOf } from '../accounts/memberships';
 import { rightsOf } from '../rights/collection-rights';
 import { idsOf, meantReaders } from '../rights/readers';
+import { DEMO_DAY as today, DEMO_TENANTS, seedsOf } from '../testing/demo-records';
 import { drawNamed } from './drawings/drawing-names';
-
-const TENANTS: DemoTenant[] = [
-  { _id: 'a'.repeat(24), name: 'marigold', domain: 'marigold.example', edition: 'tolvarin' },
-  { _id: 'b'.repeat(24), name: 'quill', domain: 'quill.example', edition: 'quelm' },
-];
-const today = new Date('2030-03-12T13:00:00');
-
-async function seedsOf(tenant: DemoTenant, scale = 1): Promise<Record<string, EntityBase[]>> {
-  const all: Record<string, EntityBase[]> = {};
-  const id = (...words: (string | number)[]) => stableId(tenant._id, ...words);
-  for (const file of readdirSync(import.meta.dirname).filter((name) => /^[a-z-]+\.ts$/.test(name))) {
-    const { seed } = (await import(/* @vite-ignore */ join(import.meta.dirname, file))) as { seed?: Seed };
-    const context: SeedContext = { tenant, scale, today, id, random: () => 0.5, demoPassword: 'secret' };
-    for (const [name, records] of Object.entries(seed?.(context) ?? {})) all[name] = [...(all[name] ?? []), ...records];
-  }
-  return all;
-}
 
 /** Fields that name a record, and where that record lies. */
 const REFERENCES: Record<string, string> = {
@@ -52,7 +33,7 @@ const REFERENCES: Record<string, string> = {
 /** A board names its members, and the backend who takes part in a battle. */
 const BY_HAND = ['kanban', 'battle'];
 
-describe.each(TENANTS)('demo data of $name', (tenant) => {
+describe.each(DEMO_TENANTS)('demo data of $name', (tenant) => {
   it('is an organisation of 60 stores and 300 people whose records fit together', async () => {
     const data = await seedsOf(tenant);
     expect([data['locations']!.length, data['user']!.length]).toEqual([60, 300]);
