@@ -7,9 +7,9 @@ import { isCard } from '../missions/mission-guard';
 import { mayJudge } from '../missions/mission-rights';
 import { saysNothingElse } from '../news/post-guard';
 import { isObject } from '../query/paths';
-import { hasAcl, hasTenant, isModerator, rightsOf, type Setter } from '../rights/collection-rights';
+import { belongingOf, hasAcl, hasTenant, isModerator, rightsOf, type Setter } from '../rights/collection-rights';
 import { idsOf, openToMeant } from '../rights/readers';
-import { isManager, readTest } from '../rights/rights';
+import { isManager, mayHandOver, mayMove, readTest } from '../rights/rights';
 import { GUARDS } from './collection-guards';
 import type { Entry, Guard, Rule } from './entry';
 import { ownerOf } from './hand-over';
@@ -18,6 +18,7 @@ import { withOwnEntries } from './shared-lists';
 /** What a record passes on its way in, from top to bottom. */
 const WAY_IN: readonly Rule[] = [
   keepIdentity,
+  keepBelonging,
   own('addressed'),
   openToMeant,
   own('sent'),
@@ -70,6 +71,28 @@ function aclOf(caller: Caller, input: EntityInput, before: EntityBase | undefine
   };
 }
 
+/**
+ * Whose a record is. It is given when the record is made, by whoever makes it and in no other name, and changed by those whose it
+ * was. Whoever else may change the record leaves it as it was. Nothing is refused: clients send whole records, also old ones.
+ */
+function keepBelonging({ caller, collectionName, record, before }: Entry): void {
+  const { doer } = rightsOf(collectionName);
+  const { people, meant } = belongingOf(collectionName);
+  if (doer && (record[doer] ?? undefined) !== (before?.[doer] ?? undefined)) record[doer] &&= caller.userId;
+  if (!before) {
+    if (!caller.isAdmin) for (const name of people) if (NAMED.includes(name)) record[name] &&= caller.userId;
+    return;
+  }
+  const kept = [
+    ...(mayHandOver(caller, collectionName, before) ? [] : people),
+    ...(mayMove(caller, collectionName, before) ? [] : meant),
+  ];
+  for (const name of kept) record[name] = before[name];
+}
+
+/** They say who has made it. */
+const NAMED = ['ownerRef', 'userRef'];
+
 /** People speak for themselves. */
 function nameAuthor({ database, caller, collectionName, record, before }: Entry): void {
   const { author } = rightsOf(collectionName);
@@ -99,6 +122,7 @@ function keepFields({ database, caller, collectionName, record, before }: Entry)
     owner: () => !before || caller.isAdmin || ownerOf(before) === caller.userId,
     author: () => !before || before[author] === caller.userId,
     once: () => !before,
+    writers: () => true,
     managers: () => !before || caller.isAdmin || isManager(caller),
     moderators: () => caller.isAdmin || isModerator(caller.roles, collectionName, before),
     administrators: () => caller.isAdmin,

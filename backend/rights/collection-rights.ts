@@ -49,17 +49,22 @@ export type Writers = 'readers' | 'owners' | 'plan' | 'parts' | 'managers' | 'ad
 export type Involved =
   'himself' | 'inviter' | 'finder' | 'filler' | 'storeLeader' | 'translator' | 'learner' | 'planner' | 'incentiveOwner';
 
+/** Whose a record is, in every collection. `rights.ts` goes by these fields … */
+export const RESPONSIBLE = ['ownerRef', 'userRef', 'editorsRef', 'publishersRef'] as const;
+export const INVOLVED = ['usersRef', 'viewersRef', 'sharedWithUsersRef'] as const;
+
 /**
  * Who sets a field. For everybody else it stays as it was, and a new record lacks it.
  * - `judges`: those who may validate missions.
  * - `owner`: whoever the record belongs to; in a new one everybody.
  * - `author`: whoever says it; nobody puts words into another's mouth, not even who keeps order.
  * - `once`: whoever makes the record, and nobody later.
+ * - `writers`: whoever may change the record, as far as the rules of its collection let him.
  * - `managers`: whoever makes the record, and managers later.
  * - `moderators`: who keeps the collection in order.
  */
 export type Setter =
-  'judges' | 'owner' | 'author' | 'once' | 'managers' | 'moderators' | 'administrators' | 'operator' | 'backend';
+  'judges' | 'owner' | 'author' | 'once' | 'writers' | 'managers' | 'moderators' | 'administrators' | 'operator' | 'backend';
 
 type CollectionRights = Rights & (ListedReaders | { read: Exclude<Readers, ListedReaders['read']>; follows?: undefined });
 
@@ -89,6 +94,8 @@ interface Rights {
   isHidden?: (record: EntityBase) => boolean;
   /** The field that says who speaks. */
   author?: string;
+  /** The field that says who has done it: whoever ticks it. */
+  doer?: string;
   /** A list inside the record to which every reader adds entries of the own, such as the replies to a comment. */
   sharedList?: string;
   fields?: Partial<Record<Setter, readonly string[]>>;
@@ -120,7 +127,6 @@ const FILING = {
 };
 /** Names and numbers of customers are for those who serve them, and those who look at how that went. */
 const CUSTOMERS = [...SERVING, 'canViewWaitlistAnalytics', 'canViewVirtualShoppingAnalytics'] as const;
-const SHARING = { owner: ['ownerRef', 'editorsRef', 'viewersRef', 'publishersRef'] };
 
 // prettier-ignore
 const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
@@ -139,8 +145,8 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   calendarEvents:              { read: 'listed', follows: ['group'], write: 'owners' },
   campaignfilters:             { read: 'listed', follows: [], write: 'managers' },
   catalogs:                    { read: 'listed', follows: ['group'], write: 'managers' },
-  channel:                     { read: 'members', write: 'readers' },
-  channels:                    { read: 'members', write: 'readers' },
+  channel:                     { read: 'members', write: 'readers', fields: { writers: ['usersRef'] } },
+  channels:                    { read: 'members', write: 'readers', fields: { writers: ['usersRef'] } },
   chartdefinitions:            { read: 'listed', follows: [], write: 'owners' },
   comments:                    { read: 'subject', write: 'owners', author: 'userRef', fields: { once: ['entityType', 'entityRef', 'parentRef'] } },
   contacts:                    { read: 'listed', follows: ['locationRef'], write: 'readers' },
@@ -152,7 +158,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   custommodelinstances:        { read: 'listed', follows: ['custommodelRef'], write: 'readers', remove: 'owners', fields: { once: ['custommodelRef'] } },
   custommodels:                { read: 'listed', follows: ['group'], write: 'administrators', moderators: ['creator'] },
   customviews:                 { read: 'listed', follows: ['group'], write: 'owners' },
-  dashboards:                  { read: 'listed', follows: [], write: 'owners', fields: { owner: ['ownerRef'] } },
+  dashboards:                  { read: 'listed', follows: [], write: 'owners' },
   deep_learning_json_files:    { read: 'tenant', write: 'managers' },
   emailEvents:                 { read: 'administrators', write: 'backend', remove: 'administrators' },
   emailSuppressionList:        { read: 'administrators', write: 'backend' },
@@ -167,8 +173,8 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   hashtags:                    { read: 'listed', follows: [], write: 'owners' },
   hierarchy:                   { read: 'tenant', write: 'administrators' },
   htmltemplates:               { read: 'tenant', write: 'administrators' },
-  incentives:                  { read: 'listed', follows: ['group'], write: 'owners', fields: { owner: ['ownerRef'] } },
-  incentivesKpi:               { read: 'subject', write: 'owners', also: ['incentiveOwner'], fields: { once: ['incentiveRef'] } },
+  incentives:                  { read: 'listed', follows: ['group'], write: 'owners' },
+  incentivesKpi:               { read: 'subject', write: 'owners', also: ['incentiveOwner'], fields: { writers: ['ownerRef'], once: ['incentiveRef'] } },
   internalIssues:              { read: 'administrators', write: 'backend', remove: 'administrators' },
   language:                    { read: 'tenant', write: 'operator' },
   lessondatas:                 { read: 'learner', write: 'plan', only: [] },
@@ -177,7 +183,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   locations:                   { read: 'listed', follows: ['group'], write: 'managers', also: ['storeLeader'], fields: { backend: QUEUE_STATUS } },
   locations_geocode:           { read: 'listed', follows: ['group'], write: 'managers' },
   locationtypes:               { read: 'listed', follows: ['group'], write: 'managers' },
-  memos:                       { read: 'listed', follows: ['group'], write: 'readers' },
+  memos:                       { read: 'listed', follows: ['group'], write: 'readers', doer: 'ownerRef' },
   messages:                    { read: 'listed', follows: [], write: 'owners' },
   mirrordata:                  { read: 'named', write: 'owners' },
   missioncategories:           { read: 'listed', follows: ['group'], write: 'managers' },
@@ -185,7 +191,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
     read: 'mission', follows: [], sharedWith: 'locationRef', write: 'owners', also: ['filler'],
     fields: { judges: [...VERDICT, 'status', 'date', 'score', 'extraScores', 'userRef', 'userDisplayname'], once: ['missionRef', 'missiondescriptionRef'] },
   },
-  missiondescriptions:         { read: 'listed', follows: ['group', 'workflow'], write: 'owners', also: ['planner'], fields: SHARING },
+  missiondescriptions:         { read: 'listed', follows: ['group', 'workflow'], write: 'owners', also: ['planner'] },
   missiondescriptiontemplates: { read: 'listed', follows: ['group'], write: 'owners', moderators: ['creator'] },
   missions: {
     read: 'listed', follows: [], sharedWith: 'locationRef', write: 'owners', also: ['finder'],
@@ -197,6 +203,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
       // What is paid, and without a look: else whoever publishes a campaign says so.
       administrators: ['price', 'skipValidation'],
       once: ['type', 'hasWorkflow', 'descriptionRef'],
+      writers: ['ownerRef'],
       backend: ['pricedByRef', 'workflowState', 'workflowHistory', 'workflowAssignedFieldUsers', 'workflowAssignedManagerGroups'],
     },
   },
@@ -205,7 +212,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   operation:                   { read: 'administrators', write: 'backend' },
   payments:                    { read: 'listed', follows: [], write: 'administrators' },
   photos:                      { read: 'listed', follows: [], sharedWith: 'locationRef', write: 'readers', remove: 'judges', fields: { judges: VERDICT, once: PROOF } },
-  plans:                       { read: 'listed', follows: ['group'], write: 'owners', fields: { ...SHARING, backend: ['missiondescriptionsRef', 'users'] } },
+  plans:                       { read: 'listed', follows: ['group'], write: 'owners', fields: { backend: ['missiondescriptionsRef', 'users'] } },
   plans_recommendations:       { read: 'listed', follows: [], write: 'backend' },
   pointtransactions:           { read: 'tenant', write: 'administrators' },
   productbatch:                { read: 'listed', follows: ['locationRef'], write: 'readers' },
@@ -248,6 +255,21 @@ export function isModerator(roles: readonly string[], collectionName: string, re
   const { moderators, moderated } = rightsOf(collectionName);
   const isModerated = !moderated || (record !== undefined && moderated(record));
   return isModerated && moderators?.some((role) => roles.includes(role)) === true;
+}
+
+/**
+ * … and only those whose it was before change them: `people` are whose it is, `meant` whom it is for and what it is part of.
+ * Where a row says who sets one of them, that holds.
+ */
+export function belongingOf(collectionName: string): Record<'people' | 'meant', string[]> {
+  const { follows = [], sharedWith, within, doer, fields = {} } = rightsOf(collectionName);
+  const said = [doer, ...Object.values(fields).flat()];
+  const unsaid = (names: readonly (string | undefined)[]) => names.flatMap((name) => (name && !said.includes(name) ? name : []));
+  const parents = follows.filter((source) => source !== 'workflow');
+  return {
+    people: unsaid(['_acl', ...RESPONSIBLE, 'viewersRef']),
+    meant: unsaid(['usersRef', 'sharedWithUsersRef', 'missionRef', ...parents, sharedWith, within]),
+  };
 }
 
 /** By the plain name of the collection. */

@@ -9,7 +9,15 @@ import { incentiveOf, isIncentiveOwner } from '../incentives/sales-guard';
 import { mayFillIn, mayJudge } from '../missions/mission-rights';
 import { pollAnswerTest, waitingPostOf } from '../news/polls';
 import { isChatAdministrator, isChatRecord, isMember } from './chats';
-import { hasTenant, type Involved, isModerator, rightsOf, type Writers } from './collection-rights';
+import {
+  hasTenant,
+  INVOLVED as HELPING,
+  type Involved,
+  isModerator,
+  RESPONSIBLE,
+  rightsOf,
+  type Writers,
+} from './collection-rights';
 import { learnedBy, plansOf } from './learners';
 import { linkTest } from './public-links';
 import { subjectOf } from './subjects';
@@ -115,12 +123,10 @@ const names = (record: EntityBase, field: string, userId: string) =>
   Array.isArray(record[field]) ? record[field].includes(userId) : record[field] === userId;
 
 const isInvolved = (record: EntityBase, userId: string) =>
-  isResponsible(record, userId) || ['usersRef', 'viewersRef', 'sharedWithUsersRef'].some((field) => names(record, field, userId));
+  isResponsible(record, userId) || HELPING.some((field) => names(record, field, userId));
 
 const isResponsible = (record: EntityBase, userId: string) =>
-  record._id === userId ||
-  record._acl?.creator === userId ||
-  ['ownerRef', 'userRef', 'editorsRef', 'publishersRef'].some((field) => names(record, field, userId));
+  record._id === userId || record._acl?.creator === userId || RESPONSIBLE.some((field) => names(record, field, userId));
 
 /** Whoever invites somebody fills in the name, until the new colleague does. */
 const isInvitedBy = (user: EntityBase, userId: string) => user['invited'] === true && user._acl?.creator === userId;
@@ -143,7 +149,7 @@ const WRITERS: Record<Writers, Test> = {
   readers: () => true,
   parts: ({ caller }) => hasOneOf(caller.roles, SERVING),
   managers: ({ caller }) => isManager(caller),
-  owners: ({ caller, record }) => isOwn(caller, record),
+  owners: ({ caller, collectionName, record }) => isOwn(caller, collectionName, record),
   plan: ({ database, caller, record }) => mayChangePlan(database, caller, record),
   administrators: never,
   admin: never,
@@ -212,8 +218,26 @@ function decidedByRole(caller: Caller, collectionName: string, record?: EntityBa
 const isAdministrator = (database: Database, collectionName: string, record: EntityBase) =>
   collectionName === 'user' && rolesOf(database, record).includes('admin');
 
-const isOwn = (caller: Caller, record: EntityBase) =>
-  isResponsible(record, caller.userId) || holds(record._acl?.groups?.w, new Set(caller.groups));
+const isCommon = (collectionName: string): boolean => ['readers', 'parts'].includes(rightsOf(collectionName).write);
+
+/** Common work is its maker's alone: everybody writes in it. */
+const isOwn = (caller: Caller, collectionName: string, record: EntityBase) =>
+  isCommon(collectionName)
+    ? record._acl?.creator === caller.userId
+    : isResponsible(record, caller.userId) || holds(record._acl?.groups?.w, new Set(caller.groups));
+
+/** Whose a record is, says whose it will be: not whoever edits, publishes or translates it. */
+export function mayHandOver(caller: Caller, collectionName: string, record: EntityBase): boolean {
+  if (caller.isAdmin || record._acl?.creator === caller.userId) return true;
+  if (isCommon(collectionName)) return false;
+  if (rightsOf(collectionName).write === 'managers') return isManager(caller);
+  const isHis = ['ownerRef', 'userRef'].some((field) => names(record, field, caller.userId));
+  return isHis || holds(record._acl?.groups?.w, new Set(caller.groups));
+}
+
+/** Whom it is for, and what it is part of: of common work its maker says that, and who leads others. */
+export const mayMove = (caller: Caller, collectionName: string, record: EntityBase): boolean =>
+  !isCommon(collectionName) || isOwn(caller, collectionName, record) || leadsWork(caller, collectionName);
 
 /** Not those who only publish or translate it. */
 export function isAuthor(caller: Caller, record: EntityBase): boolean {
@@ -255,7 +279,7 @@ export function mayDelete(database: Database, caller: Caller, collectionName: st
   const mission = () => database.collection('missions').get(String(record['missionRef']));
   if (write === 'plan' && !caller.isAdmin && !mayChangePlan(database, caller, record)) return false;
   if (remove === 'owners' && !mayChangeInBulk(caller, collectionName, record)) return false;
-  if (remove === 'judges' && !mayJudge(caller, mission()) && !isOwn(caller, record)) return false;
+  if (remove === 'judges' && !mayJudge(caller, mission()) && !isOwn(caller, collectionName, record)) return false;
   return mayWrite(database, caller, collectionName, record);
 }
 
@@ -263,10 +287,8 @@ export function mayDelete(database: Database, caller: Caller, collectionName: st
  * Common work is done record by record. In one go people change what is their own, and who leads others what is theirs, too.
  * Chats are their members', who add themselves to lists and take themselves off: `guardChat` says what else they may.
  */
-export function mayChangeInBulk(caller: Caller, collectionName: string, record: EntityBase): boolean {
-  const isCommon = ['readers', 'parts'].includes(rightsOf(collectionName).write) && !isChatRecord(collectionName);
-  return !isCommon || isOwn(caller, record) || leadsWork(caller, collectionName);
-}
+export const mayChangeInBulk = (caller: Caller, collectionName: string, record: EntityBase): boolean =>
+  isChatRecord(collectionName) || mayMove(caller, collectionName, record);
 
 const leadsWork = (caller: Caller, collectionName: string): boolean =>
   caller.isAdmin ||
