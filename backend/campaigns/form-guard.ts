@@ -12,8 +12,9 @@ import { businessCard } from '../records/joiner';
 import { plansOf } from '../rights/learners';
 import { idsOf } from '../rights/readers';
 import { isAuthor, mayWrite } from '../rights/rights';
+import { guardQuestions } from './question-guard';
 
-export const formGuard: Guard = { sent: [nameForCharts, guardLesson, guardPoll, nameWorkers, guardForm], kept: [handOver] };
+export const formGuard: Guard = { sent: [nameForCharts, guardLesson, guardPoll, nameWorkers, guardForm, guardQuestions], kept: [handOver] };
 export const planGuard: Guard = { sent: [guardForm] };
 
 /** Charts know it by this name. */

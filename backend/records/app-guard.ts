@@ -1,9 +1,12 @@
 /** Administrators decide which pages an app has, and who has it. Others who run the company arrange the tiles of its pages. */
+import { rulesOf } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
+import { LIVE_APP } from '@design-system/foundation/helpers/own-apps';
 import type { EntityInput } from '../backend';
-import { forbidden } from '../errors';
+import { forbidden, invalid } from '../errors';
 import { isObject } from '../query/paths';
 import type { Entry } from './entry';
+import { partsOf } from './parts';
 
 const LISTS = ['pages', 'topPages', 'modalPages'];
 
@@ -11,10 +14,26 @@ const recordsOf = (value: unknown): Record<string, unknown>[] => (Array.isArray(
 
 /** All but the tiles stays as it was: clients send whole pages. */
 export function guardApp({ caller, record, before }: Entry): void {
+  checkSteps(record);
   if (caller.roles.includes('admin')) return;
   if (!before) throw forbidden('Administrators make apps');
   for (const name of Object.keys({ ...before, ...record }))
     if (!name.startsWith('_')) record[name] = arranged(name, record, before);
+}
+
+/** What an editor shows on another device. An app runs there, with the rights of whoever holds it. */
+export function guardPreview({ caller, record }: Entry): void {
+  if (!String(record['channel']).startsWith(LIVE_APP)) return;
+  if (!caller.isAdmin) throw forbidden('Administrators make apps');
+  checkSteps(record);
+}
+
+/** Steps save rows of datasets, and nothing else that whoever taps a tile may change. */
+function checkSteps(app: EntityInput): void {
+  for (const { type, config } of partsOf(app)) {
+    const { customModel } = (config ?? {}) as { customModel?: { name?: unknown } | null };
+    if (type === 'savetodb' && rulesOf(String(customModel?.name))) throw invalid('Steps save into datasets');
+  }
 }
 
 function arranged(name: string, record: EntityInput, before: EntityBase): unknown {

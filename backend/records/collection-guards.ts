@@ -2,6 +2,7 @@
 import type { StoredCollectionName } from '@contract/collections';
 import { tenantGuard, userGuard } from '../accounts/user-guard';
 import { formGuard, planGuard } from '../campaigns/form-guard';
+import { guardQuestions } from '../campaigns/question-guard';
 import { archiveName } from '../database/names';
 import { gone } from '../errors';
 import { guardIncentive, guardSale } from '../incentives/sales-guard';
@@ -12,7 +13,7 @@ import { guardChat } from '../rights/chats';
 import { isModerator } from '../rights/collection-rights';
 import { asAttached } from '../rights/rights';
 import { guardStore } from '../waitlist/store-guard';
-import { guardApp } from './app-guard';
+import { guardApp, guardPreview } from './app-guard';
 import { guardDashboard } from './dashboard-guard';
 import type { Entry, Guard } from './entry';
 import { handOver } from './hand-over';
@@ -20,14 +21,17 @@ import { guardViews } from './outside-views';
 import { checkWords } from './shared-lists';
 
 const wordsGuard: Guard = { sent: [({ record }) => checkWords([record])] };
+const questionsGuard: Guard = { sent: [guardQuestions] };
 
 export const GUARDS: Partial<Record<StoredCollectionName, Guard>> = {
   channel: { kept: [guardChat] },
   channels: { kept: [guardChat] },
   comments: wordsGuard,
   courses: courseGuard,
+  customFormFields: questionsGuard,
   customapps: { kept: [guardApp] },
   custommodelinstances: { kept: [checkDataset] },
+  custommodels: questionsGuard,
   dashboards: { sent: [guardViews], kept: [guardDashboard, handOver] },
   feeds: postGuard,
   feedsComments: wordsGuard,
@@ -35,8 +39,10 @@ export const GUARDS: Partial<Record<StoredCollectionName, Guard>> = {
   incentives: { kept: [handOver, guardIncentive] },
   incentivesKpi: { kept: [guardSale] },
   locations: { kept: [guardStore] },
+  mirrordata: { kept: [guardPreview] },
   missiondatas: answersGuard,
   missiondescriptions: formGuard,
+  missiondescriptiontemplates: questionsGuard,
   missions: missionGuard,
   plans: planGuard,
   questionsAnswers: wordsGuard,

@@ -311,6 +311,22 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       return Promise.all(links.map(async (token) => (await ask({ token }, 'POST api/translations/query', {})).body.map(({ _id }: EntityBase) => _id).sort()));
     }, [['client', 'form-text', 'open-text'], ['client', 'open-text']]],
 
+    ['the answers that a colleague reads, by a question that looks them up, courses for everybody, and rows in a closed dataset', 'seller', async () => {
+      const lookUp = (_id: string, name?: string) => ({ type: 'text', isComputed: true, computationType: 'lookup', computationRemoteField: { selectedDescription: { _id, name }, fields: [{ name: 'text' }] } });
+      await backend.fill({ custommodels: [{ _id: 'wages', name: 'wages', ...own, _acl: acl(['manager'], 'office') }, { _id: 'shelves', name: 'shelves', ...own, _acl: acl(['all'], 'office') }] });
+      const save = (who: Who, item: object) => refusal(who, 'POST api/missiondescriptions', { type: 'mission', title: 'Lunch', slides: [{ items: [item] }] });
+      const questions = [lookUp('form'), lookUp('wages', 'wages'), lookUp('shelves', 'shelves'), { type: 'planassign' }, { type: 'table', collectionName: 'wages' }];
+      const asked = async (who: Who) => Promise.all(questions.map((item) => save(who, item)));
+      const template = await refusal('seller', 'POST api/missiondescriptiontemplates', { slides: [{ items: [questions[0]] }] });
+      return [await asked('seller'), await asked('manager'), await asked('office'), template];
+    }, [[403, 403, 200, 403, 403], [200, 200, 200, 403, 200], [200, 200, 200, 200, 200], 403]],
+    ['an app on the phone of an administrator, whose steps make him one', 'seller, and who arranges tiles', async () => {
+      const step = (name: string) => ({ drawflow: { Home: { data: { 2: { data: { type: 'savetodb', config: { customModel: { name } } } } } } } });
+      const app = (name: string) => ({ pages: [{ _id: 'all', tiles: [{ type: 'page', flow: step(name) }] }] });
+      const preview = (who: Who, name: string) => refusal(who, 'POST api/mirrordata', { channel: 'appcreator_x', value: app(name) });
+      const arranged = await refusal('office', 'PATCH api/customapps/draft', app('user'));
+      return [await preview('seller', 'shoes'), await preview('office', 'user'), await preview('office', 'shoes'), arranged];
+    }, [403, 400, 200, 400]],
     ['drafts that a colleague shows on his phone', 'seller', async () => {
       const { body: draft } = await ask('office', 'POST api/mirrordata', { _id: 'shown', value: { title: 'Unsaid' } });
       const lists = await Promise.all(['', '_store'].map(async (end) => (await ask('seller', `GET api/mirrordata${end}`)).body));

@@ -80,6 +80,8 @@ const BY_ROLE = {
   canCreateCourse: ['quelm_admin'],
   canCreateIncentives: ['quelm_admin'],
   canAssignCourse: ['quelm_admin', 'quelm_manager'],
+  // By the answers to a question of a form.
+  canAskWhoLearns: ['clientadmin', 'quelm_admin', 'quelm_manager'],
   canSendCourseReminders: ['quelm_admin', 'quelm_manager'],
   canSendRemindersToAll: ['quelm_admin'],
   canInviteNewLearners: ['clientadmin', 'manager', 'storemanager', 'quelm_admin', 'quelm_manager'],

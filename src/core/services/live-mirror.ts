@@ -16,6 +16,7 @@ const COLLECTION = 'mirrordata';
 const BETWEEN_WRITES = 1000;
 
 interface MirrorRecord<State> extends EntityBase {
+  channel?: string;
   value?: State;
 }
 
@@ -83,7 +84,8 @@ export class LiveMirror {
 
   /** The state of now, and each that follows; nothing when the mirror is gone. */
   watch<State>(mode: string, id: string): Observable<State | undefined> {
-    return this.realtime.listen(`${mode}_${id}`).pipe(
+    const channel = `${mode}_${id}`;
+    return this.realtime.listen(channel).pipe(
       startWith(undefined),
       concatMap((_, index) =>
         this.broker.getById<MirrorRecord<State>>(COLLECTION, id, ['*']).pipe(
@@ -96,7 +98,8 @@ export class LiveMirror {
           }),
         ),
       ),
-      map((record) => record?.value),
+      // Not everybody may make each kind of editor's states: a code does not say which kind it is.
+      map((record) => (record?.channel === channel ? record.value : undefined)),
     );
   }
 }

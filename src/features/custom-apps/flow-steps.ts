@@ -179,9 +179,11 @@ export class FlowSteps {
     if (!customModel?.name || !isRecord(value.input)) return undefined;
     const { name } = customModel;
     const model = ModelRegistry.getModelByCollectionName(name);
+    // Whoever taps a tile may change more than whoever has put it there.
+    if (!model?.isCustom) return this.tell('APPPARTMISSING');
     const record = rowFor(value, sourceOf(name));
     const { _id: known } = value.input;
-    const isKnown = !forceCreate && value.input['custommodelRef'] === model?._id && typeof known === 'string';
+    const isKnown = !forceCreate && value.input['custommodelRef'] === model._id && typeof known === 'string';
     // Sent again, because an answer was lost, it is still one row.
     const _id = isKnown ? known : (value.rowId ?? newObjectId());
     const { before } = value;

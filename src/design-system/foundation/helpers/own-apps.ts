@@ -5,6 +5,9 @@ interface ForRoles {
   aclRolesRef?: readonly string[] | null;
 }
 
+/** The kind of editor whose app is seen on a phone while it is built. */
+export const LIVE_APP = 'appcreator';
+
 /** Without roles of its own a page or a tile is for everybody. */
 export const isForRole = ({ aclRolesRef }: ForRoles, role: unknown): boolean =>
   !aclRolesRef?.length || (typeof role === 'string' && aclRolesRef.includes(role));

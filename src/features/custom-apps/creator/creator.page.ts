@@ -3,6 +3,7 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, type Type, computed, inject, signal,
 import { toSignal } from '@angular/core/rxjs-interop';
 import { NgComponentOutlet, NgTemplateOutlet } from '@angular/common';
 import { LiveMirror, type Mirror } from '@core/services/live-mirror';
+import { LIVE_APP } from '@design-system/foundation/helpers/own-apps';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
@@ -54,7 +55,7 @@ import { AppStore, NotSent } from './app-store';
 import { type Entry, EntryListComponent } from './entry-list.component';
 import type { AppCreatorDrawflowComponent } from './flow-editor.page';
 import { FormsViewComponent } from './forms-view.component';
-import { LIVE_APP, type LiveApp } from './live-app.flows';
+import type { LiveApp } from './live-app.flows';
 import { TILE_CATEGORIES, type TileBlock, tileBlocks } from './palette';
 import { entryOf } from './tile-entry';
 

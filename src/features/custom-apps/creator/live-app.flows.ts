@@ -4,6 +4,7 @@ import { LiveMirror } from '@core/services/live-mirror';
 import { LogService } from '@core/services/log.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { LIVE_APP } from '@design-system/foundation/helpers/own-apps';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import type { CustomApp } from '@models/custom-app.model';
 import { firstValueFrom, share } from 'rxjs';
@@ -11,8 +12,6 @@ import type { AppTilesPreviewComponent } from './app-preview.component';
 
 /** What the phone gets of the app. */
 export type LiveApp = Pick<CustomApp, 'title' | 'pages' | 'topPages' | 'modalPages'>;
-
-export const LIVE_APP = 'appcreator';
 
 @Injectable({ providedIn: 'root' })
 export class LiveAppFlows {

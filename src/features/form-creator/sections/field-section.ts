@@ -4,7 +4,7 @@ import { CustomModelsService } from '@core/services/custom-models.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { hasElement } from '@design-system/element-registry';
 import { isDisplayOnlyField } from '@design-system/foundation/helpers/conditions/field-kinds';
-import type { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import type { Overlay } from '@design-system/foundation/overlays/overlay';
 import type { CreatorDraft } from '@forms/creator/creator-draft';
@@ -69,7 +69,9 @@ export class FieldSection {
   async findOffered(collectionName: string, { type, lessonType }: { type?: string; lessonType?: string }): Promise<void> {
     this.isLesson = type === 'lesson';
     if (this.isLesson) this.categories.set([FieldCategory.quelmContent, FieldCategory.quelmQuiz]);
-    const tags = new Map(fieldCatalogue.map(({ type }) => [type, elementOf({ name: type, type }).tag]));
+    const { canAskWhoLearns } = this.utils.getPermissions();
+    const offered = fieldCatalogue.filter(({ type }) => canAskWhoLearns || type !== FormFieldType.planassign);
+    const tags = new Map(offered.map(({ type }) => [type, elementOf({ name: type, type }).tag]));
     const isThere = new Map(await Promise.all([...tags].map(async ([type, tag]) => [type, await hasElement(tag)] as const)));
     const catalogue = this.isLesson
       ? getLessonFormFields(lessonType)
