@@ -11,6 +11,8 @@ const SMALL = 16 * 1024;
 const KEPT_FREE = GIGABYTE;
 /** In a day. Whoever has a link fills in one mission. */
 const [MOST_OF_LINKS, MOST_OF_PEOPLE] = [2 * GIGABYTE, 20 * GIGABYTE];
+/** They stay in the memory, too. */
+const MOST_RECORDS = GIGABYTE / 2;
 
 const shares = new Map<string, { since: number; bytes: number }>();
 
@@ -22,12 +24,14 @@ export async function takeRoom(
   { dataDir }: Pick<Settings, 'dataDir'>,
   { userId, link }: Caller,
   bytes: number,
+  isRecords = false,
 ): Promise<() => void> {
   if (bytes < SMALL) return () => undefined;
-  const who = link ? `${link.collectionName} ${link.id}` : userId;
+  const who = `${link ? `${link.collectionName} ${link.id}` : userId}${isRecords ? ' records' : ''}`;
+  const most = isRecords ? MOST_RECORDS : link ? MOST_OF_LINKS : MOST_OF_PEOPLE;
   const known = shares.get(who);
   const share = known && Date.now() - known.since < DAY_MS ? known : { since: Date.now(), bytes: 0 };
-  if (share.bytes + bytes > (link ? MOST_OF_LINKS : MOST_OF_PEOPLE)) throw full();
+  if (share.bytes + bytes > most) throw full();
   share.bytes += bytes;
   shares.set(who, share);
   const giveBack = (): void => {

@@ -8,6 +8,7 @@ import { brotliCompress, constants, gzip } from 'node:zlib';
 import { type LocalAccounts, NOBODY } from './accounts/accounts';
 import type { Backend, Caller, RouteHandler } from './backend';
 import { textOfAnswer } from './answer-text';
+import { checkList, checkText } from './body-bounds';
 import { received } from './database/dates';
 import { takeRoom } from './disk-room';
 import { forbidden, Refusal } from './errors';
@@ -18,6 +19,8 @@ const LARGEST_PUBLIC_BODY = 16 * 1024;
 const LARGEST_OF_LINKS = 1024 ** 2;
 /** What does not say how long it is counts as much as the longest body that is read. */
 const UNTOLD = 20 * 1024 ** 2;
+
+const guests = new WeakSet<FastifyRequest>();
 
 export function serve<R extends Route>(backend: Backend, accounts: LocalAccounts, route: R, handler: RouteHandler<R>): void {
   const callers = new WeakMap<FastifyRequest, Caller>();
@@ -33,12 +36,14 @@ export function serve<R extends Route>(backend: Backend, accounts: LocalAccounts
       if (caller.link && bytes > LARGEST_OF_LINKS && route !== routes.upload)
         throw new Refusal(413, 'PayloadTooLarge', 'This is too much for a link');
       if (route.access !== 'public') {
-        const giveBack = await takeRoom(backend.settings, caller, bytes);
+        const isRecords = String(request.headers['content-type']).includes('json');
+        const giveBack = await takeRoom(backend.settings, caller, bytes, isRecords);
         // A weak network breaks off, and the client begins anew.
         reply.raw.once('close', () => {
           if (!request.raw.complete) giveBack();
         });
       }
+      if (!caller.userId || caller.link) guests.add(request);
       callers.set(request, caller);
     },
     handler: async (request, reply) => {
@@ -113,10 +118,17 @@ export function parseBodies(app: FastifyInstance): void {
       done(null, undefined);
       return;
     }
+    try {
+      checkText(body as string, guests.has(request));
+    } catch (refusal) {
+      done(refusal as Error);
+      return;
+    }
     void parse(request, body as string, (error, value) => {
       let read: unknown;
       let refused: Error | null = error;
       try {
+        checkList(value);
         if (!error) read = received(value);
       } catch (refusal) {
         // Thrown on, it would pass for a body that is no JSON.

@@ -2,6 +2,7 @@
 import { SECRET_FIELDS } from '@contract/collections';
 import type { EntityBase, Where } from '@contract/wire';
 import type { Change, Collection, EntityInput, HistoryRow, WriteOrigin } from '../backend';
+import { checkRecord } from '../body-bounds';
 import { invalid } from '../errors';
 import { wantedIds, wantedValues, whereTest } from '../query/where';
 import { newId } from './ids';
@@ -105,6 +106,7 @@ export class StoredCollection implements Collection {
     const _id = input._id ?? newId();
     if (typeof _id !== 'string' || !_id || _id.length > MAX_ID_LENGTH) throw invalid('This is no id');
     const after = { ...this.withoutSecrets(input), _id, _ect: before?._ect ?? input._ect ?? now, _lmt } as EntityBase;
+    if (this.isPublic && by.userId) checkRecord(after);
     return { collection: this, ...(before && { before }), after, by };
   }
 

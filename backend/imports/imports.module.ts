@@ -23,7 +23,7 @@ export const importsModule: BackendModule = {
       const bytes = await readFile(call);
       const host = hostOf(call.request);
       return backend.jobs.start(call.caller, 'import', async (report) => {
-        const read = await readSheet(bytes).catch((error: Error) => {
+        const read = await readSheet(bytes, call.caller.userId).catch((error: Error) => {
           if (error.message.startsWith('SHEET')) return error.message;
           throw error;
         });

@@ -1,9 +1,12 @@
 /** The rows of the first sheet of a file. Its reader has as much memory and time as a large file needs, and no more. */
 import type { SheetRow } from '@contract/sheet-rows';
 import { Worker } from 'node:worker_threads';
+import { Line } from '../line';
 
 const MOST_ROWS = 200_000;
 const MOST_MEGABYTES = 1_000;
+/** Unpacked, in bytes: more than the longest sheet takes. */
+const MOST_UNPACKED = 256 * 1024 ** 2;
 const PATIENCE_MS = 60_000;
 
 interface Message {
@@ -13,10 +16,14 @@ interface Message {
   problem?: string;
 }
 
-/** Fails with the key of a text. */
-export function readSheet(bytes: Uint8Array): Promise<SheetRow[]> {
+const line = new Line(2);
+
+/** Fails with the key of a text. `who` has sent it. */
+export const readSheet = (bytes: Uint8Array, who = ''): Promise<SheetRow[]> => line.run(who, () => read(bytes));
+
+function read(bytes: Uint8Array): Promise<SheetRow[]> {
   const worker = new Worker(new URL('./sheet-reader.worker.mjs', import.meta.url), {
-    workerData: { bytes, mostRows: MOST_ROWS },
+    workerData: { bytes, mostRows: MOST_ROWS, mostUnpacked: MOST_UNPACKED },
     resourceLimits: { maxOldGenerationSizeMb: MOST_MEGABYTES },
   });
   const rows: SheetRow[] = [];

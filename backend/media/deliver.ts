@@ -1,7 +1,7 @@
 /** Answers "cloudinary/<tenant>/upload/<what to do with it>/<name>". */
 import type { FastifyReply } from 'fastify';
 import type { Call } from '../backend';
-import { forbidden, invalid, notFound } from '../errors';
+import { forbidden, invalid, notFound, Refusal } from '../errors';
 import { drawNamed } from '../seed/drawings/drawing-names';
 import type { FileStore, StoredFile } from './file-store';
 import { contentTypeOf, kindOf } from './file-types';
@@ -14,6 +14,7 @@ const FORMATS = new Map<string | undefined, PictureFormat>([
   ['jpeg', 'jpg'],
   ...(['jpg', 'png', 'webp', 'avif', 'gif'] as const).map((format) => [format, format] as const),
 ]);
+const MOST_LAYERS = 3;
 const YEAR = 365 * 24 * 60 * 60;
 /** An SVG may hold scripts: they never run, also when somebody opens the picture by itself. */
 const NO_SCRIPTS = "default-src 'none'; style-src 'unsafe-inline'; img-src data:; sandbox";
@@ -45,7 +46,7 @@ export async function deliver(store: FileStore, call: Call): Promise<FastifyRepl
   const wanted = ending.toLowerCase() || file.ending;
   const isOriginal = wanted === file.ending && segments.length === 0;
   if (kind === 'video' && FORMATS.has(wanted)) {
-    return sendPicture(store, call, { source: await stillOf(file, wishes.startAt), folder: file.folder, wishes, wanted });
+    return sendPicture(store, call, { source: await stillOf(file, wishes.startAt, call.request.ip), folder: file.folder, wishes, wanted });
   }
   if (kind === 'picture' && !isOriginal && !(file.ending === 'svg' && wanted === 'svg')) {
     return sendPicture(store, call, { source: file.path, folder: file.folder, wishes, wanted });
@@ -75,13 +76,15 @@ interface Wanted {
 
 async function sendPicture(store: FileStore, { request, reply, params }: Call, { source, folder, wishes, wanted }: Wanted) {
   const tenantId = (params['*'] ?? '').split('/')[0]!;
+  if (wishes.overlays.length > MOST_LAYERS) throw invalid('These are too many pictures in one');
   const layers = await Promise.all(wishes.overlays.map((id) => layerOf(store, tenantId, id)));
   const isAnimated = typeof source === 'string' && source.endsWith('.gif');
   const takesWebp = request.headers.accept?.includes('image/webp') ?? false;
   const format = wishes.format === 'auto' && takesWebp ? 'webp' : wishes.format;
   const target = FORMATS.get(format) ?? FORMATS.get(wanted) ?? 'png';
   const order = { ...wishes, source, target, isAnimated, layers: layers.flat() };
-  const path = await makePicture(folder, order).catch((error: unknown) => {
+  const path = await makePicture(folder, order, request.ip).catch((error: unknown) => {
+    if (error instanceof Refusal) throw error;
     request.log.warn(error);
     throw invalid('This picture is damaged or too large');
   });

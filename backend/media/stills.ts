@@ -8,22 +8,23 @@ import { rename, writeFile } from 'node:fs/promises';
 import { join, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { findChrome } from '../../tools/chrome.mjs';
+import { Line } from '../line';
 import type { StoredFile } from './file-store';
 
 const FILM = `<svg xmlns="http://www.w3.org/2000/svg" width="640" height="360"><rect width="640" height="360" fill="#2f3a56"/>
 <circle cx="320" cy="180" r="56" fill="#fff" opacity=".16"/><path d="M302 150v60l50-30z" fill="#fff"/></svg>`;
 
-let last: Promise<unknown> = Promise.resolve();
+/** A page of twenty videos must not start twenty browsers. */
+const line = new Line(1);
+const PATIENCE_MS = 20_000;
+/** Whoever wants to see more plays the film. */
+const LAST_SECOND = 60;
 
-/** The path of a JPEG, or the drawing of a film. */
-export async function stillOf(video: StoredFile, second = 1): Promise<string | Buffer> {
+/** The path of a JPEG, or the drawing of a film. `who` has asked for it. */
+export async function stillOf(video: StoredFile, startAt = 1, who = ''): Promise<string | Buffer> {
+  const second = Math.min(Math.round(startAt), LAST_SECOND);
   const path = join(video.folder, `still-${second}.jpg`);
-  if (!existsSync(path)) {
-    // One after the other: a page of twenty videos must not start twenty browsers.
-    const taken = last.then(() => takeStill(video.path, second, path));
-    last = taken.catch(() => undefined);
-    await taken.catch(() => undefined);
-  }
+  if (!existsSync(path)) await line.run(who, () => takeStill(video.path, second, path)).catch(() => undefined);
   return existsSync(path) ? path : Buffer.from(FILM);
 }
 
@@ -32,6 +33,8 @@ async function takeStill(video: string, second: number, target: string): Promise
   if (!executablePath || existsSync(target)) return;
   const { chromium } = await import('playwright');
   const browser = await chromium.launch({ executablePath });
+  // A damaged film never shows anything.
+  const clock = setTimeout(() => void browser.close(), PATIENCE_MS);
   try {
     const page = await browser.newPage();
     await page.goto(pathToFileURL(resolve(video)).href);
@@ -41,6 +44,7 @@ async function takeStill(video: string, second: number, target: string): Promise
     await writeFile(unfinished, await page.screenshot({ type: 'jpeg', quality: 90 }));
     await rename(unfinished, target);
   } finally {
+    clearTimeout(clock);
     await browser.close();
   }
 }

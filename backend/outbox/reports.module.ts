@@ -2,12 +2,15 @@
 import { developmentRoutes } from '@contract/routes';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { BackendModule } from '../backend';
+import type { Backend, BackendModule } from '../backend';
 import { invalid } from '../errors';
 import { checkShape } from '../shapes';
 
 const REPLY = 'Thank you! Nobody reads this here: your message lies in the outbox of the development backend.';
 const LONGEST_MESSAGE = 5_000;
+const [LONGEST_REPORT, LONGEST_SUBJECT] = [8_000, 500];
+/** Anybody sends them: the newest of each kind are kept. */
+const MOST_REPORTS = 300;
 
 interface ErrorReport {
   event_id?: string;
@@ -23,7 +26,7 @@ export const reportsModule: BackendModule = {
       const [error] = report?.exception?.values ?? [];
       if (report && error) {
         const subject = [error.type, error.value].filter(Boolean).join(': ');
-        await backend.outbox.send({ kind: 'report', to: [], subject, content: report, links: [] });
+        await keep(backend, [], subject.slice(0, LONGEST_SUBJECT), shortened(report));
       }
       return { id: report?.event_id ?? '' };
     });
@@ -37,11 +40,27 @@ export const reportsModule: BackendModule = {
       const text = body.text.trim().slice(0, LONGEST_MESSAGE);
       if (!text) throw invalid('The message is empty');
       const content = { text, user: body.user };
-      await backend.outbox.send({ kind: 'report', to: ['support'], subject: 'Message to the support', content, links: [] });
+      await keep(backend, ['support'], 'Message to the support', content);
       return { reply: REPLY };
     });
   },
 };
+
+/** What somebody has done before may be long; what has failed begins the text. */
+function shortened(report: ErrorReport): unknown {
+  const text = JSON.stringify(report);
+  if (text.length <= LONGEST_REPORT) return report;
+  const { event_id, exception, ...others } = report;
+  return JSON.stringify({ event_id, exception, ...others }).slice(0, LONGEST_REPORT);
+}
+
+async function keep({ outbox, database }: Backend, to: string[], subject: string, content: unknown): Promise<void> {
+  await outbox.send({ kind: 'report', to, subject, content, links: [] });
+  const items = database.collection('outbox');
+  const alike = items.all().filter((item) => item['kind'] === 'report' && String(item['to']) === String(to));
+  const old = alike.sort((a, b) => +b._ect! - +a._ect!).slice(MOST_REPORTS);
+  await items.delete(old.map(({ _id }) => _id));
+}
 
 /** Lines of JSON: a head, then a head and a body for each item. The first item that tells of an error counts. */
 function readEnvelope(envelope: unknown): ErrorReport | undefined {

@@ -44,7 +44,7 @@ export const businessViewsModule: BackendModule = {
     backend.serve(developmentRoutes.businessView, async (_, { params, reply }) => {
       const view = views.of(params['secret']);
       if (view.isPdf) {
-        const printed = await printMarkup(pageOf(backend, view));
+        const printed = await printMarkup(view.caller, pageOf(backend, view));
         return reply.headers({ 'cache-control': 'no-store' }).type('application/pdf').send(printed);
       }
       return reply.headers(WITH_SCRIPT).type('text/html; charset=utf-8').send(pageOf(backend, view));

@@ -24,14 +24,16 @@ export const pdfModule: BackendModule = {
       const { files } = body;
       if (!files.length || files.length > MOST_PAGES) throw invalid(`One to ${MOST_PAGES} pages are printed at once`);
       const pages = await Promise.all(files.map(async (file) => ({ ...file, url: await addressOf(backend, caller, file) })));
-      return keep(backend, caller, Buffer.from(await printing((browser) => print(browser, pages))));
+      return keep(backend, caller, Buffer.from(await printing(caller, pages.length * PATIENCE, (browser) => print(browser, pages))));
     });
     backend.serve(printRoutes.drawings, async (body, { caller }) => {
       checkShape(body, { filename: 'text', svg: 'texts' });
       const { svg } = body;
       if (!svg.length || svg.length > MOST_PAGES) throw invalid(`One to ${MOST_PAGES} pages are printed at once`);
+      // Charts have none; copies of copies would be endless work.
+      if (svg.some((drawing) => /<(\w+:)?use\b/i.test(drawing))) throw invalid('A drawing holds no copies of its parts');
       const pages = svg.map((drawing) => `<section>${drawing}</section>`).join('');
-      return keep(backend, caller, await printMarkup(`<!doctype html><meta charset="utf-8">${DRAWINGS}${pages}`));
+      return keep(backend, caller, await printMarkup(caller, `<!doctype html><meta charset="utf-8">${DRAWINGS}${pages}`));
     });
   },
   stop: closePrinter,

@@ -1,7 +1,9 @@
 /** The browser that prints. It reaches nothing but this machine. */
 import type { Browser } from 'playwright';
 import { findChrome } from '../../tools/chrome.mjs';
-import { Refusal } from '../errors';
+import type { Caller } from '../backend';
+import { invalid, Refusal } from '../errors';
+import { Line } from '../line';
 
 const MARGIN = '10mm';
 export const PAPER = {
@@ -13,20 +15,23 @@ export const PAPER = {
 /** Milliseconds after a print: nobody waits twice for the browser. */
 const KEPT_OPEN = 60_000;
 
-let last: Promise<unknown> = Promise.resolve();
+/** So long a drawing may take: nobody else prints meanwhile. */
+const PATIENCE_MS = 20_000;
+
+const line = new Line(1);
 let opened: Promise<Browser> | undefined;
 let closing: ReturnType<typeof setTimeout> | undefined;
 
 /** One after the other: ten people who print must not start ten browsers. */
-export function printing<Result>(work: (browser: Browser) => Promise<Result>): Promise<Result> {
-  const own = last.then(() => withBrowser(work));
-  last = own.catch(() => undefined);
-  return own;
-}
+export const printing = <Result>(
+  { userId }: Pick<Caller, 'userId'>,
+  patience: number,
+  work: (browser: Browser) => Promise<Result>,
+): Promise<Result> => line.run(userId, () => withBrowser(patience, work));
 
 /** A page that needs neither scripts nor files. */
-export const printMarkup = (markup: string): Promise<Buffer> =>
-  printing(async (browser) => {
+export const printMarkup = (caller: Pick<Caller, 'userId'>, markup: string): Promise<Buffer> =>
+  printing(caller, PATIENCE_MS, async (browser) => {
     const context = await browser.newContext({ javaScriptEnabled: false, offline: true });
     try {
       const page = await context.newPage();
@@ -44,16 +49,26 @@ export async function closePrinter(): Promise<void> {
   await (await browser?.catch(() => undefined))?.close();
 }
 
-async function withBrowser<Result>(work: (browser: Browser) => Promise<Result>): Promise<Result> {
+async function withBrowser<Result>(patience: number, work: (browser: Browser) => Promise<Result>): Promise<Result> {
   clearTimeout(closing);
   opened ??= openBrowser();
+  let isLate = false;
+  const browser = await opened.catch((error: unknown) => {
+    opened = undefined;
+    throw error;
+  });
+  const clock = setTimeout(() => {
+    isLate = true;
+    void closePrinter();
+  }, patience);
   try {
-    return await work(await opened);
+    return await work(browser);
   } catch (error) {
     // Perhaps it has crashed: the next print begins with a new one.
     await closePrinter();
-    throw error;
+    throw isLate ? invalid('This takes too long to print') : error;
   } finally {
+    clearTimeout(clock);
     closing = setTimeout(() => void closePrinter(), KEPT_OPEN).unref();
   }
 }

@@ -844,6 +844,31 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       return [title, performance.now() - start < 1000];
     }, ['https://example.org/', true]],
     ['a sheet with more rows than anybody has', 'seller', () => readSheet(strToU8('1\n'.repeat(250_000))).catch(({ message }: Error) => message), 'SHEETTOOLARGE'],
+    ['a list of 200,000 empty records, also within a text of brackets, and a record of 5 MB', 'seller, and visitor of a store', async () => {
+      const list = (count: number) => ({ title: `"[,\\${'[{,'.repeat(60_000)}`, list: many(count, () => ({})) });
+      const link = await linkTo('Location', 'store');
+      return [
+        await refusal('seller', 'POST api/tags', list(200_000)),
+        await refusal('seller', 'POST api/tags', list(40_000)),
+        await refusal('seller', 'POST api/memos', { title: 'x'.repeat(5e6) }),
+        await refusal(link, 'POST api/missions/query', list(30_000)),
+        await refusal(link, 'POST api/missions/query', { where: {} }),
+      ];
+    }, [413, 200, 413, 413, 200]],
+    ['the memory, by reports of errors', 'anybody', async () => {
+      const report = (at: number) => ({ _id: `report-${at}`, kind: 'report', to: [], subject: 'x', _ect: new Date(at) }) as unknown as EntityBase;
+      await backend.fill({ outbox: many(350, report) });
+      const event = { event_id: 'x', breadcrumbs: 'x'.repeat(200_000), exception: { values: [{ type: 'Error', value: 'y' }] } };
+      const lines = [{}, { type: 'event' }, event].map((line) => JSON.stringify(line)).join('\n');
+      const sent = await refusal(null, 'POST outbox/api/1/envelope/', lines, { 'content-type': 'text/plain' });
+      return [sent, backend.database.collection('outbox').all().length, JSON.stringify(backend.mails.at(-1)).length < 10_000];
+    }, [200, 300, true]],
+    ['a sheet of 1 MB that is 1 GB', 'seller', () => {
+      const zeros = new Uint8Array(2 ** 28 + 1);
+      const book = zipSync({ 'xl/workbook.xml': [zeros, { level: 1 }] });
+      return readSheet(book).catch(({ message }: Error) => message);
+    }, 'SHEETTOOLARGE'],
+    ['a drawing whose parts hold each other', 'seller', () => refusal('seller', 'POST chart-export', { filename: 'x', svg: ['<svg><g id="a"/><use href="#a"/></svg>'] }), 400],
     ['a mail address of 40,000 letters', 'manager', () => refusal('manager', 'POST api/Messages/mail', { to: `${'a@'.repeat(20_000)}`, content: { title: 'x' } }), 400],
   ])('%s: %s', async (_what, _who, attempt, outcome) => {
     expect(await attempt()).toEqual(outcome);

@@ -1,0 +1,61 @@
+/** How much a request and a record may hold, found out before anybody works on it. */
+import { Refusal } from './errors';
+
+/** A form with a thousand questions has half as many, a mission that a guest fills in some hundred. */
+const [MOST_VALUES, MOST_OF_GUESTS] = [100_000, 50_000];
+/** At once; all texts of such a form are half as many. */
+const MOST_RECORDS = 5_000;
+/** In letters. The people of a large company stand in one record, and sixty times the longest form of the demo fits in. */
+const LARGEST_RECORD = 4_000_000;
+/** What a value takes beside its letters. */
+const VALUE = 32;
+
+const [QUOTE, COMMA, LIST, RECORD, ESCAPE] = ['"', ',', '[', '{', '\\'].map((sign) => sign.charCodeAt(0));
+
+const tooMuch = (what: string): Refusal => new Refusal(413, 'PayloadTooLarge', `${what} too much at once`);
+
+/** Before it is read. */
+export function checkText(text: string, isGuest: boolean): void {
+  const most = isGuest ? MOST_OF_GUESTS : MOST_VALUES;
+  if (text.length > most && hasMore(text, most)) throw tooMuch('These values are');
+}
+
+export function checkList(body: unknown): void {
+  if (Array.isArray(body) && body.length > MOST_RECORDS) throw tooMuch('These records are');
+}
+
+/** Whether there are more values in a JSON text. */
+function hasMore(text: string, most: number): boolean {
+  let count = 0;
+  for (let at = 0; at < text.length; at++) {
+    const sign = text.charCodeAt(at);
+    if (sign === QUOTE) {
+      at = endOfText(text, at);
+      if (at < 0) return false;
+    } else if ((sign === COMMA || sign === LIST || sign === RECORD) && ++count > most) return true;
+  }
+  return false;
+}
+
+function endOfText(text: string, start: number): number {
+  let end = start;
+  let escapes: number;
+  do {
+    end = text.indexOf('"', end + 1);
+    escapes = 0;
+    while (text.charCodeAt(end - 1 - escapes) === ESCAPE) escapes++;
+  } while (end >= 0 && escapes % 2);
+  return end;
+}
+
+export function checkRecord(record: object): void {
+  const left: unknown[] = [record];
+  let size = 0;
+  while (left.length) {
+    const value = left.pop();
+    size += VALUE + (typeof value === 'string' ? value.length : 0);
+    if (size > LARGEST_RECORD) throw tooMuch('This record is');
+    if (typeof value === 'object' && value !== null && !ArrayBuffer.isView(value))
+      for (const part of Object.values(value)) left.push(part);
+  }
+}
