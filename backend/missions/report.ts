@@ -65,6 +65,7 @@ export async function sendReport(backend: Backend, mission: EntityBase, to: read
       subject: title,
       content,
       links: [address],
+      tenantId,
     });
   }
 }

@@ -22,7 +22,9 @@ export const outboxModule: BackendModule = {
     backend.outbox = {
       async send(item, sender) {
         const sentAt = new Date().toISOString();
-        await items.put(messagesOf(database, item, sender).map((message) => ({ ...message, sentAt })));
+        await items.put(
+          messagesOf(database, item, sender).map((message) => ({ tenantId: sender?.tenantId, ...message, sentAt })),
+        );
       },
     };
 

@@ -116,7 +116,7 @@ async function tellPeople(
 ) {
   const { tenantId, userId } = caller;
   if (mode !== 'notification' && emails.length)
-    await backend.outbox.send({ kind: 'mail', to: emails, subject: TITLE, content: url, links: [url] });
+    await backend.outbox.send({ kind: 'mail', to: emails, subject: TITLE, content: url, links: [url], tenantId });
   if (mode !== 'email')
     await notify(backend, {
       tenantId,

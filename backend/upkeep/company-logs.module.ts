@@ -14,17 +14,17 @@ export const companyLogsModule: BackendModule = {
       return user && database.collection('userPasswordChange').put([{ _tenantRef: user._tenantRef, userRef: user._id }]);
     });
 
-    /** Of the company whose people get the mail. */
+    /** Of a mail that names no sender: the company whose people get it. */
     const tenantOf = (address: string): string | undefined => {
       const [user] = database.collection('user').find({ or: [{ email: address }, { username: address }] });
       return user?._tenantRef;
     };
 
     database.onChange('outbox', async ({ before, after }) => {
-      const { kind, to = [], subject, _id: messageId } = (after ?? {}) as Partial<OutboxItem>;
+      const { kind, to = [], subject, _id: messageId, tenantId } = (after ?? {}) as Partial<OutboxItem>;
       if (before || kind !== 'mail') return;
       const events = to.flatMap((recipient): Omit<EntityBase, '_id'>[] => {
-        const _tenantRef = tenantOf(recipient);
+        const _tenantRef = tenantId ?? tenantOf(recipient);
         const outcome = isDead(recipient) ? { type: 'bounce', bounceReason: 'No such mailbox' } : { type: 'delivery' };
         return _tenantRef ? [{ _tenantRef, recipient, subject, messageId, provider: 'local', ...outcome }] : [];
       });

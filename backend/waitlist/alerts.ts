@@ -70,6 +70,7 @@ export async function sendAlert(
         subject: String(params.store),
         content: text,
         links,
+        tenantId: sources.tenantId,
       });
     }
     return message;

@@ -19,8 +19,8 @@ export interface PushNotification {
   body?: string;
   useServerTranslations?: boolean;
   important?: boolean;
-  /** What the notification leads to. */
-  data?: { entityType?: NotifiedType; entityId?: string; type?: string; [detail: string]: unknown };
+  /** What the notification leads to: a record, or the inbox in which it lies itself. */
+  data?: { entityType?: NotifiedType | 'activity'; entityId?: string; type?: string; [detail: string]: unknown };
   /** The counter that goes up, such as "pendingBadges.activity". */
   pendingBadgePath?: string;
   notificationOptions?: Record<string, unknown>;

@@ -351,6 +351,8 @@ export interface OutboxItem {
   content: unknown;
   /** Links that the receiver may follow, such as a magic link. */
   links: string[];
+  /** The company that sends it. */
+  tenantId?: string;
   sentAt: string;
 }
 

@@ -18,6 +18,7 @@ export const missionStatuses = ['undefined', 'booked', 'scheduled', 'finished', 
 // prettier-ignore
 export const campaignFields = [
   '_id', 'title', 'type', 'icon', 'color', 'processIcon', 'tags', 'uniqueKeyPrefix', 'archived', 'hasWorkflow', 'workflow', 'kanbanColumns',
+  'pdfOrientation', 'allowMultiple',
 ];
 
 const answer = { readonly: true, visible: false } as const;

@@ -33,6 +33,6 @@ export class ScoringForm {
   @Field('Scoring', { type: number, title: 'INITIALSCORE', ...advanced })
   initialValue?: number;
 
-  @Field('Scoring', { type: number, title: 'MINSCOREFORVALIDATION', ...advanced })
+  @Field('Scoring', { type: number, title: 'MINSCOREFORVALIDATION', ...advanced, condition: 'isActive == 1' })
   minValue?: number;
 }

@@ -40,6 +40,8 @@ const VALUE_WIDTH = 56;
 const NAME_GAP = 15;
 /** So many categories have their names, all of them. Of more, those that find room. */
 const MOST_NAMES = 25;
+const ALL = { interval: 0, hideOverlap: false };
+const SLANTED_LINE = 8;
 const LETTER = 6.5;
 const DATE_GAP = 12;
 /** What stands at the edges of a chart, beside its figures. */
@@ -124,12 +126,15 @@ const isStackOfBars = (options: ChartOptions): boolean =>
 
 /** Names below columns break between their words; where these are too long for that, all names are slanted. */
 function namesBelow({ categories = [] }: ChartAxis = {}, width: number): Record_ {
-  if (!categories.length || categories.length > MOST_NAMES || categories.includes('')) return {};
+  if (!categories.length || categories.includes('')) return {};
   const room = width / categories.length - 8;
   const longest = (texts: string[]): number => LETTER * Math.max(...texts.map((text) => text.length));
-  const isUpright = longest(categories.flatMap((name) => name.split(/\s+/))) <= room && longest(categories) <= 3 * room;
-  const look = isUpright ? { width: room, overflow: 'break', lineHeight: 15 } : { rotate: 40, width: 110, overflow: 'truncate' };
-  return { interval: 0, hideOverlap: false, ...look };
+  const isLong = longest(categories) > 3 * room;
+  const slanted = { rotate: 40, width: 110, overflow: 'truncate' };
+  // Of many days some tell where the others are; of many names each has to be read, as long as its line finds room.
+  if (categories.length > MOST_NAMES) return isLong ? { ...slanted, ...(room > SLANTED_LINE && ALL) } : {};
+  const isUpright = !isLong && longest(categories.flatMap((name) => name.split(/\s+/))) <= room;
+  return { ...ALL, ...(isUpright ? { width: room, overflow: 'break', lineHeight: 15 } : slanted) };
 }
 
 /** Names beside bars are cut at their ends, or they would lose their beginnings at the edge. */

@@ -132,6 +132,7 @@ export class AisleDetailPageComponent extends BasePage {
     this.setLoading(true);
     try {
       await this.utils.afterShowServiceCreate(service, this.locationRef(), this.aisleRef());
+      await this.grid()?.refresh();
     } finally {
       this.setLoading(false);
     }

@@ -7,6 +7,7 @@ import { SessionService } from '@core/session/session.service';
 import { type DateInput, addToDate, parseDate } from '@design-system/foundation/helpers/dates';
 import type { Location } from '@models/location.model';
 import type { Mission } from '@models/mission.model';
+import { storeAddress } from '@models/shared/location-form';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
@@ -53,7 +54,7 @@ export class VisitFlows {
       location: location ?? undefined,
       locationRef: location?._id,
       _geoloc: location?._geoloc ?? null,
-      address: location?.address ?? null,
+      address: (location && storeAddress(location)) ?? null,
     } as Visit;
   }
 

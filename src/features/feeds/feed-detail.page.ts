@@ -49,7 +49,7 @@ export class AppFeedDetailPageComponent extends OpenPostPage {
     const post = this.feed() as Feed;
     this.translate.version();
     const { icons, topActions, bottomActions } = this.postActions;
-    const { commentsCount = 0, disableComments } = post;
+    const { commentsCount = 0 } = post;
     const comments = commentsCount ? this.translate.get('VIEWALLCOMMENTS', { smart_count: commentsCount }) : '';
     const open = (isWriting: boolean) => () => this.openComments(isWriting || !commentsCount);
     return {
@@ -64,7 +64,7 @@ export class AppFeedDetailPageComponent extends OpenPostPage {
       ),
       topActions: actionsFor(topActions, post),
       bottomActions: actionsFor(bottomActions, post),
-      footerActions: disableComments ? [] : [{ text: comments || this.translate.get('FIRSTCOMMENT'), handler: open(false) }],
+      footerActions: this.allowComments() ? [{ text: comments || this.translate.get('FIRSTCOMMENT'), handler: open(false) }] : [],
     };
   });
 

@@ -1,9 +1,9 @@
 import type { CalendarEvent } from '@models/calendar-event.model';
 import type { EventAnswer } from '@design-system/foundation/helpers/event-answers';
-import type { GlobalEventDetail } from '@design-system/foundation/helpers/host-bridge';
 import type { Feed } from '@models/feed.model';
 import { type Feature, isOnline, pageOf } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
+import { cardEvents } from '@shell/frame/card-events';
 import { UtilsService } from '@shell/utils/utils.service';
 import type { Subscription } from 'rxjs';
 
@@ -46,20 +46,12 @@ const loadPage = pageOf(
 
 let following: Subscription | undefined;
 
-/** Cards of posts stand in many lists: what is tapped on them climbs to the document. */
-let stopHearing: (() => void) | undefined;
-function hearCards(utils: UtilsService): void {
-  const hear = (event: Event): void => {
-    const { type, eventTarget, params } = (event as CustomEvent<GlobalEventDetail>).detail;
-    const { feed } = (params ?? {}) as { feed?: Feed };
-    if (eventTarget !== 'app-feeds' || !feed) return;
-    if (type === 'feed-dialog') void utils.showFeedDialog({ feed, scrollToCommentOnOpen: true });
-    else void utils.showFeedComments(feed);
-  };
-  stopHearing?.();
-  document.addEventListener('_globalEvent', hear);
-  stopHearing = () => document.removeEventListener('_globalEvent', hear);
-}
+const cards = cardEvents('app-feeds', (utils, type, params) => {
+  const feed = params['feed'] as Feed | undefined;
+  if (!feed) return;
+  if (type === 'feed-dialog') void utils.showFeedDialog({ feed, scrollToCommentOnOpen: true });
+  else void utils.showFeedComments(feed);
+});
 
 /** The news of the tenant. */
 export const feedsFeature: Feature = {
@@ -80,13 +72,13 @@ export const feedsFeature: Feature = {
     'groups-of-post': (utils, { feed }: { feed: Feed }) => utils.onShowGroupEntityPage(feed),
   },
   frame: {
-    prepare: async (utils) => hearCards(utils),
+    prepare: cards.prepare,
     connect: (utils) => {
       following?.unsubscribe();
       following = utils.databaseUploaded$.subscribe(() => void utils.announceSentPosts());
     },
-    disconnect: () => {
-      stopHearing?.();
+    disconnect: (utils) => {
+      cards.disconnect(utils);
       following?.unsubscribe();
     },
   },

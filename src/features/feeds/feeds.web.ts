@@ -173,6 +173,11 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
     await Promise.all([super.refresh(), this.updateGroups(), this.updatePersonal(), this.stories()?.onFetchData()]);
   }
 
+  protected onDaySelected(slot: unknown): void {
+    const { date: startDate } = slot as { date: Date };
+    if (this.canCreateFeed) this.onCreate({ showCalendar: true, startDate });
+  }
+
   /** The narrowed list takes nothing new, and loses what no longer belongs there. */
   protected override async transformFeedAndUpdate(
     post: Feed,
@@ -180,7 +185,8 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
     isGone = false,
     reason?: 'validated',
   ): Promise<void> {
-    await super.transformFeedAndUpdate(post, updateOnly, isGone);
+    // Only some posts have their day in the calendar.
+    if (!this.isCalendar() || post.showCalendar) await super.transformFeedAndUpdate(post, updateOnly, isGone);
     const grid = this.filteredGrid();
     if (isGone || reason) grid?.remove(post);
     else if (grid?.getById(post._id) as unknown) grid?.update(await this.decorated(post));

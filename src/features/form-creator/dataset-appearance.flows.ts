@@ -83,15 +83,19 @@ function appearanceFields(dataset: CustomModel, fields: FormField[]): FormField[
   const dates = fields.filter((field) => ModelRegistry.isDateTimeField(field));
   return [
     modeField(dataset, 'web', ['card-feed', 'card-grid', 'card-map', 'kanban', 'calendar']),
-    modeField(dataset, 'mobile', ['card-feed', 'card-map', 'kanban', 'calendar', 'card-grid']),
+    // Phones have no table.
+    modeField(dataset, 'mobile', ['card-feed', 'card-map', 'kanban', 'calendar']),
     choice('displayTypes', modes('card-list', 'card-feed', 'card-grid', 'card-map').values, true),
     ...PLACES.map((name) => choice(name, fields, SEVERAL.includes(name))),
     choice('mapGeolocField', places),
     choice('calendarDateField', dates),
     choice('calendarDateEndField', dates),
-    choice(
-      'calendarDefaultView',
-      ['day', 'week', 'month'].map((name) => ({ name, title: name.toUpperCase() })),
-    ),
+    {
+      ...choice(
+        'calendarDefaultView',
+        ['day', 'week', 'month'].map((name) => ({ name, title: name.toUpperCase() })),
+      ),
+      translate: true,
+    },
   ];
 }

@@ -76,7 +76,7 @@ export class AppProcessPageComponent extends TabbedListPage {
   /** The request to which something has happened, with its answers. */
   private readonly changed$ = merge(
     ...[this.utils.workflowUpdated$, this.utils.missionBooked$, this.utils.missionUnbooked$.pipe(map(({ item }) => item))],
-    ...[this.utils.serviceBooked$, this.utils.serviceUnbooked$, this.utils.serviceCreated$],
+    ...[this.utils.serviceBooked$, this.utils.serviceUnbooked$, this.utils.serviceCreated$, this.utils.serviceFinished$],
   ).pipe(
     concatMap((mission) => this.readAnswers(mission)),
     filter((row) => row !== null),

@@ -1,3 +1,5 @@
+import type { Question } from '@models/question.model';
+import { cardEvents } from '@shell/frame/card-events';
 import { type Feature, pageOf } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
@@ -24,6 +26,7 @@ export const questionsFeature: Feature = {
     { path: 'questions', loadComponent },
     { path: 'questions/:type', loadComponent },
   ],
+  frame: cardEvents('app-questions', (utils, _, { feed: question }) => void utils.showQuestionDetail(question as Question)),
   recordOpeners: { question: opener, questions: opener, wiki: opener, wikis: opener },
 };
 

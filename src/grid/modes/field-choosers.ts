@@ -61,7 +61,7 @@ export function renderFieldChooser(grid: ZuxGridComponent) {
     // A board can go back to its own columns.
     disableSingleDeselection: !hasOwnColumns,
     placeholder: translateKey(placeholder),
-    values: fields.map((field) => ({ _id: field.name, title: translateStoredText(field.title ?? field.name) })),
+    values: fields.map((field) => ({ _id: field.name, title: translateStoredText(translateKey(field.title ?? field.name)) })),
     value: hasOwnColumns ? grid[name] : chosenField(grid, name),
   };
   const inputChanged = (event: CustomEvent<string | null>): void => {

@@ -26,8 +26,8 @@ export function viewButtons(grid: ZuxGridComponent, isGrouped: boolean): Context
   const { customView, forceCustomViewIcon, hideUIFields, displayType } = grid;
   const views = (grid.customViews ?? []).map((view) => viewButton(grid, view));
   return [
-    // A table has columns for them.
-    ...(forceCustomViewIcon && displayType !== 'card-grid'
+    // A table has columns for them, and the cards of phones no room.
+    ...(forceCustomViewIcon && isWebHost(grid) && displayType !== 'card-grid'
       ? [menuEntry(hideUIFields ? 'SHOWUIFIELDS' : 'HIDEUIFIELDS', 'action-plan', () => grid.toggleUIFields())]
       : []),
     ...(!isGrouped ? views : views.length ? [{ text: translateKey('MYVIEWS'), icon: 'list-view', subMenu: views }] : []),

@@ -102,6 +102,11 @@ export class ZuxKpiContainerComponent extends ZuxElement {
     return this.definition.kpiFormValues?.provider === 'Tableau';
   }
 
+  /** What is tapped there opens itself, such as a photo of a strip. */
+  private get isInteractive(): boolean {
+    return this.isTableau || this.type === 'carousel';
+  }
+
   private renderHeading(): TemplateResult {
     const { heading, type, isInDashboard, isEditMode, definition, isFullScreen } = this;
     const { description } = definition;
@@ -203,7 +208,7 @@ export class ZuxKpiContainerComponent extends ZuxElement {
         </div>
       `;
     }
-    const isTapped = !this.isTableau && !isWebHost(this) && !this.isFullScreen;
+    const isTapped = !this.isInteractive && !isWebHost(this) && !this.isFullScreen;
     return html`
       <div class="kpi-container ${type}" @click=${isTapped ? () => this.emit('showDetail') : nothing}>
         ${this.renderKpi(config)}
@@ -222,7 +227,7 @@ export class ZuxKpiContainerComponent extends ZuxElement {
     const isFeed = chartClass.includes('feed-chart') && bars;
     return html`
       <zux-kpi
-        class=${this.isTableau ? 'interactive' : ''}
+        class=${this.isInteractive ? 'interactive' : ''}
         style=${isFeed ? `max-height:${BAR_HEIGHT * bars}px` : nothing}
         .config=${config}
         .photosSrc=${(config as PhotosConfig).photos}

@@ -288,9 +288,10 @@ export class ZuxVideoplayerVideojsComponent extends ZuxElement implements VideoP
     if (!isCurrent()) return;
     for (const track of tracks) player.addRemoteTextTrack(track, true);
     const own = [currentLanguageCode(), 'en'];
-    const shown = Array.from(player.textTracks() as unknown as ArrayLike<TextTrack>).find(({ language }) =>
-      own.includes(language),
-    );
+    const known = Array.from(player.textTracks() as unknown as ArrayLike<TextTrack>);
+    // Whoever adds one file without naming its language means it for everybody.
+    const shown =
+      known.find(({ language }) => own.includes(language)) ?? (known.length === 1 && !known[0].language ? known[0] : undefined);
     if (shown) shown.mode = 'showing';
   }
 

@@ -258,7 +258,9 @@ const OPENERS: Partial<Record<FormFieldType, Opener>> = {
       : (values as Table | undefined),
   }),
   [T.imagetagging]: (field) => ({
-    complexImageTaggingValues: { imageUrl: field.image?._downloadURL ?? undefined, annotations: field.annotations },
+    complexImageTaggingValues: field.image?._downloadURL
+      ? { imageUrl: field.image._downloadURL, annotations: field.annotations }
+      : undefined,
     complexImageTaggingMockValues: [othersOf(field)],
   }),
   [T.reveal]: ({ values }) => ({

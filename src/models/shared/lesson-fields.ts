@@ -40,7 +40,7 @@ const OWN: FormField[] = [
   ),
   field(
     'complexTextSequenceValues',
-    'TEXTS',
+    'TEXTSEQUENCE',
     table([{ label: 'TEXT', required: true }], { allowDragAndDrop: true }),
     whenType(T.textsequence),
   ),

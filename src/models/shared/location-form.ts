@@ -25,16 +25,20 @@ interface ChosenStore extends Place {
   clientid?: string;
 }
 
+/** Lists show the address alone, and whoever looks after several stores knows them by their names. */
+export const storeAddress = ({ title, address }: ChosenStore): string | undefined =>
+  title && address ? `${title} - ${address}` : address;
+
 /** A visit takes place where its store is. */
 export function visitLocation(value: unknown, data: Place & { locationRef?: string }): void {
-  const { _id, _geoloc, address } = (value ?? {}) as ChosenStore;
-  Object.assign(data, { locationRef: _id, _geoloc, address });
+  const store = (value ?? {}) as ChosenStore;
+  Object.assign(data, { locationRef: store._id, _geoloc: store._geoloc, address: storeAddress(store) });
 }
 
 /** Writes the store into a record that keeps no reference to it: its name with the address, and its number. */
 export function setLocationAddress(value: unknown, data: { address?: string; locationId?: string }): void {
-  const { title, address, clientid } = (value ?? {}) as ChosenStore;
-  if (!address) return;
-  data.address = title ? `${title} - ${address}` : address;
-  data.locationId = clientid;
+  const store = (value ?? {}) as ChosenStore;
+  if (!store.address) return;
+  data.address = storeAddress(store);
+  data.locationId = store.clientid;
 }

@@ -23,7 +23,7 @@ const flows = {
   ),
   ...flowsOf(() => import('./user-refresh').then((m) => m.UserRefresh), 'connectPushes', 'updateUserData'),
   ...flowsOf(() => import('./walkthrough.flows').then((m) => m.WalkthroughFlows), 'showWalkthrough', 'showFirstWalkthrough'),
-  ...flowsOf(() => import('./help.flows').then((m) => m.HelpFlows), 'showZendesk', 'showHelp', 'showWhatsNew'),
+  ...flowsOf(() => import('./help.flows').then((m) => m.HelpFlows), 'showZendesk', 'showHelp', 'showWhatsNew', 'tellOfSupport'),
   ...flowsOf(() => import('./groups.flows').then((m) => m.GroupFlows), 'onShowGroupEntityPage'),
   ...flowsOf(
     () => import('@core/services/custom-models.service').then((m) => m.CustomModelsService),

@@ -5,6 +5,8 @@ import { IntercomService } from '@core/services/intercom.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { openLink } from '@design-system/foundation/helpers/open-link';
 
+const TOAST_MS = 10_000;
+
 @Injectable({ providedIn: 'root' })
 export class HelpFlows {
   private readonly constants = inject(CoreConfigConstants);
@@ -21,6 +23,12 @@ export class HelpFlows {
   /** The chat with the people who support the client. */
   async showHelp(): Promise<void> {
     if (!(await this.intercom.show())) await this.tellMissing();
+  }
+
+  /** The chat shows nothing while it is closed. */
+  async tellOfSupport(): Promise<void> {
+    const toast = { message: 'SUPPORTHASANSWERED', icon: 'create-chat', duration: TOAST_MS, closable: true };
+    if ((await this.dialog.toast(toast))?.data) await this.showHelp();
   }
 
   async showWhatsNew(): Promise<void> {

@@ -50,6 +50,15 @@ export interface LateLearner {
   lastCourseId: string;
 }
 
+/** How somebody who has a course does, and what he thinks of it. */
+interface Learner {
+  courseRef?: string;
+  courseStatus?: string;
+  courseLessons?: string;
+  courseRating?: number;
+  courseOpinion?: string;
+}
+
 type Page<T> = PagedResult<T>;
 type Transform<T> = (page: Page<T>) => Observable<Page<T>>;
 
@@ -243,11 +252,11 @@ export class CourseStatistics {
   }
 
   /** How far each learner of a plan is. */
-  getCourseUsersStats(planId: string): Transform<User & { courseStatus?: string; courseRef?: string; courseLessons?: string }> {
+  getCourseUsersStats(planId: string): Transform<User & Learner> {
     return ({ data, count }) => {
       if (!data.length) return of({ count: 0, data: [] });
       const ids = data.map(({ _id }) => _id);
-      const fields = ['_id', 'ownerRef', 'missiondescriptionsRef'];
+      const fields = ['_id', 'ownerRef', 'missiondescriptionsRef', 'rating', 'ratingComment'];
       const ofThese = [is('planRef', 'eq', planId), is('ownerRef', 'inq', ids)];
       return this.courses.getAll({ fields, include: [], filters: [ofThese], limit: -1 }).pipe(
         map((courses) => {
@@ -257,7 +266,7 @@ export class CourseStatistics {
             user.courseStatus = courseProgressState(course?.missiondescriptionsRef);
             if (!course) continue;
             const { ongoing = [], finished = [] } = course.missiondescriptionsRef ?? {};
-            user.courseRef = course._id;
+            Object.assign(user, { courseRef: course._id, courseRating: course.rating, courseOpinion: course.ratingComment });
             user.courseLessons = `${finished.length} / ${ongoing.length + finished.length}`;
           }
           return { count, data };

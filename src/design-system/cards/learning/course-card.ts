@@ -270,14 +270,14 @@ export abstract class CourseCard extends ZuxCard<CourseRecord> {
 
   /** When it opens, or until when it can be taken. */
   protected renderDate() {
-    const start = this.entry?.assignmentDate;
-    const due = start && !this.isFinished ? lessonAvailableUntil(this.plan, start) : null;
-    if (!due) return nothing;
+    const start = this.isFinished ? null : this.entry?.assignmentDate;
     const opening = courseAvailableFromDate(this.plan, start);
     const isAhead = isDateAfter(opening, new Date());
-    const isLate = !isAhead && isDateBefore(due, new Date());
-    const when = relativeTimeFromNow(isAhead ? opening : due);
-    const text = isAhead ? `${translateKey('COURSEOPENS')} ${when}` : isLate ? dueTag(due).innerHTML : when;
+    const date = isAhead ? opening : lessonAvailableUntil(this.plan, start);
+    if (!date) return nothing;
+    const isLate = !isAhead && isDateBefore(date, new Date());
+    const when = relativeTimeFromNow(date);
+    const text = isAhead ? `${translateKey('COURSEOPENS')} ${when}` : isLate ? dueTag(date).innerHTML : when;
     return html`
       <span class="fact date ${isLate ? 'late' : ''}" title=${isAhead ? nothing : translateKey('DUEDATE')}>
         <zux-icon name="alarm" size="small" color=${isLate ? 'danger' : 'app-color'}></zux-icon>

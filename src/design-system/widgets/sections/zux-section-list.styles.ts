@@ -138,6 +138,8 @@ export const sectionListStyles = css`
   .column {
     display: flex;
     align-items: center;
+    align-self: stretch;
+    cursor: pointer;
     gap: var(--spacing-04);
     font-size: var(--font-size-14);
     font-variant-numeric: tabular-nums;

@@ -259,7 +259,7 @@ export class ZuxSectionList extends ZuxElement {
         </div>
         ${(item.columns ?? []).map(
           ({ icon, color, value }) => html`
-            <span class="column">
+            <span class="column" @click=${() => this.emit('itemClicked', item)}>
               ${
                 icon
                   ? html`

@@ -18,6 +18,8 @@ import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { firstValueFrom } from 'rxjs';
 import type { InsightPlace } from './analytics-menu';
 
+const COLUMNS = ['title', 'publishedUsers', 'creator', 'viewsCount', '_lmt', '_ect'];
+
 @Component({
   selector: 'app-dashboards-page',
   imports: [AppGridComponent, FullscreenButtonComponent, IconButtonComponent, TranslatePipe],
@@ -94,9 +96,13 @@ export class DashboardsPageComponent extends BasePage {
       entityType: 'dashboards',
       mainColumnHeader: 'DASHBOARDTITLE',
       showSearch: true,
-      fields: Dashboard.getSimpleFields(),
+      fields: [...Dashboard.getSimpleFields(), 'viewsCount'],
+      firstFields: COLUMNS,
+      visibleFields: COLUMNS,
       sorts: this.sorts,
       displayType: 'card-list',
+      displayTypes: ['card-list', 'card-grid'],
+      showFilters: this.isWeb,
       filters,
       secondaryActions: this.rowActions,
       editable: this.canCreate,

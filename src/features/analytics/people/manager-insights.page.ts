@@ -77,6 +77,7 @@ export class ManagerInsightsPageComponent extends BasePage {
       collectionName: 'dashboards',
       fields: Dashboard.getSimpleFields(),
       filters: this.dashboards.getDashboardFilters(edition === 'quelm', edition === 'zuvexa'),
+      sorts: [{ colId: '_lmt', sort: 'desc' }],
     };
   });
 

@@ -170,7 +170,16 @@ export class AppUsersPageComponent extends BasePage {
     };
     const isSent = await this.forms.open(form, async ({ text }: { text: string }) => {
       const title = userDisplayName(this.session.user);
-      const notice = { mode: 'notification' as const, title, body: text.trim(), important: true };
+      const body = text.trim();
+      const notice = {
+        mode: 'notification' as const,
+        title,
+        body,
+        important: true,
+        // Whoever has the client open reads it at once.
+        data: { entityType: 'activity' as const, body, sender_photo: this.session.user?.['imageData'] ?? null },
+        pendingBadgePath: 'pendingBadges.activity',
+      };
       await firstValueFrom(this.push.notifyUsersById(await people.ids(), notice));
       return true;
     });

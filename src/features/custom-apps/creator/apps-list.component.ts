@@ -11,6 +11,7 @@ import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-ion-content';
 import type { CustomApp } from '@models/custom-app.model';
 import { is } from '@models/filters';
+import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { KeptWork } from '@shell/pages/kept-work';
@@ -73,12 +74,20 @@ export class AppCustomappsPageComponent extends BasePage {
     sorts: [{ colId: '_lmt', sort: 'desc' }],
     filters: [[this.isTemplates ? is('isTemplate', 'eq', true) : is('isTemplate', 'neq', true)]],
     ...(this.isAdmin && { editable: true, multiple: true, keepSelection: true }),
+    // Whoever chooses a template begins with a copy of it.
+    ...(this.isTemplates && this.isAdmin && { secondaryActions: [this.editTemplate] }),
     // All but the title belongs to the creator.
     allowEditFn: () => false,
     deleteConfirm: 'DELETEAPPCONFIRM',
     afterDeleteFn: () => void this.store.announce(),
     afterDeleteAllFn: () => void this.store.announce(),
   }));
+
+  private readonly editTemplate: EntityAction<StoredApp> = {
+    icon: 'pen',
+    text: () => this.translate.get('EDIT'),
+    handler: ({ _id }) => this.onSelected({ _id }, false),
+  };
 
   private get isTemplates(): boolean {
     return this.selectedTab()?.value === 'templates';
@@ -92,14 +101,14 @@ export class AppCustomappsPageComponent extends BasePage {
   }
 
   /** Of a template a copy, which is nobody's yet. */
-  protected async onSelected(row: EntityBase | undefined): Promise<void> {
+  protected async onSelected(row: Pick<EntityBase, '_id'> | undefined, asCopy = true): Promise<void> {
     if (!row?._id || this.isOpening()) return;
     this.isOpening.set(true);
     try {
       // Lists do not know the pages.
       const app = await firstValueFrom(this.broker.getById<StoredApp>('customapps', row._id, ['*']));
       if (!app) return void (await this.dialog.alert('ERROR', 'NORESULTS'));
-      const isCopy = app.isTemplate === true && this.isAdmin;
+      const isCopy = asCopy && app.isTemplate === true;
       await (isCopy ? this.open(await this.store.copy(app)) : this.open(app, app));
     } catch (error) {
       await this.utils.showGenericError(error);

@@ -17,18 +17,24 @@ import { type LiveList, LiveListComponent } from '@shell/pages/live-list.compone
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 
-const COLUMNS = [
-  { name: 'courseStatus', title: 'STATUS', columnDefinition: { width: 130, cellRenderer: 'courseStatusRenderer' } },
-  { name: 'courseLessons', title: 'LESSONS', columnDefinition: { width: 80 } },
-].map((column) => ({
-  ...column,
+const column = (name: string, title: string, columnDefinition: object): FormField => ({
+  name,
+  title,
+  columnDefinition,
   type: FormFieldType.text,
   visible: true,
   sortable: false,
   filterable: false,
   isWorkedOut: true,
-})) as FormField[];
-const FIRST_COLUMNS = ['firstName', 'lastName', ...COLUMNS.map(({ name }) => name), 'location'];
+});
+const PROGRESS = [
+  column('courseStatus', 'STATUS', { width: 130, cellRenderer: 'courseStatusRenderer' }),
+  column('courseLessons', 'LESSONS', { width: 80 }),
+];
+const OPINION = [
+  column('courseRating', 'RATING', { width: 100, cellRenderer: 'starratingRenderer' }),
+  column('courseOpinion', 'COMMENT', { width: 220 }),
+];
 
 @Component({
   selector: 'app-course-learners',
@@ -77,10 +83,12 @@ export class CourseLearnersComponent {
   protected readonly canAssign = computed(() => this.isPublisher() || this.can.canAssignCourse);
   protected readonly canRemind = computed(() => this.isPublisher() || this.isManager || this.can.canSendCourseReminders);
   private readonly planId = computed(() => this.plan()._id);
+  private readonly isRated = computed(() => this.plan().isRatingEnabled === true);
 
   protected readonly list = computed<LiveList>(() => {
     const planRef = this.planId();
     const canAssign = this.canAssign();
+    const columns = this.isRated() ? [...PROGRESS, ...OPINION] : PROGRESS;
     return {
       settings: {
         collectionName: 'user',
@@ -93,8 +101,8 @@ export class CourseLearnersComponent {
         displayTypes: ['card-grid', 'card-list'],
         mainColumnHeader: 'USERS',
         editable: false,
-        advancedFiltersFields: COLUMNS,
-        firstFields: FIRST_COLUMNS,
+        advancedFiltersFields: columns,
+        firstFields: ['firstName', 'lastName', ...columns.map(({ name }) => name), 'location'],
         hiddenFields: ['imageData', 'role'],
         mapTransform: this.statistics.getCourseUsersStats(planRef),
         mapTransformAsync: true,

@@ -1,0 +1,22 @@
+/** Cards stand in many lists: what is tapped on them climbs to the document, where the feature that owns them hears it. */
+import type { GlobalEventDetail } from '@design-system/foundation/helpers/host-bridge';
+import type { UtilsService } from '../utils/utils.service';
+import type { FrameHooks } from './frame-hooks';
+
+type Hear = (utils: UtilsService, type: string, params: Record<string, unknown>) => void;
+
+export function cardEvents(target: string, hear: Hear): Required<Pick<FrameHooks, 'prepare' | 'disconnect'>> {
+  let stop: (() => void) | undefined;
+  return {
+    prepare: async (utils) => {
+      const onEvent = (event: Event): void => {
+        const { type, eventTarget, params } = (event as CustomEvent<GlobalEventDetail>).detail;
+        if (eventTarget === target) hear(utils, type, (params ?? {}) as Record<string, unknown>);
+      };
+      stop?.();
+      document.addEventListener('_globalEvent', onEvent);
+      stop = () => document.removeEventListener('_globalEvent', onEvent);
+    },
+    disconnect: () => stop?.(),
+  };
+}
