@@ -1,5 +1,6 @@
 import { readSheetRows } from '@contract/sheet-rows';
 import type { EntityBase, LongRunningJob } from '@contract/wire';
+import { stableId } from '../database/ids';
 import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
 
 const own = { _tenantRef: 'garden' };
@@ -39,8 +40,8 @@ describe('incentives', () => {
   });
   afterEach(() => backend.stop());
 
-  const line = (_id: string, participantRef: string, value: number, more: object = {}) => ({
-    _id,
+  const line = (name: string, participantRef: string, value: number, more: object = {}) => ({
+    _id: stableId(name),
     incentiveRef: 'people',
     participantRef,
     productRef: 'rake',

@@ -1,5 +1,6 @@
 import type { EntityBase } from '@contract/wire';
 import { addToDate } from '@design-system/foundation/helpers/dates';
+import { stableId } from '../database/ids';
 import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
 import { resultIdOf } from './courses';
 
@@ -132,10 +133,11 @@ describe('courses', () => {
 
   it('follow their plan: its lessons, its archive, its groups', async () => {
     await enrol('seller', 'welcome');
-    await backend.call('office', 'POST', '/api/missiondescriptions', [{ ...lesson('zero', ['welcome'], 0), slides: [] }]);
-    expect(stored('plans', 'welcome')).toMatchObject({ missiondescriptionsRef: ['zero', 'one', 'two'] });
+    const zero = stableId('zero');
+    await backend.call('office', 'POST', '/api/missiondescriptions', [{ ...lesson(zero, ['welcome'], 0), slides: [] }]);
+    expect(stored('plans', 'welcome')).toMatchObject({ missiondescriptionsRef: [zero, 'one', 'two'] });
     await vi.waitFor(() =>
-      expect(courseOf('welcome', 'seller')).toMatchObject({ missiondescriptionsRef: { ongoing: ['zero', 'one', 'two'] } }),
+      expect(courseOf('welcome', 'seller')).toMatchObject({ missiondescriptionsRef: { ongoing: [zero, 'one', 'two'] } }),
     );
     const { _id } = courseOf('welcome', 'seller')!;
     await backend.database.move(['welcome'], 'plans', 'plans_archive', { operation: 'archive' });

@@ -1,5 +1,6 @@
 /** What the settings of a campaign, a store and a contact promise for the end of a mission. */
 import type { EntityBase } from '@contract/wire';
+import { stableId } from '../database/ids';
 import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
 
 type Given = Record<string, unknown>;
@@ -172,15 +173,16 @@ describe('The end of a mission', () => {
   it('comes with the last tick of a to-do, once, also of one from a process, and rejected it comes back unticked', async () => {
     await fill({ campaign: { hasWorkflow: true, workflow: { steps: [] } } });
     const todo = { notificationemail: ['head@garden.example'], values: [task] };
-    const record = { _id: 'todo', type: 'todo', descriptionRef: 'form', ownerRef: 'seller', originalMissionId: 'one', todo };
+    const _id = stableId('todo');
+    const record = { _id, type: 'todo', descriptionRef: 'form', ownerRef: 'seller', originalMissionId: 'one', todo };
     await backend.call('manager', 'POST', '/api/missions', { ...record, _acl: acl(['north', 'seller'], 'manager') });
     for (const value of [true, null, true]) {
       const values = [{ ...task, finished: { value, date: new Date() } }];
-      const changedFrom = (all('missions', { _id: 'todo' })[0]!['todo'] as typeof todo).values;
-      await backend.call('seller', 'PATCH', '/api/missions/todo', { todo: { ...todo, values, changedFrom } });
+      const changedFrom = (all('missions', { _id })[0]!['todo'] as typeof todo).values;
+      await backend.call('seller', 'PATCH', `/api/missions/${_id}`, { todo: { ...todo, values, changedFrom } });
     }
     await vi.waitFor(() => expect(reports()).toHaveLength(1));
-    await run('manager', 'missionValidate', { id: 'todo', status: false, republish: true });
+    await run('manager', 'missionValidate', { id: _id, status: false, republish: true });
     expect(openOnes('todo')).toMatchObject([{ ownerRef: 'seller', todo: { values: [{ finished: { value: null } }] } }]);
     expect(reports()).toHaveLength(1);
   });

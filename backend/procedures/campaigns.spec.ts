@@ -1,6 +1,7 @@
 import type { GenerationProgress } from '@contract/campaign.procedures';
 import type { EntityBase } from '@contract/wire';
 import { lookAtCalendar } from '../campaigns/campaigns.module';
+import { stableId } from '../database/ids';
 import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
 
 const CHANNEL = 'missiongeneratenowait_1';
@@ -208,15 +209,16 @@ describe('campaigns', () => {
   });
 
   it('shows a form to those whom it is for, and to those of its steps', async () => {
+    const _id = stableId('new');
     const readers = async () => {
       const seen = await Promise.all(
-        (['seller', 'manager'] as const).map((who) => backend.call(who, 'GET', '/api/missiondescriptions/new')),
+        (['seller', 'manager'] as const).map((who) => backend.call(who, 'GET', `/api/missiondescriptions/${_id}`)),
       );
       return seen.map(({ status }) => status === 200);
     };
-    const change = (changes: object) => backend.call('office', 'PATCH', '/api/missiondescriptions/new', changes);
+    const change = (changes: object) => backend.call('office', 'PATCH', `/api/missiondescriptions/${_id}`, changes);
     await backend.call('office', 'POST', '/api/missiondescriptions', {
-      _id: 'new',
+      _id,
       type: 'process',
       title: 'New',
       group: ['office'],

@@ -36,6 +36,7 @@ export const GUARDS: Partial<Record<StoredCollectionName, Guard>> = {
   feeds: postGuard,
   feedsComments: wordsGuard,
   files: { sent: [attach] },
+  filesFolders: { sent: [attach] },
   incentives: { kept: [handOver, guardIncentive] },
   incentivesKpi: { kept: [guardSale] },
   locations: { kept: [guardStore] },

@@ -21,6 +21,7 @@ import { checkPlaces, isNameTaken } from '../accounts/user-guard';
 import { guarded } from './guards';
 import { knownCollection, matches, type Selection } from './matches';
 import { refuseNeeded } from './needed-records';
+import { checkNewIds } from './new-ids';
 import { withOwnEntries } from './shared-lists';
 
 export class Writer {
@@ -58,6 +59,11 @@ export class Writer {
       return complete(guarded(this.database, caller, base, before ? this.replacing(caller, base, before, input) : input, before));
     });
     const created = records.flatMap(({ _id }, at) => (_id === undefined || !collection.get(_id) ? at : []));
+    checkNewIds(
+      this.database,
+      base,
+      created.map((at) => records[at]!),
+    );
     if (name === 'user') {
       checkAccounts(inputs, records);
       checkPlaces(this.database, caller.tenantId, created.length);

@@ -9,6 +9,7 @@ import { Readable } from 'node:stream';
 import { readSheet } from '../imports/sheet-reader';
 import type { LocalAccounts } from '../accounts/accounts';
 import { takeRoom } from '../disk-room';
+import { stableId } from '../database/ids';
 import { lookAtCalendar } from '../campaigns/campaigns.module';
 import { isInside } from '../media/remote-file';
 import { previewOf } from '../outside/page-preview';
@@ -328,16 +329,16 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       return [await preview('seller', 'shoes'), await preview('office', 'user'), await preview('office', 'shoes'), arranged];
     }, [403, 400, 200, 400]],
     ['drafts that a colleague shows on his phone', 'seller', async () => {
-      const { body: draft } = await ask('office', 'POST api/mirrordata', { _id: 'shown', value: { title: 'Unsaid' } });
+      const { body: draft } = await ask('office', 'POST api/mirrordata', { value: { title: 'Unsaid' } });
       const lists = await Promise.all(['', '_store'].map(async (end) => (await ask('seller', `GET api/mirrordata${end}`)).body));
       const joined = await run('seller', 'aggregateQuery', pipeline({ $lookup: { from: 'mirrordata', as: 'all', pipeline: [] } }));
       return [lists, JSON.stringify(joined.body).includes('Unsaid'), (await ask('seller', `GET api/mirrordata/${draft._id}`)).body.value.title];
     }, [[[], []], false, 'Unsaid']],
     ['a version from before a note was shown to him, by undoing', 'reader', async () => {
-      await ask('office', 'POST api/memos', { _id: 'note', title: 'Secret', _acl: acl([]) });
-      await ask('office', 'PATCH api/memos/note', { title: 'Tidy up', _acl: acl(['all']) });
-      const [, first] = backend.database.collection('memos').history('note');
-      return [await refusal('seller', 'POST api/memos/restore', { id: first!._id }), stored('memos', 'note')!['title']];
+      const { _id: note } = (await ask('office', 'POST api/memos', { title: 'Secret', _acl: acl([]) })).body;
+      await ask('office', `PATCH api/memos/${note}`, { title: 'Tidy up', _acl: acl(['all']) });
+      const [, first] = backend.database.collection('memos').history(note);
+      return [await refusal('seller', 'POST api/memos/restore', { id: first!._id }), stored('memos', note)!['title']];
     }, [404, 'Tidy up']],
     ['missions of his own for all stores, at his price, and mails about them', 'seller', async () => {
       const { body: form } = await ask('seller', 'POST api/missiondescriptions', { type: 'mission', title: 'Rest', skipValidation: true, group: ['all'] });
@@ -727,20 +728,21 @@ describe('nobody gets in, and nobody takes the backend down', () => {
         await refusal('office', 'PUT api/groups', { ...north, groups: ['all', 'north-1'] }),
         await refusal('office', 'POST api/groups/updateAll', { where: { _id: 'all' }, update: { groups: ['north-1'] } }),
         // Each of the two is fine without the other.
-        await refusal('office', 'POST api/groups', [{ _id: 'a', groups: ['b'] }, { _id: 'b', groups: ['a'] }]),
+        await refusal('office', 'POST api/groups', [{ _id: stableId('a'), groups: [stableId('b')] }, { _id: stableId('b'), groups: [stableId('a')] }]),
         await refusal('office', 'PATCH api/groups/north-1', { groups: ['all', 'north'] }),
       ];
       await backend.fill({ groups: [store] });
       return isRefused;
     }, [400, 400, 400, 400, 400, 200]],
     ['the pages of an app, its state and the app itself', 'who runs the company, but is no administrator', async () => {
-      const app = { _id: 'arranged', title: 'App', isActive: false, pages: [{ _id: 'one', text: 'One', aclRolesRef: ['store'], tiles: [] }] };
+      const _id = stableId('arranged');
+      const app = { _id, title: 'App', isActive: false, pages: [{ _id: 'one', text: 'One', aclRolesRef: ['store'], tiles: [] }] };
       await ask('admin', 'POST api/customapps', app);
       const tiles = [{ _id: 'tile', type: 'chat' }];
       const pages = [{ _id: 'two', tiles }, { _id: 'one', text: 'Mine', tiles }];
-      const { body } = await ask('office', 'PATCH api/customapps/arranged', { isActive: true, title: 'Mine', pages });
-      const isRefused = [await refusal('office', 'POST api/customapps', { title: 'x' }), await refusal('office', 'DELETE api/customapps/arranged')];
-      await ask('admin', 'DELETE api/customapps/arranged');
+      const { body } = await ask('office', `PATCH api/customapps/${_id}`, { isActive: true, title: 'Mine', pages });
+      const isRefused = [await refusal('office', 'POST api/customapps', { title: 'x' }), await refusal('office', `DELETE api/customapps/${_id}`)];
+      await ask('admin', `DELETE api/customapps/${_id}`);
       return [body.title, body.isActive, body.pages, ...isRefused];
     }, ['App', false, [{ _id: 'one', text: 'One', aclRolesRef: ['store'], tiles: [{ _id: 'tile', type: 'chat' }] }], 403, 403]],
     ['forged tokens and counters', 'administrator', async () => [await refusal('admin', 'POST api/publicAPITokens', { username: 'x' }), await refusal('admin', 'POST api/operation', { count: 0 })], [403, 403]],
@@ -962,8 +964,8 @@ describe('an id lies in a collection or in its archive, never in both', () => {
 
   it('what was changed without a network is not lost when somebody has archived it meanwhile', async () => {
     await post('seller', 'memos/replaceOrCreate', { ...row('away', 'seller'), title: 'Changed' });
-    await post('seller', 'memos', [{ _id: 'away', title: 'Again' }, { _id: 'new', title: 'New' }]); // prettier-ignore
-    expect([titles('memos', 'away'), titles('memos', 'new')]).toEqual([[undefined, 'Again'], ['New', undefined]]); // prettier-ignore
+    await post('seller', 'memos', [{ _id: 'away', title: 'Again' }, { _id: stableId('new'), title: 'New' }]); // prettier-ignore
+    expect([titles('memos', 'away'), titles('memos', stableId('new'))]).toEqual([[undefined, 'Again'], ['New', undefined]]); // prettier-ignore
   });
 
   it('an earlier version of an archived record brings it back', async () => {
@@ -1245,8 +1247,9 @@ describe('nobody acts in the name of others, and everybody in his own', () => {
     }, [200, 5]],
     ['a folder in itself, and two in each other', 'who makes documents', async () => {
       const make = async (folders: object | object[]) => (await ask('admin', 'POST api/folders', folders)).status;
-      const both = [{ _id: 'one', parent: 'two' }, { _id: 'two', parent: 'one' }];
-      return [await make({ _id: 'x', parent: 'x' }), await make(both), await make([{ _id: 'outer' }, { _id: 'inner', parent: 'outer' }])];
+      const [one, two, outer, _id] = ['one', 'two', 'outer', 'inner'].map((name) => stableId(name));
+      const both = [{ _id: one, parent: two }, { _id: two, parent: one }];
+      return [await make({ _id, parent: _id }), await make(both), await make([{ _id: outer }, { _id, parent: outer }])];
     }, [400, 400, 200]],
     ['a course that belongs to itself', 'a colleague', async () => {
       await backend.fill({ plans: [{ _id: 'ring', ...own, planRef: 'ring', group: ['all'], _acl: acl(['all'], 'office') }] });
@@ -1254,7 +1257,7 @@ describe('nobody acts in the name of others, and everybody in his own', () => {
     }, [403, 200]],
     ['everybody’s time, by 30 campaigns that never come', 'seller', async () => {
       const rrule = { freq: 3, interval: 7, byweekday: 1, dtstart: '2026-03-02T09:00:00' };
-      const never = many(30, (at) => ({ _id: `never-${at}`, type: 'mission', recurrenceType: 'recurring', active: true, recurring: true, recurrence: { rrule } }));
+      const never = many(30, (at) => ({ _id: stableId('never', at), type: 'mission', recurrenceType: 'recurring', active: true, recurring: true, recurrence: { rrule } }));
       await ask('seller', 'POST api/missiondescriptions', never);
       const start = performance.now();
       await lookAtCalendar(backend);

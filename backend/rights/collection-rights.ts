@@ -16,10 +16,11 @@ import { isAhead } from '../news/post-day';
  * - `mission`: also whoever reads its mission.
  * - `members`: whom a chat names; `chats.ts` says who else lets people in and out.
  * - `named`: everybody of the tenant who knows its id. Nobody is shown a list but of his own.
- * - `tenant`: everybody of the tenant, whatever the record's access list says.
+ * - `tenant`: everybody of the tenant, whatever the record's access list says. `company`: the tenant itself.
  * - `learner`: whose it is, managers, and whoever may change its plan.
  */
-type Readers = 'listed' | 'subject' | 'mission' | 'members' | 'named' | 'tenant' | 'learner' | 'administrators' | 'nobody';
+type Readers =
+  'listed' | 'subject' | 'mission' | 'members' | 'named' | 'tenant' | 'company' | 'learner' | 'administrators' | 'nobody';
 
 /**
  * What an access list follows: `readers.ts` keeps it so at every write. Without any, whoever makes the record names its readers.
@@ -44,6 +45,26 @@ export const PLACES = { catalogRef: 'catalogs', folder: 'folders', parent: 'fold
  * - `backend`: nobody from outside.
  */
 export type Writers = 'readers' | 'owners' | 'plan' | 'parts' | 'managers' | 'administrators' | 'admin' | 'operator' | 'backend';
+
+/**
+ * - `nobody`: they are sent, never written.
+ * - `leaders`: whoever leads others. - `filers`: whoever keeps documents; pictures of posts and answers are everybody's.
+ * - `fillers`: whoever fills in their mission. - `translators`: managers, and authors for their own forms.
+ * - The others have the permission of that name.
+ */
+export type Makers =
+  | ('nobody' | 'operator' | 'announcers' | 'fillers' | 'leaders' | 'filers' | 'translators')
+  | ('canCreateCourse' | 'canCreateIncentives');
+
+/**
+ * - `makers`: whoever made it, and who leads others. - `planners`: whoever planned the work, before it is done; `missionPlanners`: of
+ *   its mission. - `judges`: who may judge the work that it shows, and whoever made it.
+ * - `authors`: not who only publishes or translates. - `owners`: nor who only edits. - `chatLeaders`: who leads a chat.
+ * - `others`: administrators, but nobody takes away himself. - `operator`: but not the company in which he works.
+ */
+export type Removers =
+  | ('makers' | 'planners' | 'missionPlanners' | 'judges' | 'authors' | 'owners' | 'chatLeaders' | 'managers')
+  | ('administrators' | 'admin' | 'others' | 'operator');
 
 /** Who has a part in a record that lets him change it, too. */
 export type Involved =
@@ -82,8 +103,22 @@ interface Rights {
   sharedWith?: keyof typeof PARENTS;
   /** The field that says where it lies. */
   within?: keyof typeof PLACES;
-  /** Who takes away what is not his own, where others decide than those who write. */
-  remove?: 'owners' | 'judges' | 'administrators';
+  /** Who makes new ones, where not everybody does who writes. */
+  make?: Makers;
+  /** Who takes one away, where not everybody does who changes it. */
+  remove?: Removers;
+  /** Whoever leads others does so in common work, too: here managers, and who has one of these roles. */
+  ledBy?: readonly string[];
+  /** What belongs to an app is read by everybody who uses apps. */
+  ofApps?: true;
+  /** Its texts are translated beside it. */
+  hasTexts?: true;
+  /** The poll of a post that waits is read by whoever releases the post. */
+  ofPosts?: true;
+  /** Those of administrators are in their own hands, not in those of others who run a tenant. */
+  areAccounts?: true;
+  /** Types of roles that sort the records of others by tags, and change nothing else of them. */
+  taggedBy?: readonly string[];
   /** Roles that keep the collection in order: they may change and delete what others have written. */
   moderators?: readonly string[];
   /** … as far as this holds. */
@@ -141,12 +176,12 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   autorenewConfig:             { read: 'listed', follows: [], write: 'owners' },
   badges:                      { read: 'tenant', write: 'managers' },
   battledescriptions:          { read: 'listed', follows: [], write: 'backend' },
-  broadcasts:                  { read: 'listed', follows: ['group'], write: 'owners', author: 'userRef', fields: { once: ['channelId'], backend: ['watchersRef'] } },
+  broadcasts:                  { read: 'listed', follows: ['group'], write: 'owners', make: 'announcers', author: 'userRef', fields: { once: ['channelId'], backend: ['watchersRef'] } },
   calendarEvents:              { read: 'listed', follows: ['group'], write: 'owners' },
   campaignfilters:             { read: 'listed', follows: [], write: 'managers' },
   catalogs:                    { read: 'listed', follows: ['group'], write: 'managers' },
-  channel:                     { read: 'members', write: 'readers', fields: { writers: ['usersRef'] } },
-  channels:                    { read: 'members', write: 'readers', fields: { writers: ['usersRef'] } },
+  channel:                     { read: 'members', write: 'readers', remove: 'chatLeaders', fields: { writers: ['usersRef'] } },
+  channels:                    { read: 'members', write: 'readers', remove: 'chatLeaders', fields: { writers: ['usersRef'] } },
   chartdefinitions:            { read: 'listed', follows: [], write: 'owners' },
   comments:                    { read: 'subject', write: 'owners', author: 'userRef', fields: { once: ['entityType', 'entityRef', 'parentRef'] } },
   contacts:                    { read: 'listed', follows: ['locationRef'], write: 'readers' },
@@ -154,9 +189,9 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   courses:                     { read: 'tenant', write: 'plan', also: ['learner'], only: OPINION, fields: { owner: OPINION } },
   currencies:                  { read: 'tenant', write: 'operator' },
   customFormFields:            { read: 'listed', follows: ['group'], write: 'owners' },
-  customapps:                  { read: 'administrators', write: 'administrators' },
-  custommodelinstances:        { read: 'listed', follows: ['custommodelRef'], write: 'readers', remove: 'owners', fields: { once: ['custommodelRef'] } },
-  custommodels:                { read: 'listed', follows: ['group'], write: 'administrators', moderators: ['creator'] },
+  customapps:                  { read: 'administrators', write: 'administrators', remove: 'admin' },
+  custommodelinstances:        { read: 'listed', follows: ['custommodelRef'], write: 'readers', remove: 'makers', ledBy: ['creator'], fields: { once: ['custommodelRef'] } },
+  custommodels:                { read: 'listed', follows: ['group'], write: 'administrators', ofApps: true, hasTexts: true, moderators: ['creator'] },
   customviews:                 { read: 'listed', follows: ['group'], write: 'owners' },
   dashboards:                  { read: 'listed', follows: [], write: 'owners' },
   deep_learning_json_files:    { read: 'tenant', write: 'managers' },
@@ -164,37 +199,37 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   emailSuppressionList:        { read: 'administrators', write: 'backend' },
   feeds:                       { read: 'listed', follows: ['group'], write: 'owners', author: 'userRef', moderators: RELEASING, moderated: isPending, moderatorsSee: true, isHidden: isAhead },
   feedsComments:               { read: 'subject', write: 'owners', author: 'userRef', sharedList: 'comments', moderators: ANSWERING, fields: { once: ['feedRef'], author: WORDS } },
-  files:                       { read: 'listed', follows: ['group'], within: 'folder', write: 'owners', ...FILING },
-  filesFolders:                { read: 'listed', follows: ['group'], write: 'owners', ...FILING },
-  folders:                     { read: 'listed', follows: ['group'], within: 'parent', write: 'owners', moderators: FILING.moderators },
+  files:                       { read: 'listed', follows: ['group'], within: 'folder', write: 'owners', make: 'filers', ...FILING },
+  filesFolders:                { read: 'listed', follows: ['group'], write: 'owners', make: 'filers', ...FILING },
+  folders:                     { read: 'listed', follows: ['group'], within: 'parent', write: 'owners', make: 'filers', moderators: FILING.moderators },
   geofilters:                  { read: 'tenant', write: 'managers' },
   gridstate:                   { read: 'listed', follows: ['group'], write: 'owners' },
   groups:                      { read: 'tenant', write: 'administrators' },
   hashtags:                    { read: 'listed', follows: [], write: 'owners' },
   hierarchy:                   { read: 'tenant', write: 'administrators' },
   htmltemplates:               { read: 'tenant', write: 'administrators' },
-  incentives:                  { read: 'listed', follows: ['group'], write: 'owners' },
+  incentives:                  { read: 'listed', follows: ['group'], write: 'owners', make: 'canCreateIncentives' },
   incentivesKpi:               { read: 'subject', write: 'owners', also: ['incentiveOwner'], fields: { writers: ['ownerRef'], once: ['incentiveRef'] } },
   internalIssues:              { read: 'administrators', write: 'backend', remove: 'administrators' },
   language:                    { read: 'tenant', write: 'operator' },
   lessondatas:                 { read: 'learner', write: 'plan', only: [] },
   lessons:                     { read: 'learner', write: 'plan', only: [] },
   liveshoppings:               { read: 'tenant', write: 'administrators', moderators: rolesWith('canManageLiveShopping') },
-  locations:                   { read: 'listed', follows: ['group'], write: 'managers', also: ['storeLeader'], fields: { backend: QUEUE_STATUS } },
+  locations:                   { read: 'listed', follows: ['group'], write: 'managers', also: ['storeLeader'], remove: 'managers', fields: { backend: QUEUE_STATUS } },
   locations_geocode:           { read: 'listed', follows: ['group'], write: 'managers' },
   locationtypes:               { read: 'listed', follows: ['group'], write: 'managers' },
-  memos:                       { read: 'listed', follows: ['group'], write: 'readers', doer: 'ownerRef' },
+  memos:                       { read: 'listed', follows: ['group'], write: 'readers', ledBy: [], doer: 'ownerRef' },
   messages:                    { read: 'listed', follows: [], write: 'owners' },
   mirrordata:                  { read: 'named', write: 'owners' },
   missioncategories:           { read: 'listed', follows: ['group'], write: 'managers' },
   missiondatas: {
-    read: 'mission', follows: [], sharedWith: 'locationRef', write: 'owners', also: ['filler'],
+    read: 'mission', follows: [], sharedWith: 'locationRef', write: 'owners', also: ['filler'], make: 'fillers', remove: 'missionPlanners',
     fields: { judges: [...VERDICT, 'status', 'date', 'score', 'extraScores', 'userRef', 'userDisplayname'], once: ['missionRef', 'missiondescriptionRef'] },
   },
-  missiondescriptions:         { read: 'listed', follows: ['group', 'workflow'], write: 'owners', also: ['planner'] },
-  missiondescriptiontemplates: { read: 'listed', follows: ['group'], write: 'owners', moderators: ['creator'] },
+  missiondescriptions:         { read: 'listed', follows: ['group', 'workflow'], write: 'owners', also: ['planner'], remove: 'authors', ofApps: true, ofPosts: true, hasTexts: true },
+  missiondescriptiontemplates: { read: 'listed', follows: ['group'], write: 'owners', hasTexts: true, moderators: ['creator'] },
   missions: {
-    read: 'listed', follows: [], sharedWith: 'locationRef', write: 'owners', also: ['finder'],
+    read: 'listed', follows: [], sharedWith: 'locationRef', write: 'owners', also: ['finder'], remove: 'planners',
     fields: {
       judges: [
         ...VERDICT, 'validatedBy', 'validatedByUser', 'validatedDate', 'unvalidatedReason', 'unvalidatedReasonKey', 'rating', 'score',
@@ -208,11 +243,11 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
     },
   },
   notes:                       { read: 'listed', follows: ['group', 'notableRef'], write: 'owners' },
-  notifications:               { read: 'listed', follows: [], write: 'owners', author: 'senderRef' },
+  notifications:               { read: 'listed', follows: [], write: 'owners', make: 'nobody', author: 'senderRef' },
   operation:                   { read: 'administrators', write: 'backend' },
   payments:                    { read: 'listed', follows: [], write: 'administrators' },
-  photos:                      { read: 'listed', follows: [], sharedWith: 'locationRef', write: 'readers', remove: 'judges', fields: { judges: VERDICT, once: PROOF } },
-  plans:                       { read: 'listed', follows: ['group'], write: 'owners', fields: { backend: ['missiondescriptionsRef', 'users'] } },
+  photos:                      { read: 'listed', follows: [], sharedWith: 'locationRef', write: 'readers', make: 'leaders', remove: 'judges', fields: { judges: VERDICT, once: PROOF } },
+  plans:                       { read: 'listed', follows: ['group'], write: 'owners', make: 'canCreateCourse', remove: 'owners', hasTexts: true, fields: { backend: ['missiondescriptionsRef', 'users'] } },
   plans_recommendations:       { read: 'listed', follows: [], write: 'backend' },
   pointtransactions:           { read: 'tenant', write: 'administrators' },
   productbatch:                { read: 'listed', follows: ['locationRef'], write: 'readers' },
@@ -230,11 +265,12 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   scorms:                      { read: 'listed', follows: [], write: 'owners' },
   tagGroups:                   { read: 'listed', follows: ['group'], write: 'managers' },
   tags:                        { read: 'listed', follows: [], write: 'owners' },
-  tenants:                     { read: 'tenant', write: 'administrators', fields: { operator: OPERATOR_FIELDS } },
+  tenants:                     { read: 'company', write: 'administrators', make: 'operator', remove: 'operator', fields: { operator: OPERATOR_FIELDS } },
   timesheets:                  { read: 'listed', follows: [], write: 'readers' },
-  translations:                { read: 'listed', follows: ['group'], write: 'managers', also: ['translator'], fields: { managers: ['key', 'missionDescriptionRef'] } },
+  translations:                { read: 'listed', follows: ['group'], write: 'managers', also: ['translator'], make: 'translators', fields: { managers: ['key', 'missionDescriptionRef'] } },
   user: {
-    read: 'listed', follows: [], write: 'administrators', also: ['himself', 'inviter'],
+    read: 'listed', follows: [], write: 'administrators', also: ['himself', 'inviter'], remove: 'others',
+    areAccounts: true, taggedBy: ['EDITOR', 'ADMIN'],
     fields: {
       // Money goes there: everybody verifies his own address.
       backend: ['paypalEmail'],
@@ -263,7 +299,8 @@ export function isModerator(roles: readonly string[], collectionName: string, re
  */
 export function belongingOf(collectionName: string): Record<'people' | 'meant', string[]> {
   const { follows = [], sharedWith, within, doer, fields = {} } = rightsOf(collectionName);
-  const said = [doer, ...Object.values(fields).flat()];
+  const { once: _, ...others } = fields;
+  const said = [doer, ...Object.values(others).flat()];
   const unsaid = (names: readonly (string | undefined)[]) => names.flatMap((name) => (name && !said.includes(name) ? name : []));
   const parents = follows.filter((source) => source !== 'workflow');
   return {

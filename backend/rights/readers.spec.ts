@@ -1,8 +1,11 @@
 import type { EntityBase } from '@contract/wire';
+import { stableId } from '../database/ids';
 import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
 
 const own = { _tenantRef: 'garden' };
 const group = (name: string) => ({ ...own, group: [name], _acl: acl([name]) });
+
+const south = stableId('south');
 
 describe('who reads what people make by hand', () => {
   let backend: TestBackend;
@@ -96,7 +99,7 @@ describe('who reads what people make by hand', () => {
   });
 
   it('lets everybody of the company find who is made by hand, wherever his group moves', async () => {
-    await backend.call('admin', 'POST', '/api/groups', { _id: 'south', title: 'South', groups: [], users: { list: [] } });
+    await backend.call('admin', 'POST', '/api/groups', { _id: south, title: 'South', groups: [], users: { list: [] } });
     const nadine = await make('admin', 'user', { username: 'nadine', roles: ['store'] });
     const join = (name: string, groupIds: string[]) =>
       backend.call('admin', 'POST', `/api/businesslogic/${name}`, { params: { groupIds, userIds: [nadine] } });
@@ -106,9 +109,9 @@ describe('who reads what people make by hand', () => {
     await vi.waitFor(async () => expect(await found()).toEqual([true, true]));
     await join('removeUsersFromGroups', ['north']);
     expect(await found()).toEqual([true, true]);
-    await change('admin', 'groups', 'north-1', { groups: ['south'] });
+    await change('admin', 'groups', 'north-1', { groups: [south] });
     await vi.waitFor(async () => expect(await found()).toEqual([false, false]));
-    await change('admin', 'groups', 'south', { groups: ['all'] });
+    await change('admin', 'groups', south, { groups: ['all'] });
     await vi.waitFor(async () => expect(await found()).toEqual([true, true]));
   });
 

@@ -1,6 +1,7 @@
 /** Decides for every record who may read and who may change it. */
 import { isDeepStrictEqual } from 'node:util';
-import { hasOneOf, hasPermission, SERVING } from '@contract/permissions';
+import { COLLECTION_NAMES } from '@contract/collections';
+import { hasOneOf, hasPermission, rolesWith, SERVING, type StaffPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import { GENERATED_KEY } from '@design-system/foundation/helpers/conditions/translation-key';
 import { rolesOf } from '../accounts/memberships';
@@ -8,11 +9,13 @@ import type { Caller, Database, EntityInput } from '../backend';
 import { incentiveOf, isIncentiveOwner } from '../incentives/sales-guard';
 import { mayFillIn, mayJudge } from '../missions/mission-rights';
 import { pollAnswerTest, waitingPostOf } from '../news/polls';
-import { isChatAdministrator, isChatRecord, isMember } from './chats';
+import { isChatAdministrator, isMember } from './chats';
 import {
   hasTenant,
   INVOLVED as HELPING,
   type Involved,
+  type Makers,
+  type Removers,
   isModerator,
   RESPONSIBLE,
   rightsOf,
@@ -22,11 +25,6 @@ import { learnedBy, plansOf } from './learners';
 import { linkTest } from './public-links';
 import { subjectOf } from './subjects';
 
-const TRANSLATED = ['missiondescriptions', 'missiondescriptiontemplates', 'custommodels', 'customforms', 'plans'];
-/** Everybody uses the apps of the tenant, and so their forms and datasets. */
-const OF_APPS = ['missiondescriptions', 'custommodels'];
-/** Types of roles. */
-const TAGGING = ['EDITOR', 'ADMIN'];
 /** Missions that people write for themselves and each other. */
 const OF_EVERYBODY = ['todo', 'kanban'];
 const MANAGER_ROLES = ['manager', 'clientadmin'];
@@ -38,9 +36,7 @@ const holds = (list: unknown, ids: ReadonlySet<string>) =>
 export function readTest(database: Database, caller: Caller, collectionName: string): (record: EntityBase) => boolean {
   const { read, needs } = rightsOf(collectionName);
   if (!caller.tenantId || read === 'nobody') return () => false;
-  if (collectionName === 'tenants') {
-    return (record) => caller.isOperator || record._id === caller.tenantId;
-  }
+  if (read === 'company') return (record) => caller.isOperator || record._id === caller.tenantId;
   const ofTenant = hasTenant(collectionName) ? (record: EntityBase) => record._tenantRef === caller.tenantId : () => true;
   if (caller.link) {
     const opens = linkTest(database, caller.link, collectionName);
@@ -66,13 +62,13 @@ export function readTest(database: Database, caller: Caller, collectionName: str
   // Whoever has left still stands in the access list.
   if (read === 'members') return (record) => ofTenant(record) && isMember(record, caller.userId);
   const groups = new Set(caller.groups);
-  const isOfApp = (record: EntityBase) => OF_APPS.includes(collectionName) && Boolean(record['customAppRef']);
+  const { isHidden = () => false, moderatorsSee, ofApps, ofPosts } = rightsOf(collectionName);
+  const isOfApp = (record: EntityBase) => ofApps === true && Boolean(record['customAppRef']);
   const isLearned = learnedBy(database, caller, collectionName);
-  const { isHidden = () => false, moderatorsSee } = rightsOf(collectionName);
   // Who decides about something sees it, whomever it is for.
   const isToDecide = (record: EntityBase) => {
     if (moderatorsSee) return isModerator(caller.roles, collectionName, record);
-    const post = collectionName === 'missiondescriptions' ? waitingPostOf(database, record) : undefined;
+    const post = ofPosts ? waitingPostOf(database, record) : undefined;
     return post !== undefined && isModerator(caller.roles, 'feeds', post);
   };
   const isVote = pollAnswerTest(database, caller, collectionName, (form) =>
@@ -165,7 +161,7 @@ const INVOLVED: Record<Involved, Test> = {
     return mission !== undefined && (isManager(caller) || mayFillIn(caller, mission));
   },
   storeLeader: ({ database, caller, record }) => leadsStore(database, caller, record),
-  translator: ({ database, caller, collectionName, record }) => isTranslator(database, caller, collectionName, record),
+  translator: ({ database, caller, record }) => isTranslator(database, caller, record),
   learner: ({ caller, record }) => record['ownerRef'] === caller.userId,
   planner: ({ database, caller, record }) => mayChangePlan(database, caller, record),
   incentiveOwner: ({ database, caller, record }) => isIncentiveOwner(caller, incentiveOf(database, record)),
@@ -190,11 +186,12 @@ export function isTagging(
   before: EntityBase,
   after: EntityInput,
 ): boolean {
-  if (collectionName !== 'user' || caller.link) return false;
+  const { taggedBy } = rightsOf(collectionName);
+  if (!taggedBy || caller.link) return false;
   const own = database.collection('user').get(caller.userId);
   const roleType = database.collection('aclRole').get(String(own?.['aclRoleRef']))?.['roleType'] ?? own?.['role'];
   return (
-    TAGGING.includes(String(roleType)) &&
+    taggedBy.includes(String(roleType)) &&
     isDeepStrictEqual({ ...after, tags: undefined }, { ...before, tags: undefined }) &&
     readTest(database, caller, collectionName)(before)
   );
@@ -216,7 +213,7 @@ function decidedByRole(caller: Caller, collectionName: string, record?: EntityBa
 
 /** The accounts of administrators are in their own hands, not in those of others who run a tenant. */
 const isAdministrator = (database: Database, collectionName: string, record: EntityBase) =>
-  collectionName === 'user' && rolesOf(database, record).includes('admin');
+  rightsOf(collectionName).areAccounts === true && rolesOf(database, record).includes('admin');
 
 const isCommon = (collectionName: string): boolean => ['readers', 'parts'].includes(rightsOf(collectionName).write);
 
@@ -248,38 +245,39 @@ export function isAuthor(caller: Caller, record: EntityBase): boolean {
   );
 }
 
-/** Authors take lessons out of their courses; a course itself is its owner's. */
-function mayDeleteCourse(database: Database, caller: Caller, collectionName: string, record: EntityBase): boolean {
-  if (collectionName === 'plans') {
-    return record._acl?.creator === caller.userId || isAuthor(caller, { ...record, editorsRef: [] });
-  }
-  const plans = collectionName === 'missiondescriptions' ? plansOf(database, record) : [];
-  return !plans.length || [record, ...plans].some((each) => isAuthor(caller, each));
-}
-
 /** What others have asked for is given back, and what was done counts: neither is its owner's to take away. Cards and to-dos are. */
-function mayTakeAway(database: Database, caller: Caller, collectionName: string, record: EntityBase): boolean {
-  const mission = collectionName === 'missions' ? record : collectionName === 'missiondatas' && missionOf(database, record);
+function mayTakeAway(caller: Caller, mission: EntityBase | undefined): boolean {
   if (!mission || OF_EVERYBODY.includes(String(mission['type'])) || mayJudge(caller, mission)) return true;
   const isPlanned = mission['type'] === 'visit' || (mission['creatorRef'] ?? mission._acl?.creator) === caller.userId;
   return isPlanned && mission['status'] !== 'finished';
 }
 
-/** Whether the caller may take a record away. Nobody does that with the own account or the tenant that he works in. */
+/** Beside the right to change it. */
+const REMOVERS: Record<Removers, Test> = {
+  makers: ({ caller, collectionName, record }) => mayChangeInBulk(caller, collectionName, record),
+  planners: ({ caller, record }) => mayTakeAway(caller, record),
+  missionPlanners: ({ database, caller, record }) => mayTakeAway(caller, missionOf(database, record)),
+  judges: ({ database, caller, collectionName, record }) =>
+    mayJudge(caller, missionOf(database, record)) || isOwn(caller, collectionName, record),
+  // Those of a course take lessons out of it.
+  authors: ({ database, caller, record }) => [record, ...plansOf(database, record)].some((each) => isAuthor(caller, each)),
+  owners: ({ caller, record }) => record._acl?.creator === caller.userId || isAuthor(caller, { ...record, editorsRef: [] }),
+  chatLeaders: ({ caller, record }) => caller.isAdmin || isChatAdministrator(record, caller.userId),
+  managers: ({ caller }) => caller.isAdmin || isManager(caller),
+  administrators: ({ caller }) => caller.isAdmin,
+  admin: ({ caller }) => caller.roles.includes('admin'),
+  others: ({ caller, record }) => caller.isAdmin && record._id !== caller.userId,
+  operator: ({ caller, record }) => caller.isOperator && record._id !== caller.tenantId,
+};
+
+/** Whether the caller may take a record away. */
 export function mayDelete(database: Database, caller: Caller, collectionName: string, record: EntityBase): boolean {
-  if (collectionName === 'user' && (!caller.isAdmin || record._id === caller.userId)) return false;
-  if (collectionName === 'customapps' && !caller.roles.includes('admin')) return false;
-  if (collectionName === 'tenants' && (!caller.isOperator || record._id === caller.tenantId)) return false;
-  if (isChatRecord(collectionName) && !caller.isAdmin && !isChatAdministrator(record, caller.userId)) return false;
-  if (!mayDeleteCourse(database, caller, collectionName, record)) return false;
-  if (!mayTakeAway(database, caller, collectionName, record)) return false;
   const { remove, write } = rightsOf(collectionName);
-  if (write === 'parts' || (collectionName === 'locations' && !caller.isAdmin && !isManager(caller))) return false;
-  if (remove === 'administrators') return caller.isAdmin && readTest(database, caller, collectionName)(record);
-  const mission = () => database.collection('missions').get(String(record['missionRef']));
+  const asked = { database, caller, collectionName, record };
+  if (write === 'parts' || (remove && !REMOVERS[remove](asked))) return false;
   if (write === 'plan' && !caller.isAdmin && !mayChangePlan(database, caller, record)) return false;
-  if (remove === 'owners' && !mayChangeInBulk(caller, collectionName, record)) return false;
-  if (remove === 'judges' && !mayJudge(caller, mission()) && !isOwn(caller, collectionName, record)) return false;
+  // What the backend alone writes may be in somebody's way.
+  if (write === 'backend' && remove) return readTest(database, caller, collectionName)(record);
   return mayWrite(database, caller, collectionName, record);
 }
 
@@ -288,44 +286,50 @@ export function mayDelete(database: Database, caller: Caller, collectionName: st
  * Chats are their members', who add themselves to lists and take themselves off: `guardChat` says what else they may.
  */
 export const mayChangeInBulk = (caller: Caller, collectionName: string, record: EntityBase): boolean =>
-  isChatRecord(collectionName) || mayMove(caller, collectionName, record);
+  rightsOf(collectionName).read === 'members' || mayMove(caller, collectionName, record);
 
+/** The rows of a dataset are the whole company's: who leads a store has no more of them than others; who makes datasets clears them. */
 const leadsWork = (caller: Caller, collectionName: string): boolean =>
   caller.isAdmin ||
   isManager(caller) ||
-  // The rows of a dataset are the whole company's: who leads a store has no more of them than others; who makes datasets clears them.
-  (collectionName === 'custommodelinstances'
-    ? isModerator(caller.roles, 'custommodels')
-    : hasPermission(caller.roles, 'canValidate'));
+  (rightsOf(collectionName).ledBy ?? rolesWith('canValidate')).some((role) => caller.roles.includes(role));
+
+type MakerTest = (asked: Omit<Asked, 'record'> & { record: Partial<EntityBase> }) => boolean;
+const permitted =
+  (name: StaffPermission): MakerTest =>
+  ({ caller }) =>
+    caller.isAdmin || hasPermission(caller.roles, name);
+
+const MAKERS: Record<Makers, MakerTest> = {
+  nobody: () => false,
+  operator: ({ caller }) => caller.isOperator,
+  announcers: ({ database, caller, record }) => mayAnnounce(database, caller, record),
+  fillers: ({ database, caller, record }) => caller.isAdmin || mayAnswer(database, caller, record),
+  // They are made of the answers to missions; whoever judges those may bring others.
+  leaders: ({ caller, collectionName }) => leadsWork(caller, collectionName),
+  filers: ({ caller, collectionName, record }) =>
+    caller.isAdmin || !isFiled(collectionName, record) || isModerator(caller.roles, collectionName, record),
+  translators: ({ database, caller, record }) =>
+    caller.isAdmin || isManager(caller) || (isTranslator(database, caller, record) && isNewText(database, caller, record)),
+  // Whoever makes a course says how many points it gives.
+  canCreateCourse: permitted('canCreateCourse'),
+  canCreateIncentives: permitted('canCreateIncentives'),
+};
 
 /** Whether the caller may add a record to a collection. */
 export function mayCreate(database: Database, caller: Caller, collectionName: string, record: Partial<EntityBase>): boolean {
   if (!caller.tenantId || caller.link) return false;
-  if (collectionName === 'tenants') return caller.isOperator;
-  if (rightsOf(collectionName).read === 'subject' && !subjectTest(database, caller, collectionName)(record)) return false;
-  // Whoever makes a course says how many points it gives.
-  if (collectionName === 'plans' && !caller.isAdmin && !hasPermission(caller.roles, 'canCreateCourse')) return false;
-  if (collectionName === 'incentives' && !caller.isAdmin && !hasPermission(caller.roles, 'canCreateIncentives')) return false;
-  if (collectionName === 'broadcasts' && !mayAnnounce(database, caller, record)) return false;
-  // They are sent, never written.
-  if (collectionName === 'notifications') return false;
-  if (isFiled(collectionName, record) && !caller.isAdmin && !isModerator(caller.roles, collectionName, record)) return false;
-  if (['plan', 'parts'].includes(rightsOf(collectionName).write)) return false;
-  // They are made of the answers to missions; whoever judges those may bring others.
-  if (collectionName === 'photos' && !leadsWork(caller, collectionName)) return false;
-  const decided = decidedByRole(caller, collectionName);
-  if (decided !== undefined) return decided;
-  if (collectionName === 'missiondatas') return mayAnswer(database, caller, record);
-  const { write } = rightsOf(collectionName);
-  if (write === 'managers')
-    return isManager(caller) || (isTranslator(database, caller, collectionName, record) && isNewText(database, caller, record));
-  return write !== 'administrators' && write !== 'admin';
+  const { read, write, make } = rightsOf(collectionName);
+  if (['plan', 'parts'].includes(write)) return false;
+  if (read === 'subject' && !subjectTest(database, caller, collectionName)(record)) return false;
+  if (make && !MAKERS[make]({ database, caller, collectionName, record })) return false;
+  const isOpen = write === 'managers' ? make !== undefined || isManager(caller) : ['readers', 'owners'].includes(write);
+  return decidedByRole(caller, collectionName) ?? isOpen;
 }
 
 /** The documents of the company; the pictures of posts and answers are everybody's, and so is what `asAttached` makes of others. */
 const isFiled = (collectionName: string, record: Partial<EntityBase>): boolean =>
-  ['files', 'filesFolders', 'folders'].includes(collectionName) &&
-  rightsOf(collectionName).moderated?.(collectionName === 'files' ? asAttached(record) : record) !== false;
+  rightsOf(collectionName).moderated?.(asAttached(record)) !== false;
 
 /** Clients send what somebody attaches to a post, a task or an answer as a document for all. */
 export const asAttached = <File extends Partial<EntityBase>>(file: File): File =>
@@ -344,14 +348,18 @@ function mayAnswer(database: Database, caller: Caller, answers: Partial<EntityBa
   return isReadable && (isManager(caller) || mayFillIn(caller, mission));
 }
 
-/** Texts belong to the form or course that shows them: whoever may change that may translate it. */
-function isTranslator(database: Database, caller: Caller, collectionName: string, record: Partial<EntityBase>): boolean {
+/**
+ * Texts belong to the form or course that shows them: whoever may change that may translate it. Where several records have its id,
+ * they are all his.
+ */
+function isTranslator(database: Database, caller: Caller, record: Partial<EntityBase>): boolean {
   const id = record['missionDescriptionRef'];
-  if (collectionName !== 'translations' || typeof id !== 'string') return false;
-  return TRANSLATED.some((name) => {
+  if (typeof id !== 'string') return false;
+  const owners = COLLECTION_NAMES.filter((name) => rightsOf(name).hasTexts).flatMap((name) => {
     const owner = database.collection(name).get(id);
-    return owner !== undefined && mayWrite(database, caller, name, owner);
+    return owner?._tenantRef === caller.tenantId ? [{ name, owner }] : [];
   });
+  return owners.length > 0 && owners.every(({ name, owner }) => mayWrite(database, caller, name, owner));
 }
 
 /** A text is read wherever its key stands, and wins over the client's own: nobody puts his words in the place of others. */

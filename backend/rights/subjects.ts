@@ -4,6 +4,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Database } from '../backend';
 import { parseCollectionName } from '../database/names';
 import { isObject } from '../query/paths';
+import { rightsOf } from './collection-rights';
 
 interface Subject {
   /** The field with the name of the collection, or that name itself. */
@@ -35,27 +36,30 @@ export function subjectOf(
   const isKnown = kind === 'records' && ![collectionName, 'activity'].includes(base) && COLLECTION_NAMES.includes(base);
   const records = isKnown ? database.collection(name) : undefined;
   const record =
-    records?.get(String(about[subject.ref])) ?? replied(records?.get(String(about['parentRef'])), about[subject.ref]);
+    records?.get(String(about[subject.ref])) ?? replied(base, records?.get(String(about['parentRef'])), about[subject.ref]);
   return record && { base, record };
 }
 
 /** What is done with a reply is done with the answer in which it lies. */
-const replied = (parent: EntityBase | undefined, replyId: unknown): EntityBase | undefined =>
-  repliesIn(parent).some(({ _id }) => _id === replyId) ? parent : undefined;
+const replied = (base: string, parent: EntityBase | undefined, replyId: unknown): EntityBase | undefined =>
+  repliesIn(base, parent).some(({ _id }) => _id === replyId) ? parent : undefined;
 
-const repliesIn = (parent: EntityBase | undefined): Partial<EntityBase>[] => {
-  const replies = parent?.['comments'];
+const repliesIn = (base: string, parent: EntityBase | undefined): Partial<EntityBase>[] => {
+  const replies = parent?.[rightsOf(base).sharedList ?? ''];
   return Array.isArray(replies) ? replies.filter(isObject) : [];
 };
 
 /** Everything that is about a record, by collection. */
 export function recordsAbout(database: Database, base: string, record: EntityBase): [name: string, ids: string[]][] {
   const { _id, _tenantRef } = record;
-  const replies = repliesIn(record).flatMap((reply) => reply._id ?? []);
+  const replies = repliesIn(base, record).flatMap((reply) => reply._id ?? []);
   return Object.entries(SUBJECTS).flatMap(([name, subject]): [string, string[]][] => {
     if ('name' in subject.kind && subject.kind.name !== base) return [];
     const found = database.collection(name).find({ [subject.ref]: { inq: [_id, ...replies] } }, _tenantRef);
-    const ids = found.filter((about) => parseCollectionName(kindOf(subject, about)).base === base).map((about) => about._id);
+    // A reply may claim the id of what others have written.
+    const isAbout = (about: EntityBase): boolean =>
+      parseCollectionName(kindOf(subject, about)).base === base && [about[subject.ref], about['parentRef']].includes(_id);
+    const ids = found.filter(isAbout).map((about) => about._id);
     return ids.length ? [[name, ids]] : [];
   });
 }

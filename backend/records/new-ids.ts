@@ -1,0 +1,24 @@
+/** An id is one record's: by it others find what was said about the record, its texts, its figures and its files. */
+import { COLLECTION_NAMES } from '@contract/collections';
+import type { EntityInput } from '../backend';
+import type { LocalDatabase } from '../database/database';
+import { parseCollectionName } from '../database/names';
+import { invalid } from '../errors';
+import { rightsOf } from '../rights/collection-rights';
+
+const FORM = /^[\da-f]{24}$/;
+
+/** Whoever names the ids of new records himself names such that nobody has, in no collection, archive or company. */
+export function checkNewIds(database: LocalDatabase, base: string, records: readonly EntityInput[]): void {
+  const ids = records.flatMap(({ _id }) => (_id === undefined ? [] : [_id as unknown]));
+  // What all companies share has names for ids.
+  if (!ids.length || rightsOf(base).write === 'operator') return;
+  const others = database.collectionNames().filter((name) => {
+    const other = parseCollectionName(name).base;
+    return other !== base && COLLECTION_NAMES.includes(other);
+  });
+  for (const id of ids) {
+    if (typeof id !== 'string' || !FORM.test(id)) throw invalid('An id has 24 hexadecimal digits');
+    if (others.some((name) => database.collection(name).get(id))) throw invalid('Another record has this id');
+  }
+}
