@@ -12,7 +12,7 @@ import { findForm, pricersOf } from './mission-form';
 import { displayNameOf, mayJudge, nameOfUser } from './mission-rights';
 import type { Entry, Guard } from '../records/entry';
 
-export const missionGuard: Guard = { kept: [guardMission, nameRightly, nameInRequest, knowStore] };
+export const missionGuard: Guard = { kept: [guardMission, openToHelpers, nameRightly, nameInRequest, knowStore] };
 export const answersGuard: Guard = { kept: [keepJudged, guardAnswers, sayRightly] };
 
 function nameInRequest({ record }: Entry): void {
@@ -60,7 +60,6 @@ function guardMission({ database, caller, record, before }: Entry): void {
   if (before) {
     if (!isJudge && !isOwnPlan(caller, before)) return keepAsked(record, before);
     guardPlace(database, caller, record, form, before);
-    endSharing(record, before);
     if (isJudge) return;
     // It would be judged already when it comes back with other answers.
     if (before['status'] === 'finished' && before['validatedByRef'] && !OF_OTHERS.includes(String(before['type'])))
@@ -108,8 +107,7 @@ const SHARING = ['hasBeenShared', 'sharedWith', 'sharedWithUsersRef'];
 /** Whoever does what others have asked for may share it. Everything else is theirs, or done by procedures. */
 function keepAsked(record: EntityInput, before: EntityBase): void {
   for (const name of Object.keys({ ...before, ...record })) if (!SHARING.includes(name)) record[name] = before[name];
-  if (before._acl) record._acl = withReaders(before, [], idsOf(record['sharedWithUsersRef']))._acl;
-  endSharing(record, before);
+  record._acl = before._acl;
 }
 
 /** Whoever reads a mission learns no more of those who help with it than wherever he meets them. */
@@ -121,11 +119,22 @@ function nameHelpers(record: EntityInput): void {
     .flatMap(([user, pages]: unknown[]) => (isObject(user) ? [[businessCard(user as EntityBase), pages]] : []));
 }
 
-/** Whoever helps no more reads it no more. */
-function endSharing(record: EntityInput, before: EntityBase): void {
-  const helpers = idsOf(record['sharedWithUsersRef']);
-  const gone = idsOf(before['sharedWithUsersRef']).filter((id) => !helpers.includes(id));
-  if (gone.length && record._acl) record._acl = withReaders(record, gone, [])._acl;
+/**
+ * A mission is shared with people, and they read it as long as they help. `guestsRef` are those who would not read it otherwise:
+ * nobody else is taken off.
+ */
+function openToHelpers({ database, record, before }: Entry): void {
+  const isPerson = (id: string): boolean => database.collection('user').get(id)?._tenantRef === record._tenantRef;
+  const helpers = idsOf(record['sharedWithUsersRef']).filter(isPerson);
+  if (record['sharedWithUsersRef']) record['sharedWithUsersRef'] = helpers;
+  if (!before?._acl || !record._acl) return;
+  const former = idsOf(before['sharedWithUsersRef']);
+  const guests = before['guestsRef'] ? idsOf(before['guestsRef']) : former;
+  const gone = guests.filter((id) => former.includes(id) && !helpers.includes(id));
+  const { r: readers } = before._acl.groups;
+  const added = helpers.filter((id) => !former.includes(id) && !readers.includes(id));
+  record._acl = withReaders(record, gone, helpers)._acl;
+  if (helpers.length || former.length) record['guestsRef'] = idsOf([...guests.filter((id) => !gone.includes(id)), ...added]);
 }
 
 /** Nobody reports work in a store that he does not know. Whom it is for, say the store and those who publish the campaign. */

@@ -25,6 +25,7 @@ const OF_ITS_OWNER = {
   assigneeOwnerDisplayName: undefined,
   offlineId: undefined,
   partsDoneByRef: undefined,
+  guestsRef: undefined,
 };
 
 /**
@@ -32,9 +33,10 @@ const OF_ITS_OWNER = {
  * they read it no more.
  */
 export const released = (mission: EntityBase): EntityBase => {
-  const { _acl, publishOnUsers, workflowState, ownerRef, ownerDisplayName, sharedWithUsersRef, partsDoneByRef } = mission;
+  const { _acl, publishOnUsers, workflowState, ownerRef, ownerDisplayName, sharedWithUsersRef, partsDoneByRef, guestsRef } =
+    mission;
   const stays = publishOnUsers === true && !workflowState && { ownerRef, ownerDisplayName };
-  const guests = idsOf([sharedWithUsersRef, partsDoneByRef].flat());
+  const guests = idsOf(guestsRef ?? [sharedWithUsersRef, partsDoneByRef].flat());
   return { ...(_acl && guests.length ? withReaders(mission, guests, []) : mission), ...OF_ITS_OWNER, ...stays };
 };
 

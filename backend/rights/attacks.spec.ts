@@ -466,6 +466,47 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       return [visitor.received, (await visitor.ask({ state: 'waitlist_store', value: { x: 'x'.repeat(900_000) } })).error !== undefined];
     }, [[], true]],
 
+    // Records that pass for others
+    ['what was said about posts and questions of others, by replies of his own with their ids', 'seller', async () => {
+      const told = { ...own, userRef: 'office', _acl: acl(['all']) };
+      await backend.fill({
+        feeds: [{ _id: 'news', ...own, _acl: acl(['all'], 'office') }],
+        feedsComments: [{ _id: 'praise', ...told, feedRef: 'news' }],
+        activity: [{ _id: 'like', ...told, entityName: 'feeds', entityRef: 'news', action: 'like' }],
+      });
+      for (const name of ['feeds', 'questions', 'feedsComments']) {
+        const { body } = await ask('seller', `POST api/${name}`, { title: 'x', feedRef: 'news', comments: [{ _id: 'news', userRef: 'seller', text: 'x' }] });
+        await ask('seller', `DELETE api/${name}/${body._id}`);
+      }
+      await vi.advanceTimersByTimeAsync(0);
+      await new Promise((done) => setTimeout(done, 50));
+      return [stored('feedsComments', 'praise') !== undefined, stored('activity', 'like') !== undefined];
+    }, [true, true]],
+    ['the words of a campaign of head office, by a template with its id', 'seller', async () => {
+      const _id = stableId('campaign');
+      await backend.fill({
+        missiondescriptions: [{ _id, ...own, _acl: acl(['all'], 'office') }],
+        translations: [{ _id: 'words', ...own, key: 'A_B_1234567AB', missionDescriptionRef: _id, en: 'Fine', _acl: acl(['all'], 'office') }],
+      });
+      const isRefused = [await refusal('seller', 'POST api/missiondescriptiontemplates', { _id }), await refusal('seller', 'POST api/missiondescriptions', { _id: 'e' })];
+      // Another company may have had one before.
+      await backend.fill({ missiondescriptiontemplates: [{ _id, ...own, _acl: acl(['all'], 'seller') }] });
+      return [...isRefused, await refusal('seller', 'PATCH api/translations/words', { en: 'Ugly' }), await refusal('seller', 'DELETE api/translations/words')];
+    }, [400, 400, 403, 403]],
+    ['a bad audit out of the sight of the region, by sharing it with those who read it', 'whoever has booked it', async () => {
+      const mission = { ...MISSION, _id: 'seen', status: 'booked', ownerRef: 'seller', _acl: acl(['north', 'all', 'manager'], 'office') };
+      const readers = (): unknown => stored('missions', 'seen')!._acl?.groups.r;
+      const left = [];
+      for (const helpers of [['north', 'manager', 'office'], []]) {
+        await backend.fill({ missions: [mission] });
+        await ask('seller', 'PATCH api/missions/seen', { sharedWithUsersRef: ['north', 'manager', 'office'] });
+        await ask('seller', 'PATCH api/missions/seen', { sharedWithUsersRef: helpers });
+        if (helpers.length) await run('seller', 'missionUnbook', { id: 'seen' });
+        left.push(readers());
+      }
+      return left;
+    }, [['north', 'all', 'manager'], ['north', 'all', 'manager']]],
+
     // What he says, and for whom
     ['news for everybody as an event of his own', 'seller', async () => {
       const { body: event } = await ask('seller', 'POST api/calendarEvents', { title: 'Insult', group: ['all'], _acl: acl(['all']) });

@@ -239,7 +239,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
       administrators: ['price', 'skipValidation'],
       once: ['type', 'hasWorkflow', 'descriptionRef'],
       writers: ['ownerRef'],
-      backend: ['pricedByRef', 'workflowState', 'workflowHistory', 'workflowAssignedFieldUsers', 'workflowAssignedManagerGroups'],
+      backend: ['guestsRef', 'partsDoneByRef', 'pricedByRef', 'workflowState', 'workflowHistory', 'workflowAssignedFieldUsers', 'workflowAssignedManagerGroups'],
     },
   },
   notes:                       { read: 'listed', follows: ['group', 'notableRef'], write: 'owners' },
