@@ -39,6 +39,7 @@ import { foldersModule } from './upkeep/folders.module';
 import { groupsModule } from './upkeep/groups.module';
 import { questionsModule } from './upkeep/questions.module';
 import { shelfModule } from './upkeep/shelf.module';
+import { storeFiguresModule } from './upkeep/store-figures.module';
 import { waitlistModule } from './waitlist/waitlist.module';
 import { jobsModule } from './jobs.module';
 
@@ -74,6 +75,7 @@ export const modules: BackendModule[] = [
   newsModule,
   questionsModule,
   shelfModule,
+  storeFiguresModule,
   storesModule,
   campaignsModule,
   heirsModule,

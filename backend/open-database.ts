@@ -2,6 +2,7 @@
 import { LocalDatabase } from './database/database';
 import { addDemoData, demoStateOf, renewDemoPassword, updateDemoData } from './database/demo-data';
 import type { Settings } from './settings';
+import { keepAllFigures } from './upkeep/store-figures.module';
 
 const LOOPBACK = /^(localhost|.+\.localhost|127(\.\d+){3}|::1)$/;
 
@@ -14,8 +15,10 @@ export async function openDatabase(settings: Settings, onListenerError: (error: 
   const isEmpty = !database.collectionNames().length;
   if (isEmpty ? settings.scale > 0 : demoStateOf(database) === 'complete') {
     refuseOpenDemo(settings);
-    if (isEmpty) await addDemoData(database, settings.scale, settings.demoPassword);
-    else {
+    if (isEmpty) {
+      await addDemoData(database, settings.scale, settings.demoPassword);
+      await keepAllFigures(database);
+    } else {
       await updateDemoData(database);
       await renewDemoPassword(database, settings.demoPassword);
     }

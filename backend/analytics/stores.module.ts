@@ -6,8 +6,8 @@ import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Caller } from '../backend';
 import { forbidden, invalid, notFound } from '../errors';
 import { checkShape } from '../shapes';
+import { DAY, changeOf, missionsOf, partsAt, scoreOf } from './store-score';
 
-const DAY = 86_400_000;
 const POINTS = 12;
 const BANDS = { startPoint: 0, groupRange: 10, numberOfGroups: 10 };
 const LONGEST = 3 * 366;
@@ -37,76 +37,43 @@ function daysOf(text: string): number[] {
   return days;
 }
 
-interface KeptScore {
-  value?: number;
-  /** In a week. */
-  variation?: number;
-  /** Where they are missing they are counted from the missions. */
-  parts?: Record<string, KeptScore>;
-}
-
-const scoreOf = (store: EntityBase): KeptScore =>
-  (store['kpiData'] as Record<string, KeptScore> | undefined)?.['healthscore'] ?? {};
-const timeOf = (date: unknown): number => (date instanceof Date ? date.getTime() : NaN);
-const inPercent = (part: number, whole: number): number | null => (whole ? Math.round((100 * part) / whole) : null);
+/** As lists have it. */
+const keptScore = (store: EntityBase): number | undefined =>
+  (store['kpiData'] as Record<string, { value?: number }> | undefined)?.['healthscore']?.value;
 
 function entryOf({ database }: Backend, store: EntityBase, days: number): HealthscoreEntry {
   const now = Date.now();
-  const missions = database.collection('missions').find({ locationRef: store._id }, store._tenantRef);
-  const between = (field: string, start: number, end: number) =>
-    missions.filter((mission) => timeOf(mission[field]) >= start && timeOf(mission[field]) < end);
-  const partsOf = (start: number, end: number): Record<'review' | 'operations' | 'stock', number | null> => {
-    const finished = between('finishedDate', start, end);
-    const judged = finished.filter(({ validated }) => typeof validated === 'boolean');
-    const due = between('duedate', start, end);
-    const scores = finished.flatMap(({ score }) => (score as { value?: number } | undefined)?.value ?? []);
-    return {
-      review: inPercent(judged.filter(({ validated }) => validated).length, judged.length),
-      operations: inPercent(due.filter(({ status }) => status === 'finished').length, due.length),
-      stock: scores.length ? Math.round(scores.reduce((sum, score) => sum + score, 0) / scores.length) : null,
-    };
-  };
-  const [current, before] = [partsOf(now - days * DAY, now), partsOf(now - 2 * days * DAY, now - days * DAY)];
-  const kept = scoreOf(store);
-  // In a longer time more has changed, but not every week as much.
-  const changed = ({ value, variation }: KeptScore): ScoreChange => ({
-    today: value ?? null,
-    change: variation === undefined ? null : Math.round(variation * Math.sqrt(days / 7)),
-  });
-  const parts = Object.entries(current).map(([name, today]): [string, ScoreChange] => {
-    const part = kept.parts?.[name];
-    const earlier = before[name as keyof typeof before];
-    return [name, part ? changed(part) : { today, change: today === null || earlier === null ? null : today - earlier }];
-  });
-  const { today: value, change } = changed(kept);
+  const missions = missionsOf(database, store);
+  const [parts, before] = [partsAt(missions, now), partsAt(missions, now - days * DAY)];
+  const changed = (today: number | null, earlier: number | null): ScoreChange => ({ today, change: changeOf(today, earlier) });
+  const score = scoreOf(parts);
   const step = (days * DAY) / POINTS;
-  const evolution = Array.from({ length: value === null ? 0 : POINTS }, (_, at) => {
+  const evolution = Array.from({ length: score === null ? 0 : POINTS }, (_, at) => {
     const end = now - (POINTS - 1 - at) * step;
-    const { operations } = partsOf(end - step, end);
-    // The score came here from what it was, with the ups and downs of the work.
-    const trend = (value ?? 0) - (change ?? 0) * (1 - at / (POINTS - 1));
-    const swing = at === POINTS - 1 || operations === null ? 0 : (operations - (current.operations ?? operations)) / 10;
-    return { date: new Date(end).toISOString(), value: Math.round(Math.min(100, Math.max(0, trend + swing))) };
+    const value = scoreOf(partsAt(missions, end));
+    return value === null ? [] : { date: new Date(end).toISOString(), value };
   });
   return {
-    healthscore: { today: value, change },
-    ...Object.fromEntries(parts),
-    evolution: { evolution, comparison: comparisonOf(database, store) },
+    healthscore: changed(score, scoreOf(before)),
+    ...Object.fromEntries(
+      Object.entries(parts).map(([name, today]) => [name, changed(today, before[name as keyof typeof before])]),
+    ),
+    evolution: { evolution: evolution.flat(), comparison: comparisonOf(database, store, score) },
   };
 }
 
 /** Where the store stands among all of its tenant; no other store is named. */
-function comparisonOf(database: Backend['database'], store: EntityBase): ScoreEvolution['comparison'] {
+function comparisonOf(database: Backend['database'], store: EntityBase, score: number | null): ScoreEvolution['comparison'] {
   const { startPoint, groupRange, numberOfGroups } = BANDS;
   /** From 1, as charts number them: no points stand in the first group, all of them in the last. */
   const groupNumber = (value: number) => Math.min(numberOfGroups, Math.max(1, Math.floor((value - startPoint) / groupRange) + 1));
   const stores = database.collection('locations').all(store._tenantRef);
-  const values = stores.flatMap((each) => scoreOf(each).value ?? []);
+  const values = stores.flatMap((each) => (each._id === store._id ? score : keptScore(each)) ?? []);
   const average = values.length ? Math.round(values.reduce((sum, value) => sum + value, 0) / values.length) : null;
   const bandOf = (value: number | null = null) => ({ value, groupNumber: value === null ? null : groupNumber(value) });
   return {
     average: bandOf(average),
-    myStore: bandOf(scoreOf(store).value),
+    myStore: bandOf(score),
     numberOfStoresInGroup: Array.from({ length: numberOfGroups }, (_, group) => ({
       groupNumber: group + 1,
       value: values.filter((value) => groupNumber(value) === group + 1).length,

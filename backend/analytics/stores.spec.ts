@@ -11,7 +11,7 @@ beforeEach(async () => {
   await backend.fill({
     user: [{ ...manager, roles: ['manager', 'healthscore'] }],
     locations: [
-      { _id: 'lyon', kpiData: { healthscore: { value: 87, variation: -2 } }, ...own },
+      { _id: 'lyon', ...own },
       { _id: 'lille', kpiData: { healthscore: { value: 100 } }, ...own },
       { _id: 'brest', kpiData: { healthscore: { value: 0 } }, ...own },
       { _id: 'new', ...own },
@@ -21,6 +21,8 @@ beforeEach(async () => {
       { _id: 'm1', finishedDate: daysAgo(2), duedate: daysAgo(2), validated: true, score: { value: 90 }, ...mission },
       { _id: 'm2', finishedDate: daysAgo(20), duedate: daysAgo(20), validated: false, score: { value: 50 }, ...mission },
       { _id: 'm3', duedate: daysAgo(1), ...mission, status: 'booked' },
+      { _id: 'm4', finishedDate: daysAgo(3), validated: true, ...mission, locationRef: 'lille' },
+      { _id: 'm5', finishedDate: daysAgo(3), validated: false, ...mission, locationRef: 'brest' },
     ],
   });
 });
@@ -31,14 +33,16 @@ it('tells how a store is doing beside the others, to those who may read it', asy
     backend.call(user, 'GET', `/api/locations/healthScore?storeId=${store}&days=[7,30]`);
   const { body } = await score('manager', 'lyon');
   expect(body.data).toHaveLength(2);
+  // Of the last month; a week ago all was sent in, and all of it badly.
   expect(body.data[0]).toMatchObject({
-    healthscore: { today: 87, change: -2 },
-    review: { today: 100 },
-    operations: { today: 50 },
+    healthscore: { today: 62, change: 12 },
+    review: { today: 50, change: 50 },
+    operations: { today: 67, change: -33 },
+    stock: { today: 70, change: 20 },
   });
-  expect(body.data[1]).toMatchObject({ review: { today: 50 }, stock: { today: 70 } });
+  expect(body.data[1].healthscore).toEqual({ today: 62, change: null });
   const { evolution, comparison } = body.data[0].evolution;
-  expect([evolution.length, evolution.at(-1).value, comparison.average.value]).toEqual([12, 87, 62]);
+  expect([evolution.length, evolution.at(-1).value, comparison.average.value]).toEqual([12, 62, 56]);
   expect(comparison.numberOfStoresInGroup[8]).toEqual({ groupNumber: 9, value: 1 });
   const placeOf = async (store: string) => (await score('manager', store)).body.data[0].evolution.comparison.myStore;
   expect(await Promise.all(['brest', 'lille', 'new'].map(placeOf))).toEqual([

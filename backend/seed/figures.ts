@@ -29,31 +29,18 @@ export const FIGURES: Figure[] = [
   { category: 'basket', title: 'AVERAGEBASKET', icon: 'shopping-basket', extraSymbol: '€', from: 19, until: 42 },
 ];
 
-/** It changes little from week to week. */
-const SCORE: Figure = { category: 'healthscore', title: 'HEALTHSCORE', icon: 'heart', extraSymbol: '', from: 78, until: 84 };
-
 /** Two stores lose ground, which their sales, their audits and their scores say alike. */
 export const isWeak = ({ number }: Pick<Store, 'number'>): boolean => number === 4 || number === 17;
 
-/** How a store stands today, and how that has changed. */
-export function figuresOf(store: Store, today: Date) {
+/** How a store stood yesterday, and how that had changed in a week, in per cent. */
+function figuresOf(store: Store) {
   const dice = new Dice(`${store._id}/figures`);
   const latest = FIGURES.map(({ category, from, until }) => {
     const [value, variation] = [Math.round(dice.between(from, until)), Math.round(dice.between(-4, 12))];
     const shown = isWeak(store) ? { value: Math.round(0.9 * from), variation: -9 } : { value, variation };
-    return [category, { ...shown, reporting_date: today }] as const;
+    return [category, shown] as const;
   });
   return Object.fromEntries(latest);
-}
-
-/** The score of a store lies in the middle of its parts, and so does its change. */
-export function healthOf(store: Store, today: Date) {
-  const dice = new Dice(`${store._id}/health`);
-  const [value, variation] = isWeak(store) ? [53, -8] : [Math.round(dice.between(58, 93)), Math.round(dice.between(-4, 8))];
-  const [one, other] = [Math.round(dice.between(-9, 4)), Math.round(dice.between(-4, 4))];
-  const part = (apart: number) => ({ value: Math.min(99, value + apart), variation: variation + Math.round(apart / 2) });
-  const parts = { review: part(-one - other), operations: part(one), stock: part(other) };
-  return { value, variation, parts, reporting_date: today };
 }
 
 /** From Sunday to Saturday, and from January to December: people buy at the end of the week, and before Christmas. */
@@ -61,11 +48,8 @@ const WEEK = [-9, -5, -3, 0, 2, 6, 9];
 const YEAR = [-6, -5, -2, 0, 2, 1, -2, -7, 0, 2, 5, 12];
 
 function historyOf({ id, today }: SeedContext, store: Store, readers: EntityBase['_acl']): EntityBase[] {
-  const latest: Record<string, { value: number; variation: number }> = {
-    ...figuresOf(store, today),
-    healthscore: healthOf(store, today),
-  };
-  return [...FIGURES, SCORE].flatMap(({ category, title, from, until, isDaily }) => {
+  const latest = figuresOf(store);
+  return FIGURES.flatMap(({ category, title, from, until, isDaily }) => {
     const { value, variation } = latest[category]!;
     const dice = new Dice(`${store._id}/${category}`);
     const swing = (until - from) / 28;
@@ -77,6 +61,7 @@ function historyOf({ id, today }: SeedContext, store: Store, readers: EntityBase
       const date = daysFrom(today, -days, 20);
       const season = YEAR[date.getMonth()]! - YEAR[today.getMonth()]! + (isOfDay ? WEEK[date.getDay()]! : 0);
       const trend = (variation * days) / DAYS;
+      const known = { 1: value, 8: value / (1 + variation / 100) }[days];
       return {
         _id: id(category, store.number, days),
         title,
@@ -84,7 +69,7 @@ function historyOf({ id, today }: SeedContext, store: Store, readers: EntityBase
         locationRef: store._id,
         reporting_date: date,
         value_frequency: isOfDay ? 'daily' : 'weekly',
-        value: Math.round(10 * (value + swing * (season - trend + dice.between(-2, 2)))) / 10,
+        value: Math.round(10 * (known ?? value + swing * (season - trend + dice.between(-2, 2)))) / 10,
         _acl: readers,
         _ect: date,
       };

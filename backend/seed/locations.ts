@@ -4,7 +4,6 @@ import { fileAddress } from '../media/addresses';
 import { brandOf } from './brands';
 import { Dice } from './dice';
 import { drawingName } from './drawings/drawing-names';
-import { figuresOf, healthOf } from './figures';
 import { organisationOf, type Store } from './organisation';
 import { leaseOf } from './planning';
 import { queueOf } from './queue';
@@ -100,10 +99,6 @@ function locationRecord(context: SeedContext, store: Store) {
     withdrawalDelay: 1,
     markdownDelay: 3,
     stockDelay: 2,
-    kpiData: {
-      healthscore: healthOf(store, today),
-      ...figuresOf(store, today),
-    },
     ...leaseOf(context, store),
     use24HourTime: true,
     ...queueOf(context, store),

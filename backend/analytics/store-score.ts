@@ -1,0 +1,37 @@
+/** How a store is doing: how much of its work was well done, was done at all, and how well its audits went. */
+import type { EntityBase } from '@contract/wire';
+import type { Database } from '../backend';
+
+export const DAY = 86_400_000;
+/** Whatever was done in the days before counts. */
+const COUNTED = 30 * DAY;
+
+export type Parts = Record<'review' | 'operations' | 'stock', number | null>;
+
+const timeOf = (date: unknown): number => (date instanceof Date ? date.getTime() : NaN);
+const inPercent = (part: number, whole: number): number | null => (whole ? Math.round((100 * part) / whole) : null);
+const averageOf = (values: readonly number[]): number | null =>
+  values.length ? Math.round(values.reduce((sum, value) => sum + value, 0) / values.length) : null;
+
+export const missionsOf = (database: Database, store: EntityBase): EntityBase[] =>
+  database.collection('missions').find({ locationRef: store._id }, store._tenantRef);
+
+export function partsAt(missions: readonly EntityBase[], end: number): Parts {
+  const within = (field: string) =>
+    missions.filter((mission) => timeOf(mission[field]) >= end - COUNTED && timeOf(mission[field]) < end);
+  const finished = within('finishedDate');
+  const judged = finished.filter(({ validated }) => typeof validated === 'boolean');
+  const due = within('duedate');
+  return {
+    review: inPercent(judged.filter(({ validated }) => validated).length, judged.length),
+    operations: inPercent(due.filter(({ status }) => status === 'finished').length, due.length),
+    stock: averageOf(finished.flatMap(({ score }) => (score as { value?: number } | undefined)?.value ?? [])),
+  };
+}
+
+/** In the middle of its parts; null without any. */
+export const scoreOf = (parts: Parts): number | null => averageOf(Object.values(parts).flatMap((part) => part ?? []));
+
+/** Null where one of the two is missing. */
+export const changeOf = (now: number | null, before: number | null): number | null =>
+  now === null || before === null ? null : now - before;

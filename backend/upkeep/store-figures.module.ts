@@ -1,0 +1,111 @@
+/** Keeps what lists and charts say of each store: its score, and the latest of what the company measures there. */
+import type { EntityBase } from '@contract/wire';
+import { isDeepStrictEqual } from 'node:util';
+import { DAY, changeOf, missionsOf, partsAt, scoreOf } from '../analytics/store-score';
+import type { BackendModule, Database, EntityInput } from '../backend';
+import { every, forEach } from '../clocks';
+import { stableId } from '../database/ids';
+
+const SOON = 3_000;
+const HOUR = 3_600_000;
+const WEEK = 7 * DAY;
+/** Of the time before, charts have each of the last weeks, and one in four of those before them. */
+const [EACH_WEEK, MOST_WEEKS] = [9, 57];
+/** The record has not changed, only what is said of it. */
+const COUNTING = { operation: 'figures', isSilent: true };
+const SCORE = 'healthscore';
+
+interface Figure {
+  value: number;
+  /** In a week: of the score in points, else in per cent. */
+  variation: number | null;
+  reporting_date: Date;
+}
+type Sale = EntityBase & { category?: string; value?: number; reporting_date?: Date };
+
+export const storeFiguresModule: BackendModule = {
+  name: 'store-figures',
+  start(backend) {
+    const { database } = backend;
+    const due = new Set<unknown>();
+    for (const name of ['missions', 'salesdata']) {
+      database.onChange(name, ({ before, after, by }) => {
+        if (by?.operation !== COUNTING.operation) for (const record of [before, after]) due.add(record?.['locationRef']);
+      });
+    }
+    const work = (stores: unknown[]) => forEach(backend, stores, (id) => keepFigures(database, String(id)));
+    every(backend, SOON, () => {
+      const stores = [...due];
+      due.clear();
+      return work(stores);
+    });
+    // Days pass also where nothing happens.
+    every(backend, HOUR, () => work(idsOf(database)), HOUR / 60);
+  },
+};
+
+/** Of all stores at once, before anybody looks. */
+export async function keepAllFigures(database: Database): Promise<void> {
+  for (const id of idsOf(database)) await keepFigures(database, id);
+}
+
+const idsOf = (database: Database): string[] => database.collection('locations').all().map(({ _id }) => _id); // prettier-ignore
+
+async function keepFigures(database: Database, id: string, now = Date.now()): Promise<void> {
+  const store = database.collection('locations').get(id);
+  if (!store) return;
+  const missions = missionsOf(database, store);
+  const scoreAt = (moment: number): number | null => scoreOf(partsAt(missions, moment));
+  const score = scoreAt(now);
+  const today = new Date(new Date(now).setHours(0, 0, 0, 0));
+  const kpiData: Record<string, Figure> = {
+    ...(score !== null && { [SCORE]: { value: score, variation: changeOf(score, scoreAt(now - WEEK)), reporting_date: today } }),
+    ...latestOf(database.collection('salesdata').find({ locationRef: store._id }, store._tenantRef)),
+  };
+  const isMeasured = Object.keys(kpiData).length > 0 || store['kpiData'] !== undefined;
+  if (isMeasured && !isDeepStrictEqual(store['kpiData'], kpiData))
+    await database.collection('locations').put([{ ...store, kpiData }], COUNTING);
+  if (missions.length) await keepPastScores(database, store, scoreAt, now);
+}
+
+/** Beside what it was a week before. */
+function latestOf(sales: readonly Sale[]): Record<string, Figure> {
+  const told = sales.filter(({ category, value, reporting_date }) => category && value !== undefined && reporting_date);
+  const sorted = (told as Required<Sale>[]).sort((one, other) => +other.reporting_date - +one.reporting_date);
+  const categories = new Set(sorted.flatMap(({ category }) => (category === SCORE ? [] : category)));
+  return Object.fromEntries(
+    [...categories].map((category) => {
+      const own = sorted.filter((sale) => sale.category === category);
+      const { value, reporting_date } = own[0]!;
+      const before = own.find((sale) => +reporting_date - +sale.reporting_date > WEEK - DAY)?.value;
+      const variation = before ? Math.round((100 * (value - before)) / Math.abs(before)) : null;
+      return [category, { value: Math.round(value), variation, reporting_date }];
+    }),
+  );
+}
+
+/** For charts, in companies that look at it. */
+async function keepPastScores(
+  database: Database,
+  store: EntityBase,
+  scoreAt: (moment: number) => number | null,
+  now: number,
+): Promise<void> {
+  const company = database.collection('tenants').get(String(store._tenantRef));
+  const figures = (company?.['locationKpis'] ?? []) as { category?: string }[];
+  if (!figures.some(({ category }) => category === SCORE)) return;
+  const kept = database.collection('salesdata');
+  const thisWeek = Math.floor(now / WEEK);
+  const rows: EntityInput[] = [];
+  for (let week = thisWeek; week > thisWeek - MOST_WEEKS; week--) {
+    const _id = stableId(store._id, SCORE, week);
+    if ((thisWeek - week >= EACH_WEEK && week % 4) || kept.get(_id)) continue;
+    const date = new Date(week * WEEK);
+    const value = scoreAt(+date);
+    if (value === null) continue;
+    const what = { title: 'HEALTHSCORE', category: SCORE, value, value_frequency: 'weekly', reporting_date: date };
+    const { _tenantRef, _acl } = store;
+    rows.push({ _id, _tenantRef, locationRef: store._id, ...what, _acl: { creator: null, groups: { r: _acl?.groups?.r ?? [], w: [] } }, _ect: date }); // prettier-ignore
+  }
+  if (rows.length) await kept.put(rows, COUNTING);
+}
