@@ -1,5 +1,5 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { AVAILABLE_LANGUAGES } from '@design-system/foundation/helpers/locales';
+import { AVAILABLE_LANGUAGES, TEXT_LANGUAGES } from '@design-system/foundation/helpers/locales';
 import { Field, Model, Searchable } from './decorators';
 import type { ModelClass } from './model-metadata';
 import { ModelRegistry } from './model-registry';
@@ -12,9 +12,15 @@ const { text, toggle, number } = FormFieldType;
 /** A field for each language that texts are translated into. */
 function Translated() {
   return (_target: ModelClass): void => {
-    for (const language of AVAILABLE_LANGUAGES) {
+    for (const language of TEXT_LANGUAGES) {
       const title = language.toUpperCase();
-      ModelRegistry.addFormField('Translation', { name: language, filterName: language, title, type: text, filterable: true });
+      const field = { name: language, filterName: language, title, type: text, filterable: true };
+      // Few companies need many.
+      const isRare = !AVAILABLE_LANGUAGES.includes(language);
+      ModelRegistry.addFormField('Translation', {
+        ...field,
+        ...(isRare && { secondary: true, columnDefinition: { hide: true } }),
+      });
       ModelRegistry.addSearchableField('Translation', language);
     }
   };

@@ -3,8 +3,7 @@
  * author has written, and what he rewrites goes back to where it stands.
  */
 import { Injectable, inject } from '@angular/core';
-import { AVAILABLE_LANGUAGES } from '@design-system/foundation/helpers/locales';
-import { type TranslationEntry, translationFinder, translationKeyOf } from '@models/form-definition/translations';
+import { type TranslationEntry, languagesOf, translationFinder, translationKeyOf } from '@models/form-definition/translations';
 import { FormCreatorService } from './form-creator.service';
 import { TranslateService } from './translate.service';
 
@@ -50,5 +49,5 @@ export class StoredTexts {
 const rewrite = (text: TranslationEntry, value: string) => ({
   _id: text._id,
   value,
-  ...Object.fromEntries(AVAILABLE_LANGUAGES.flatMap((language) => (!text[language] || text[language] === text.value ? [[language, value]] : []))), // prettier-ignore
+  ...Object.fromEntries(languagesOf(text).flatMap((language) => (!text[language] || text[language] === text.value ? [[language, value]] : []))), // prettier-ignore
 });

@@ -6,6 +6,7 @@ import {
   AVAILABLE_LANGUAGES,
   type FormatLocale,
   LANGUAGES,
+  TEXT_LANGUAGES,
   dictionaryOf,
   languageOf,
   standardLanguageTag,
@@ -36,8 +37,8 @@ const CHOICE = 'language';
 @Injectable({ providedIn: 'root' })
 export class TranslateService {
   /** The languages offered to users. */
-  static readonly availablesLanguage = AVAILABLE_LANGUAGES;
-  readonly availablesLanguage = AVAILABLE_LANGUAGES;
+  static readonly availablesLanguage = TEXT_LANGUAGES;
+  readonly availablesLanguage = TEXT_LANGUAGES;
 
   private readonly session = inject(SessionService);
   private readonly log = inject(LogService);

@@ -76,7 +76,7 @@ function knownText(item: unknown, record: AnyRecord, entityType: string, customM
     case 'aclRole':
       return roleTitle(record);
     case 'translations':
-      return record[currentLanguageCode()] || record['key'];
+      return record[currentLanguageCode()] || record['value'] || record['key'];
     case 'currencies':
       return compactList([record['currency'], record['symbol']]).join(' - ');
     default: {

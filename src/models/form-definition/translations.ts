@@ -3,7 +3,7 @@
  * in every language. Whatever names an option or a text follows its key.
  */
 import { generateTranslationKey } from '@design-system/foundation/helpers/conditions/translation-key';
-import { AVAILABLE_LANGUAGES } from '@design-system/foundation/helpers/locales';
+import { AVAILABLE_LANGUAGES, TEXT_LANGUAGES } from '@design-system/foundation/helpers/locales';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import type { Translation } from '../translation.model';
 import type { FormDefinition, Scoring } from './definition';
@@ -148,6 +148,10 @@ export function renewTranslationKeys(
   return [...copies.values()];
 }
 
+/** Those in which a text is kept: the client's own, and others as soon as somebody has translated it. */
+export const languagesOf = (text: object = {}): string[] =>
+  TEXT_LANGUAGES.filter((code) => AVAILABLE_LANGUAGES.includes(code) || (text as Record<string, unknown>)[code]);
+
 /** Says before the title of a copy that it is one, in each language that has one. */
 export function markAsCopy(
   copy: { title?: string },
@@ -160,7 +164,7 @@ export function markAsCopy(
     copy.title = prefix + readTitle(copy.title ?? '');
     return;
   }
-  for (const language of ['value', ...AVAILABLE_LANGUAGES]) {
+  for (const language of ['value', ...languagesOf(title)]) {
     const text = title[language];
     if (typeof text === 'string' && text && !text.startsWith(prefix)) title[language] = prefix + text;
   }

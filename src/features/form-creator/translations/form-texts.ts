@@ -3,13 +3,13 @@
  * their tokens. Each text gets its own token back, because the answers that were given know it.
  */
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { AVAILABLE_LANGUAGES } from '@design-system/foundation/helpers/locales';
 import type { FormDefinition, FormField, FormSlide } from '@models/form-definition/definition';
 import { translateFormContent } from '@models/form-definition/texts';
 import {
   type FindTranslation,
   type TranslationEntry,
   copyTranslationWithNewKey,
+  languagesOf,
   restoreFieldTexts,
   translationFinder,
   translationsIn,
@@ -69,7 +69,7 @@ export class FormTexts {
     );
     for (const record of records.slice(count)) {
       const twin = byText.get(record.value);
-      for (const language of AVAILABLE_LANGUAGES) record[language] ??= twin?.[language];
+      for (const language of languagesOf(twin)) record[language] ??= twin?.[language];
     }
     this.remember(form, translationFinder(records));
     const { usedTranslations: used } = usedTranslations(records, form);
@@ -155,11 +155,11 @@ function copyFor({ baseLanguage = '' }: FormDefinition, record: TranslationEntry
 
 /** Whoever reads the form in a language into which nobody has translated it reads what was written. */
 export function fillOtherLanguages(record: TranslationEntry): void {
-  for (const language of AVAILABLE_LANGUAGES) record[language] ||= record.value;
+  for (const language of languagesOf(record)) record[language] ||= record.value;
 }
 
 /** In all languages what was written. */
-export const withoutTranslations = ({ _id, value }: TranslationEntry): Partial<TranslationEntry> => ({
-  _id,
-  ...Object.fromEntries(AVAILABLE_LANGUAGES.map((language) => [language, value])),
+export const withoutTranslations = (record: TranslationEntry): Partial<TranslationEntry> => ({
+  _id: record._id,
+  ...Object.fromEntries(languagesOf(record).map((language) => [language, record.value])),
 });

@@ -1,6 +1,6 @@
 /** The texts of the form in all its languages, in the place of its questions. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, inject } from '@angular/core';
-import { AVAILABLE_LANGUAGES } from '@design-system/foundation/helpers/locales';
+import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/locales';
 import '@forms/creator/translation/zux-form-creator-translate';
 import { UtilsService } from '@shell/utils/utils.service';
 import { FormTranslations } from './form-translations';
@@ -41,7 +41,7 @@ import { FormTranslations } from './form-translations';
 export class FormTranslationsComponent implements OnInit {
   protected readonly translations = inject(FormTranslations);
   protected readonly utils = inject(UtilsService);
-  protected readonly allLanguages = AVAILABLE_LANGUAGES;
+  protected readonly allLanguages = TEXT_LANGUAGES;
 
   ngOnInit(): void {
     this.translations.refresh();

@@ -10,10 +10,10 @@ import { TranslateService } from '@core/services/translate.service';
 import { XlsxService } from '@core/services/xlsx.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { AVAILABLE_LANGUAGES } from '@design-system/foundation/helpers/locales';
+import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/locales';
 import { markupToText } from '@design-system/foundation/helpers/markup';
 import { baseLanguageOf } from '@models/form-definition/normal-form';
-import type { TranslationEntry } from '@models/form-definition/translations';
+import { type TranslationEntry, languagesOf } from '@models/form-definition/translations';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { TextTranslator, isCopied } from './text-translator';
@@ -55,7 +55,7 @@ export class FormTranslations {
     const { form } = work;
     const base = form.baseLanguage ?? baseLanguageOf(form) ?? this.translate.getCurrentLanguage();
     this.baseLanguage.set(base);
-    this.languages.set((form.languages ?? []).filter((language) => language !== base && AVAILABLE_LANGUAGES.includes(language)));
+    this.languages.set((form.languages ?? []).filter((language) => language !== base && TEXT_LANGUAGES.includes(language)));
   }
 
   get isTranslator(): boolean {
@@ -364,7 +364,7 @@ export class FormTranslations {
     const same = Object.keys(texts).filter((code) => code !== base && texts[code] === (text ?? record.value));
     const copied = [...new Set([...((record['copied'] as string[] | undefined) ?? []), ...(same.length ? [base, ...same] : [])])];
     if (text === undefined) return { record, texts, copied };
-    const others = AVAILABLE_LANGUAGES.filter((language) => language !== base && !this.languages().includes(language));
+    const others = languagesOf(record).filter((language) => language !== base && !this.languages().includes(language));
     const all = { ...Object.fromEntries(others.map((language) => [language, text])), ...texts, value: text };
     return { record, texts: all, copied };
   }

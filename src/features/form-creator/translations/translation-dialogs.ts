@@ -1,6 +1,6 @@
 /** Opens the translation dialog in its ways: for the languages, and for the texts of one question after the other. */
 import { Injectable } from '@angular/core';
-import { AVAILABLE_LANGUAGES } from '@design-system/foundation/helpers/locales';
+import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/locales';
 import { presentModal } from '@design-system/foundation/overlays/presenters';
 import '@forms/creator/translation/zux-form-creator-translate-dialog';
 import type {
@@ -33,7 +33,7 @@ export class TranslationDialogs {
       mode: isInitial ? 'createInitial' : 'create',
       baseLanguage,
       translatedLanguages: known,
-      allLanguages: AVAILABLE_LANGUAGES,
+      allLanguages: TEXT_LANGUAGES,
     });
     return languages && { languages, baseLanguage: chosen };
   }
