@@ -1,20 +1,20 @@
-/** The goods of the commerce service, as its customers search for them. */
+/** The goods of the commerce service, as its customers search for them: its own, else what the company has a price for. */
 import type { BodyOf } from '@contract/routes';
 import type { CommerceProduct, Sku, commerceRoutes } from '@contract/commerce';
+import type { EntityBase } from '@contract/wire';
 import type { Database } from '../backend';
 import { notFound } from '../errors';
 import { checkShape } from '../shapes';
 
 export const COMMERCE_PRODUCTS = 'commerceproducts';
+const PRODUCTS = 'products';
 const MOST_AT_ONCE = 200;
 
 export class Catalogue {
   private readonly skus = new Map<string, Map<string, { sku: Sku; productId: string }>>();
 
   constructor(private readonly database: Database) {
-    database.onChange(COMMERCE_PRODUCTS, () => {
-      this.skus.clear();
-    });
+    for (const name of [COMMERCE_PRODUCTS, PRODUCTS]) database.onChange(name, () => this.skus.clear());
   }
 
   find(tenantId: string, asked: BodyOf<typeof commerceRoutes.getProducts>): { count: number; data: CommerceProduct[] } {
@@ -37,9 +37,9 @@ export class Catalogue {
   }
 
   product(tenantId: string, id: unknown): CommerceProduct {
-    const product = this.database.collection(COMMERCE_PRODUCTS).get(String(id));
-    if (product?._tenantRef !== tenantId) throw notFound('There is no such product');
-    return product as CommerceProduct;
+    const product = this.all(tenantId).find(({ _id }) => _id === id);
+    if (!product) throw notFound('There is no such product');
+    return product;
   }
 
   sku(tenantId: string, id: unknown): { sku: Sku; productId: string } {
@@ -54,8 +54,26 @@ export class Catalogue {
   }
 
   private all(tenantId: string): CommerceProduct[] {
-    return (this.database.collection(COMMERCE_PRODUCTS).all(tenantId) as CommerceProduct[]).sort(
-      (one, other) => Number(one.skus[0]?.id) - Number(other.skus[0]?.id),
-    );
+    const goods = this.database.collection(COMMERCE_PRODUCTS).all(tenantId) as CommerceProduct[];
+    if (goods.length) return goods.sort((one, other) => Number(one.skus[0]?.id) - Number(other.skus[0]?.id));
+    const currency = String(this.database.collection('tenants').get(tenantId)?.['currency'] ?? 'EUR');
+    const products = this.database.collection(PRODUCTS).all(tenantId) as Product[];
+    return products
+      .flatMap((product) =>
+        product.title && product.price ? onSale({ ...product, title: product.title, price: product.price }, currency) : [],
+      )
+      .sort((one, other) => one.title.localeCompare(other.title));
   }
+}
+
+type Product = EntityBase & { title?: string; price?: number; tags?: string[]; image?: { _downloadURL: string } };
+
+/** As the service has its goods: in one variant. */
+function onSale(
+  { _id, _tenantRef, title, price, tags = [], image }: Product & { title: string; price: number },
+  currency: string,
+) {
+  const albums = image ? [{ media: [{ url: image._downloadURL }] }] : [];
+  const sku: Sku = { id: _id, name: title, sale_price: Math.round(100 * price), currency, albums, variant_values: [] };
+  return { _id, _tenantRef, title, description: '', image, price, tags, variants: [], skus: [sku] } satisfies CommerceProduct;
 }

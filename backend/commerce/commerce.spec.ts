@@ -47,6 +47,22 @@ describe('shopping together', () => {
   });
   afterEach(() => backend.stop());
 
+  it('a company without goods at the service sells what it has a price for itself', async () => {
+    const product = { _tenantRef: 'garden', _acl: acl(['all']) };
+    await backend.database.collection(COMMERCE_PRODUCTS).delete(['cushion']);
+    await backend.fill({
+      products: [
+        { _id: 'fern', title: 'Fern', price: 4.5, ...product },
+        { _id: 'rake', title: 'Rake of the store', ...product },
+      ],
+    });
+    const { data } = (await call('seller', 'getProducts')).body;
+    expect(data).toMatchObject([{ _id: 'fern', price: 4.5, skus: [{ id: 'fern', sale_price: 450 }] }]);
+    await change('seller', { id: 'a', type: 'ADD_TO_BASKET', item: item('fern', 2, true) });
+    expect(await basket('seller')).toEqual([['fern', 450, 2, true]]);
+    expect((await call('seller', 'getProductById', { productId: 'rake' })).status).toBe(404);
+  });
+
   const call = (who: string, name: string, body: object = {}) =>
     backend.call(who === 'seller' ? 'seller' : { token: who }, 'POST', `/external/api/violet/${name}`, body);
   const change = async (who: string, message: object) => (await call(who, 'changeBasket', { visitRef: 'ada', message })).body;

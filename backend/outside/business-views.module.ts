@@ -10,7 +10,7 @@ import { PAGE_HEADERS, PassingPages, escaped } from './passing-pages';
 import { printMarkup } from './printer';
 import { missionsOfView, todoFigures } from './todo-figures';
 import { PAGE_SCRIPT, VIEW_SCRIPT } from './view-script';
-import { missionsOfKind, mostOf, titleOfView, workFigures } from './work-figures';
+import { chosenOf, isKnownView, missionsOfKind, mostOf, titleOfView, workFigures } from './work-figures';
 
 const STORES = 8;
 
@@ -56,9 +56,11 @@ export const businessViewsModule: BackendModule = {
 };
 
 function pageOf(backend: Backend, { caller, path, isPhone }: View): string {
-  const fields = ['title', 'locationRef'];
+  const fields = ['title', 'locationRef', 'ownerRef', 'creatorRef'];
   const where = { ...missionsOfView(path), ...missionsOfKind(path), status: 'finished' };
-  const finished = backend.records.find(caller, 'missions', { where, fields, limit: 0 });
+  const finished = isKnownView(path)
+    ? backend.records.find(caller, 'missions', { where, fields, limit: 0 }).filter(chosenOf(backend, caller, path))
+    : [];
   const ofCourse = courseFigures(backend, caller, path);
   const ofKind = workFigures(backend, caller, path);
   const bars = ofCourse ?? todoFigures(backend, caller, path) ?? ofKind ?? mostOf(finished, 'title');
@@ -91,7 +93,7 @@ function pageOf(backend: Backend, { caller, path, isPhone }: View): string {
   .marked i { background: #2f9e68 }
 </style>
 <h1>${escaped(name)}</h1>
-<ul>${bars.map(bar).join('')}</ul>
+${bars.length ? `<ul>${bars.map(bar).join('')}</ul>` : `<p>${isKnownView(path) ? 'Nothing to count yet.' : 'There is no such view.'}</p>`}
 ${stores.length ? '<h2>Most active stores</h2>' : ''}${stores.map(link).join('')}
 <script>${PAGE_SCRIPT}</script>`;
 }

@@ -92,11 +92,28 @@ it('shows of one to-do list its own tasks and stores only', async () => {
 it('shows of each kind of work its own', async () => {
   const mission = (type: string, title: string) => ({ _id: type, _tenantRef: 'garden', type, title, status: 'finished' });
   await backend.fill({ missions: [mission('poll', 'Which fern?'), mission('service', 'A broken pot')] });
-  const params = { path: 'EEPolls/PollsAnalysis', device: 'desktop' };
-  const { body } = await backend.call('admin', 'POST', '/api/businesslogic/getTableauUrl', { params });
-  const page = String((await backend.call(null, 'GET', new URL(body.data).pathname)).body);
-  expect(page).toMatch(/<h1>Polls<.*Which fern\?/s);
-  expect(page).not.toContain('A broken pot');
+  const { _id } = backend.database.collection('user').get('seller')!;
+  const own = { _tenantRef: 'garden', title: 'Ferns live', liveshoppingRef: 'ferns', watchersRef: ['a', 'b'] };
+  await backend.fill({
+    missions: [{ ...mission('poll', 'Which pot?'), _id: 'pot', ownerRef: _id }],
+    broadcasts: [{ _id: 'show', ...own }, { _id: 'story', _tenantRef: 'garden', title: 'A walk' }], // prettier-ignore
+  });
+  const pageOf = async (path: string) => {
+    const params = { path, device: 'desktop' };
+    const { body } = await backend.call('admin', 'POST', '/api/businesslogic/getTableauUrl', { params });
+    return String((await backend.call(null, 'GET', new URL(body.data).pathname)).body);
+  };
+  const polls = await pageOf('EEPolls/PollsAnalysis');
+  expect(polls).toMatch(/<h1>Polls<.*Which fern\?/s);
+  expect(polls).not.toContain('A broken pot');
+  // Of some people only.
+  const ofGroup = await pageOf(`EEPolls/PollsAnalysis?group_id=${_id}`);
+  expect([ofGroup.includes('Which pot?'), ofGroup.includes('Which fern?')]).toEqual([true, false]);
+  expect(await pageOf('EEPolls/PollsAnalysis?tag=nobody')).not.toContain('Which');
+  const shows = await pageOf('Waitlist/LiveShopping');
+  expect(shows).toContain('data-name="Ferns live" data-count="2"');
+  expect(shows).not.toMatch(/A walk|fern\?/);
+  expect(await pageOf('Anything/Else')).toMatch(/There is no such view/);
 });
 
 it('counts what the semantic layer defines, and only what it defines', async () => {

@@ -7,11 +7,13 @@ import type { Bar } from './course-figures';
 
 interface Kind {
   title: string;
-  collectionName: 'missions' | 'memos' | 'feeds' | 'waitlistZuvexaVisits';
+  collectionName: 'missions' | 'memos' | 'feeds' | 'waitlistZuvexaVisits' | 'broadcasts';
   where?: Where;
   isDone?(record: EntityBase): boolean;
   /** By this the records are counted. */
   by: 'title' | 'userRef' | 'locationRef';
+  /** How much a record counts; else 1. */
+  weigh?(record: EntityBase): number;
 }
 
 /** More than these would not be read. */
@@ -39,13 +41,38 @@ const KINDS: Partial<Record<string, Kind>> = {
     where: { callType: 'videocall' },
     by: 'locationRef',
   },
+  'Waitlist/LiveShopping': {
+    title: 'Who has watched live shopping',
+    collectionName: 'broadcasts',
+    where: { liveshoppingRef: { exists: true } },
+    by: 'title',
+    weigh: ({ watchersRef }) => (watchersRef as string[] | undefined)?.length ?? 0,
+  },
 };
 
 const kindOf = (path: string): Kind | undefined => {
   const [view = '', query] = path.split('?');
   // With a campaign or a course in its address a view is about that alone.
-  return /\b(campaign|plan)_id=/.test(query ?? '') ? undefined : KINDS[view];
+  return OF_ONE.test(query ?? '') ? undefined : KINDS[view];
 };
+const OF_ONE = /\b(campaign|plan)_id=/;
+
+/** Nothing can be drawn of any other. */
+export const isKnownView = (path: string): boolean => kindOf(path) !== undefined || OF_ONE.test(path.split('?')[1] ?? '');
+
+/** A view may be about some people only: those with one of the tags, in one of the groups. */
+export function chosenOf({ accounts, database }: Backend, { tenantId }: Caller, path: string): (record: EntityBase) => boolean {
+  const [tags, groups] = ['tag', 'group_id'].map((name) => {
+    const [, list = ''] = new RegExp(`(?:^|&)${name}=([^&]+)`).exec(path.split('?')[1] ?? '') ?? [];
+    return list.split(',').flatMap((entry) => (entry ? decodeURIComponent(entry) : []));
+  }) as [string[], string[]];
+  if (!tags.length && !groups.length) return () => true;
+  const members = groups.length ? new Set(accounts.usersOfGroups(tenantId, groups)) : undefined;
+  const isChosen = ({ _id, tags: own }: EntityBase): boolean =>
+    members?.has(_id) !== false && (!tags.length || tags.some((tag) => (own as string[] | undefined)?.includes(tag)));
+  const people = new Set(database.collection('user').all(tenantId).filter(isChosen).map(({ _id }) => _id)); // prettier-ignore
+  return ({ ownerRef, userRef, creatorRef }) => people.has(String(ownerRef ?? userRef ?? creatorRef));
+}
 
 /** The views of the tenant's own have their name from their address: "PollsAnalysis" is read as "Polls Analysis". */
 export const titleOfView = (path: string): string =>
@@ -62,11 +89,13 @@ export const missionsOfKind = (path: string): Where | undefined => {
   return kind?.collectionName === 'missions' ? kind.where : undefined;
 };
 
-export function workFigures({ database, records }: Backend, caller: Caller, path: string): Bar[] | undefined {
+export function workFigures(backend: Backend, caller: Caller, path: string): Bar[] | undefined {
+  const { database, records } = backend;
   const kind = kindOf(path);
   if (!kind) return undefined;
-  const { collectionName, where, isDone, by } = kind;
-  const all = records.find(caller, collectionName, { where, limit: 0 });
+  const { collectionName, where, isDone, by, weigh } = kind;
+  const all = records.find(caller, collectionName, { where, limit: 0 }).filter(chosenOf(backend, caller, path));
+  if (weigh) return mostOf(all, by, BARS, weigh);
   if (!isDone) {
     const nameOf = (id: string): string =>
       by === 'userRef' ? displayNameOf(database, id) : String(records.get(caller, 'locations', id)?.['title'] ?? '');
@@ -76,8 +105,11 @@ export function workFigures({ database, records }: Backend, caller: Caller, path
   return [['Completed', done.length], ['Open', all.length - done.length], ...mostOf(done, by)];
 }
 
-export function mostOf(records: readonly EntityBase[], name: string, atMost = BARS): Bar[] {
+export function mostOf(records: readonly EntityBase[], name: string, atMost = BARS, weigh: Kind['weigh'] = () => 1): Bar[] {
   const counts = new Map<string, number>();
-  for (const { [name]: value } of records) if (typeof value === 'string') counts.set(value, (counts.get(value) ?? 0) + 1);
+  for (const record of records) {
+    const value = record[name];
+    if (typeof value === 'string') counts.set(value, (counts.get(value) ?? 0) + weigh(record));
+  }
   return [...counts].sort((one, other) => other[1] - one[1]).slice(0, atMost);
 }

@@ -58,6 +58,8 @@ export class Broadcast extends Entity {
   user?: User;
   userRef?: string;
   date?: string | Date;
+  /** The show that sells in it. */
+  liveshoppingRef?: string;
   /** Of its comments, and of what else is said while it runs. */
   channelId?: string;
   /** Until then it is a story. */

@@ -16,7 +16,7 @@ export class LiveShoppingFlows {
   private readonly broadcasts = inject(BroadcastsService);
   private readonly session = inject(SessionService);
 
-  async launchLiveShopping({ title, description, enableChat }: LiveShopping): Promise<void> {
+  async launchLiveShopping({ _id, title, description, enableChat }: LiveShopping): Promise<void> {
     const { userId } = this.session;
     const roles = new Set<unknown>(this.session.allRoles.map(({ _id }) => _id));
     await this.utils.showBroadcast(BroadcastType.broadcaster, {
@@ -27,6 +27,7 @@ export class LiveShoppingFlows {
       userRef: userId ?? undefined,
       group: this.session.getCreationGroups().filter((id) => id !== userId && !roles.has(id)),
       channelId: this.broadcasts.createBroadcastChannelId(),
+      liveshoppingRef: _id,
     });
   }
 
