@@ -9,6 +9,7 @@ import { Joiner } from '../records/joiner';
 import { matches } from '../records/matches';
 import { checkShape } from '../shapes';
 import type { LocalAccounts } from './accounts';
+import { managersOf } from './managers';
 import { Patience } from './patience';
 
 /** The client shows the message translated, so it is a key too. */
@@ -64,7 +65,8 @@ function sessionOf(database: Database, caller: Caller, accounts: LocalAccounts) 
 /** The user's own record with the store that the user works in. */
 function profileOf(database: Database, caller: Caller): EntityBase {
   const user = database.collection('user').get(caller.userId);
-  return user ? new Joiner(database, caller).join(user, ['location']) : { _id: caller.userId };
+  if (!user) return { _id: caller.userId };
+  return { ...new Joiner(database, caller).join(user, ['location']), managerGroups: managersOf(database, user) };
 }
 
 /** The first one counts: that which was changed last. Drafts, and what other roles have, stay here. */

@@ -33,11 +33,21 @@ const STORE: Column[] = [
   column('missiondescriptionsRef', 'list'), column('group', 'list'),
 ];
 
+/** By what it is called, or by its id. */
+const STORE_NAME: Column = { name: 'location', field: 'locationRef', type: '', required: true };
+
 /** What others cannot do without. They take whatever else a sheet names. */
 const NEEDED: Partial<Record<string, Column[]>> = {
   groups: [column('title', 'text', true)],
   products: [column('title', 'text', true)],
   catalogs: [column('title', 'text', true)],
+  hierarchy: [STORE_NAME, column('level1', 'text', true)],
+  salesdata: [
+    STORE_NAME,
+    column('category', 'text', true),
+    column('value', 'number', true),
+    column('reporting_date', 'date', true),
+  ],
 };
 
 /** Of a dataset those of its fields, by their titles. */

@@ -13,6 +13,7 @@ import {
   type WorkflowHistoryEntry,
   type WorkflowMission,
 } from '@models/form-definition/workflow-place';
+import { managersOf } from '../accounts/managers';
 import type { Caller, Database } from '../backend';
 import { forbidden, invalid } from '../errors';
 import { isObject } from '../query/paths';
@@ -86,7 +87,7 @@ function actorOf(database: Database, caller: Caller, mission: EntityBase): Workf
     userId,
     groups,
     role: user['role'] as string | undefined,
-    managerGroups: user['managerGroups'] as string[] | undefined,
+    managerGroups: managersOf(database, user),
     user: businessCard(user),
     displayName: displayNameOf(database, userId),
     session: sessionAt(database, caller, mission),

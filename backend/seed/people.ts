@@ -96,7 +96,8 @@ function userRecord(context: SeedContext, organisation: Organisation, person: Pe
     timezone: brand.timezone,
     role: role.roleType,
     aclRoleRef: roleId,
-    managerGroups: leadersOf(context, person),
+    // People in stores answer to those who lead them.
+    ...(!store && { managerGroups: leadersOf(context, person) }),
     // Their region as well, so that it finds everybody who sells there.
     _acl: {
       groups: {

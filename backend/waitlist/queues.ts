@@ -86,7 +86,9 @@ export class Queues {
   /** The store as its queue shows it. */
   shown(store: QueueStore): EntityBase {
     const openingHours = wholeWeek(store.openingHours);
-    const now = { ...store, openingHours, ...statusOf(store, this.visitsOf(store._id)) };
+    const company = this.backend.database.collection('tenants').get(String(store._tenantRef));
+    const waitlistWhitelabel = store['waitlistWhitelabel'] === true || company?.['waitlistWhitelabel'] === true;
+    const now = { ...store, openingHours, waitlistWhitelabel, ...statusOf(store, this.visitsOf(store._id)) };
     return Object.fromEntries(Object.entries(now).filter(([name]) => SHOWN.includes(name))) as EntityBase;
   }
 

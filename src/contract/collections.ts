@@ -81,7 +81,7 @@ const RULES = {
   gridstate:                      {},
   groups:                         { singular: 'group', groupLike: true, noAcl: true, import: true, picture: 'group', icon: 'group', words: ['GROUP', 'GROUPS'], onDevice: true },
   hashtags:                       {},
-  hierarchy:                      { noTags: true, icon: 'categories' },
+  hierarchy:                      { noTags: true, import: true, icon: 'categories' },
   htmltemplates:                  {},
   icons:                          { outside: true, noTenant: true, noAcl: true, noTags: true, icon: 'image' },
   incentives:                     { picture: 'incentives' },

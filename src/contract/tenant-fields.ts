@@ -6,6 +6,7 @@ export const OPERATOR_FIELDS = [
     'securedDoc',
     'hasScandit',
     'secops',
+    'limitData3rdParty',
     'useCustomHome',
     'enableAppTransitionBanner',
     'forceAppTransition',

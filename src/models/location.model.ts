@@ -1,3 +1,4 @@
+import { QUEUE_SWITCHES } from '@contract/waitlist';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { CalculatedField, Field, Model, Searchable } from './decorators';
 import { Entity } from './shared/entity';
@@ -8,7 +9,7 @@ import { RoleCondition } from './shared/role-conditions';
 
 const { text, textarea, toggle, number, autocomplete, email, tel, address } = FormFieldType;
 const { hasWaitlistOrVirtualShopping, hasProductBatch } = RoleCondition;
-const { isQueueOn, isCallOn, isServingLimited } = locationWaitlistConditions;
+const { isQueueOn, isForVisits, isBookingOn, isCallOn, isServingLimited } = locationWaitlistConditions;
 
 // prettier-ignore
 const simpleFields = [
@@ -19,7 +20,10 @@ const simpleFields = [
 const subQuery = { field: 'locationRef', values: '_id' };
 const waitlist = { tab: 'VIRTUALQUEUING', condition: hasWaitlistOrVirtualShopping, deleteOnHidden: false } as const;
 const whenQueueOn = { ...waitlist, condition: [hasWaitlistOrVirtualShopping, isQueueOn] };
+const whenBookingOn = { ...waitlist, condition: [hasWaitlistOrVirtualShopping, isBookingOn] };
 const messages = { ...whenQueueOn, tab: 'VQNOTIFICATIONSETTING' };
+/** How customers see the queue. */
+const look = { ...waitlist, section: 'LOOK', filterable: false, sortable: false, columnDefinition: { hide: true } } as const;
 /** What people without an account read of the store. */
 const forVisitors = { tab: 'EXTERNAL', filterable: false, columnDefinition: { hide: true } } as const;
 const productBatches = { section: 'PRODUCTBATCH', condition: hasProductBatch, deleteOnHidden: false } as const;
@@ -189,10 +193,10 @@ export class Location extends Entity {
   @Field('Location', { type: toggle, ...messages })
   smsAlertActive?: boolean;
 
-  @Field('Location', { type: toggle, ...messages, condition: [hasWaitlistOrVirtualShopping, 'activateBooking == 1'] })
+  @Field('Location', { type: toggle, ...messages, condition: whenBookingOn.condition })
   emailBookingAlertActive?: boolean;
 
-  @Field('Location', { type: toggle, ...messages, condition: [hasWaitlistOrVirtualShopping, 'activateBooking == 1'] })
+  @Field('Location', { type: toggle, ...messages, condition: whenBookingOn.condition })
   smsBookingAlertActive?: boolean;
 
   // … and how many at a time; durations are seconds
@@ -205,10 +209,11 @@ export class Location extends Entity {
   @Field('Location', { type: number, min: 60, ...whenQueueOn })
   defaultServeDuration?: number;
 
-  @Field('Location', { type: number, min: 60, ...waitlist, condition: [hasWaitlistOrVirtualShopping, 'activateBooking == 1'] })
+  @Field('Location', { type: number, min: 60, ...whenBookingOn })
   bookingTimeSlotIncr?: number;
 
-  @Field('Location', { type: number, min: 0, ...whenQueueOn })
+  /** Calls are for one. */
+  @Field('Location', { type: number, min: 0, ...waitlist, condition: [hasWaitlistOrVirtualShopping, isForVisits] })
   maxPartySize?: number;
 
   @Field('Location', { type: toggle, ...whenQueueOn })
@@ -220,11 +225,33 @@ export class Location extends Entity {
 
   @Field('Location', { type: FormFieldType.url, ...waitlist, readonly: true })
   waitlistUrl?: string;
+
+  @Field('Location', { ...picture, ...look, title: 'LOGO' })
   logoUrl?: string;
+
+  @Field('Location', { ...picture, ...look, isPortrait: true })
   imagePortraitUrl?: string;
-  waitlistWhitelabel?: boolean;
+
+  @Field('Location', { type: FormFieldType.color, ...look, title: 'MAINCOLOR' })
   waitlistWhitelabelColor?: string;
+
+  @Field('Location', { type: text, ...look, title: 'FONTFAMILY' })
   waitlistWhitelabelFont?: string;
+
+  @Field('Location', { type: toggle, ...look })
+  waitlistWhitelabel?: boolean;
+
+  /** The first stands on top. */
+  @Field('Location', {
+    ...look,
+    type: autocomplete,
+    values: QUEUE_SWITCHES.map((_id) => ({ _id, title: _id.toUpperCase() })),
+    idOnly: true,
+    multiple: true,
+    isLocal: true,
+    translate: true,
+    helpBeneath: 'WAITLISTBUTTONSORDERHELP',
+  })
   waitlistButtonsOrder?: string[];
 
   @Field('Location', { ...timestamp, title: 'CREATIONDATE', visible: false })

@@ -1,6 +1,7 @@
 import type { Include } from '@contract/wire';
 import { startOfUnit } from '@design-system/foundation/helpers/dates';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
+import type { FormSlide } from './form-definition/definition';
 import type { FormField } from './form-field';
 
 /** A component shown inside the form of a record. */
@@ -71,6 +72,11 @@ export class ModelMetadata implements Omit<RegistrationOptions, 'target'> {
   group?: string[];
   remoteUrl?: string;
   icon?: string;
+  /** The class whose fields it has taken over. */
+  baseClass?: string;
+  /** Of a dataset: the model to whose records it adds the pages. */
+  extendedClass?: string;
+  addedPages?: FormSlide[];
 
   private storedFields: FormField[] = [];
 

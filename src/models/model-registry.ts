@@ -16,6 +16,7 @@ export class ModelRegistry {
   // Models
   static readonly getModel = registered.getModel;
   static readonly getModelByCollectionName = registered.getModelByCollectionName;
+  static readonly pagesAddedTo = registered.pagesAddedTo;
   static readonly hasModel = registered.hasModel;
   static readonly createOrGetModel = registered.createOrGetModel;
   static readonly setCollectionName = registered.setCollectionName;

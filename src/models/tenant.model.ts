@@ -2,23 +2,32 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model, Searchable } from './decorators';
 import { Branded } from './shared/branding';
 import { Entity, type StoredFile } from './shared/entity';
-import { choice, picture } from './shared/pickers';
+import type { LocationKpiDefinition } from './location-kpi.model';
+import type { PhoneTile } from './phone-tile.model';
+import { choice, currencyPicker, picture } from './shared/pickers';
 import { query } from './shared/relations';
 
-const { text, textarea, toggle, number, datetime } = FormFieldType;
+const { text, textarea, toggle, number, datetime, url } = FormFieldType;
+const unlisted = { filterable: false, sortable: false, columnDefinition: { hide: true } };
 
-/** A key figure that the tenant keeps of each store, under `kpiData.<category>`. */
-export interface LocationKpiDefinition {
-  /** "healthscore", or a figure of the tenant's own. */
-  category: string;
-  title: string;
-  icon?: string;
-  extraSymbol?: string;
-  accumulator?: string;
-  numberPrecision?: number;
-  timescale?: string;
-  timescalesliding?: boolean;
-}
+/** The tabs of the phone in the order of the tenant; the last ones stand below "More". */
+const tabOrder = (pages: Record<string, string>) => ({
+  type: FormFieldType.reorder,
+  definition: { active: { title: 'PAGEORDER', values: Object.entries(pages).map(([name, title]) => ({ name, title })) } },
+  tab: 'CUSTOMIZEUI',
+  ...unlisted,
+});
+// prettier-ignore
+const TOLVARIN_TABS = {
+  home: 'HOME2', feeds: 'ZUVEXAFEED', chats: 'ZUVEXACHAT', activity: 'ACTIVITY', insights: 'INSIGHTS', documents: 'DOCUMENTS',
+  contacts: 'CONTACTS', notes: 'NOTES', inventory: 'INVENTORY',
+};
+// prettier-ignore
+const QUELM_TABS = {
+  feeds: 'ZUVEXAFEED', incentives: 'INCENTIVESLABEL', courses: 'COURSES', leaderboard: 'LEADERBOARD', questions: 'COLLABORATION',
+  chats: 'ZUVEXACHAT', documents: 'DOCUMENTS', services: 'PROCESS', managerinsights: 'INSIGHTS', notifications: 'NOTIFICATIONS',
+  users: 'USERS',
+};
 
 /** The order of the tab bar's entries. */
 interface PageOrder {
@@ -71,12 +80,19 @@ export class Tenant extends Entity {
   @Field('Tenant', { type: datetime, readonly: true, condition: 'hasTermsOfAcceptance == 1', deleteOnHidden: false })
   termsOfAcceptanceLastEditDate?: string | Date;
 
+  /** Its prices and premiums are in it. */
+  @Field('Tenant', { ...currencyPicker, idOnly: true })
+  currency?: string;
+
+  /** Where the wiki of the company's website is. */
+  @Field('Tenant', { type: url, condition: 'not (appType == "tolvarin")', helpBeneath: 'YEXTURLHELP', ...unlisted })
+  yextUrl?: string;
+
   @Field('Tenant', {
-    type: FormFieldType.json,
-    title: 'LOCATIONKPIS',
-    filterable: false,
-    sortable: false,
-    columnDefinition: { name: 'locationKpis.length', forceName: true, hide: true },
+    type: FormFieldType.table,
+    collectionName: 'LocationKpiDefinition',
+    helpBeneath: 'LOCATIONKPISHELP',
+    ...unlisted,
   })
   locationKpis?: LocationKpiDefinition[];
 
@@ -141,7 +157,10 @@ export class Tenant extends Entity {
   @Field('Tenant', { name: 'secops.mail', title: 'RESTRICTEMAILS', type: toggle, tab: 'ADVANCED' })
   restrictEmails?: never;
   secops?: { mail?: boolean };
-  currency?: string;
+
+  /** Outside services get no personal data. */
+  @Field('Tenant', { type: toggle, tab: 'ADVANCED' })
+  limitData3rdParty?: boolean;
 
   // The frame of the client
   @Field('Tenant', { type: toggle, tab: 'TOLVARIN' })
@@ -153,8 +172,13 @@ export class Tenant extends Entity {
   @Field('Tenant', { type: toggle, tab: 'QUELM' })
   forceAppTransition?: boolean;
 
+  @Field('Tenant', { ...tabOrder(TOLVARIN_TABS), condition: 'not (appType == "quelm")' })
   tolvarinPageOrder?: PageOrder;
+
+  @Field('Tenant', { ...tabOrder(QUELM_TABS), condition: 'not (appType == "tolvarin")' })
   quelmPageOrder?: PageOrder;
+
   /** Tiles that the home screen and the pages of custom apps share. */
-  zuvexaPageTiles?: unknown[];
+  @Field('Tenant', { type: FormFieldType.table, collectionName: 'PhoneTile', tab: 'CUSTOMIZEUI', ...unlisted })
+  zuvexaPageTiles?: PhoneTile[];
 }

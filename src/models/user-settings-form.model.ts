@@ -1,6 +1,6 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model } from './decorators';
-import { languagePicker } from './shared/pickers';
+import { currencyPicker, languagePicker } from './shared/pickers';
 import { RoleCondition } from './shared/role-conditions';
 
 const { toggle, number } = FormFieldType;
@@ -9,8 +9,12 @@ const onPhones = { section: 'CAMERA', condition: RoleCondition.isMobile, deleteO
 /** What people decide about the client for themselves, on every device that they use. Their `User` record keeps it. */
 @Model({ className: 'UserSettingsForm' })
 export class UserSettingsForm {
-  @Field('UserSettingsForm', { ...languagePicker, required: true, clearable: false })
+  @Field('UserSettingsForm', { ...languagePicker, required: true, clearable: false, helpBeneath: 'SETTINGSLANGUAGEHELP' })
   language?: string;
+
+  /** Prices are converted into it. */
+  @Field('UserSettingsForm', { ...currencyPicker, clearable: true })
+  currency?: { _id: string } | null;
 
   @Field('UserSettingsForm', { type: toggle, icon: 'text' })
   useBigFonts?: boolean;

@@ -3,7 +3,16 @@ import { userDisplayName } from '@design-system/foundation/helpers/text';
 import { Field, Model, Searchable } from './decorators';
 import type { Location } from './location.model';
 import { Entity } from './shared/entity';
-import { languagePicker, picture, recordGroups, roleTypePicker, storePicker, tagPicker, timestamp } from './shared/pickers';
+import {
+  groupPicker,
+  languagePicker,
+  picture,
+  recordGroups,
+  roleTypePicker,
+  storePicker,
+  tagPicker,
+  timestamp,
+} from './shared/pickers';
 import { part, query, storeWithShelves } from './shared/relations';
 
 // prettier-ignore
@@ -79,6 +88,10 @@ export class User extends Entity {
     helpBeneath: 'USERGROUPSHELP',
   })
   readGroups?: never;
+
+  /** Steps that are for the manager of whoever is at work go to these. */
+  @Field('User', { ...groupPicker, clearable: true, helpBeneath: 'MANAGERGROUPSHELP', columnDefinition: { hide: true } })
+  managerGroups?: string[];
 
   @Searchable('User')
   @Field('User', { ...tagPicker('user'), filterable: true, subQuery: { field: 'userRef', values: '_id' } })

@@ -145,6 +145,7 @@ export class CustomModelsService {
     model.formFields = fields;
     model.searchableFields = fields.filter(({ type }) => SEARCHED.includes(type)).map((field) => field.name);
     model.appearance = appearance ?? {};
+    if (dataset.isExtended !== false) Object.assign(model, { extendedClass: dataset.extends, addedPages: dataset.slides });
     registry.updateModel(name, model);
     this.datasets.set(_id, dataset);
   }

@@ -14,6 +14,13 @@ const ELSEWHERE = [
   'externalInfo',
   'externalInfoAfter',
   'externalAllowDetail',
+  // How customers see its queue
+  'logoUrl',
+  'imagePortraitUrl',
+  'waitlistWhitelabel',
+  'waitlistWhitelabelColor',
+  'waitlistWhitelabelFont',
+  'waitlistButtonsOrder',
 ];
 
 /** The fields of the store that have a value, as one page. */

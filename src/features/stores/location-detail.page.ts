@@ -112,7 +112,14 @@ export class LocationDetailPageComponent extends BasePage {
   private readonly queueWidget = viewChild(NgComponentOutlet);
   private readonly features = inject(FEATURES);
   protected readonly abs = Math.abs;
-  protected readonly slidesTransform = aboutStore;
+  /** What has a tab of its own is not told twice. */
+  protected readonly slidesTransform: typeof aboutStore = (pages, isReadonly, data) => {
+    const ofTabs = new Set(
+      this.extraModelsSlides().flatMap((slides) => slides.flatMap(({ items }) => items.map(({ name }) => name))),
+    );
+    const others = pages.map((page) => ({ ...page, items: page.items.filter(({ name }) => !ofTabs.has(name ?? '')) }));
+    return aboutStore(others, isReadonly, data);
+  };
 
   private readonly lists = viewChildren(LiveListComponent);
   private readonly locations = inject(LocationsService);

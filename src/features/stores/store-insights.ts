@@ -17,7 +17,7 @@ import { prepareCard } from '@kpis/card-controls';
 import { KpiDataService } from '@kpis/data/kpi-data.service';
 import type { ChartDefinition, KpiDataRow } from '@kpis/kpi-type';
 import type { Location } from '@models/location.model';
-import type { LocationKpiDefinition } from '@models/tenant.model';
+import type { LocationKpiDefinition } from '@models/location-kpi.model';
 import { filter, firstValueFrom } from 'rxjs';
 
 type Store = Pick<Location, '_id' | 'kpiData'>;

@@ -22,8 +22,12 @@ export function modelOf(collectionName: FormSettings['collectionName']): ModelMe
 
 export function buildPages(settings: FormSettings): BuiltPages {
   const { collectionName, formDefinition, slides, formType, showTabs = true, ignoreRequired, slidesTransform } = settings;
-  const fields = collectionName ? (modelOf(collectionName)?.formFields ?? []) : formDefinition;
+  const model = collectionName ? modelOf(collectionName) : undefined;
+  const fields = collectionName ? (model?.formFields ?? []) : formDefinition;
   let pages = fields ? pagesOfFields(sortFields(fields), showTabs) : (slides ?? []);
+  const added = model ? ModelRegistry.pagesAddedTo(model) : [];
+  if (pages.length > 1) pages = [...pages, ...added];
+  else if (added.length) pages = [{ ...generalPage([]), ...pages[0], items: [...pages, ...added].flatMap(({ items }) => items) }];
   const hasQuestions = pages.length > 1 || (pages[0]?.items.length ?? 0) > 1;
   if (!fields && LESSONS.includes(formType) && hasQuestions) pages = pages.flatMap(oneQuestionEach);
   else if (!fields && LESSONS.includes(formType)) pages = pages.map((page) => ({ ...page, title: withoutStandIn(page.title) }));

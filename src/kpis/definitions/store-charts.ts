@@ -1,7 +1,8 @@
 /** Charts of what the tenant keeps of its stores. */
+import { titleOfChoice } from '@design-system/foundation/fields/choices';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { is } from '@models/filters';
-import type { LocationKpiDefinition } from '@models/tenant.model';
+import type { LocationKpiDefinition } from '@models/location-kpi.model';
 import type { ChartDefinition } from '../kpi-type';
 
 /** Which of its figures a store has: a row for each category. */
@@ -20,7 +21,7 @@ export function getLocationKpiChartDefinition(
   const ids = locations?.map(({ _id }) => ({ _id }));
   return {
     _id: ['sales', category, ...(ids ?? []).map(({ _id }) => _id)].join('-'),
-    title: translateKey((title || category).toUpperCase()),
+    title: titleOfChoice(title || category, true),
     kpi: true,
     kpiType: 'SalesDatasKpi',
     showAs: 'chart',
@@ -34,7 +35,7 @@ export function getLocationKpiChartDefinition(
       accumulator,
       showValues: false,
       showTimeSlider: true,
-      dates: timescale ? { mode: 'dynamic', timescale, notsliding: timescalesliding === false } : null,
+      dates: timescale ? { mode: 'dynamic', amount: 1, timescale, notsliding: timescalesliding === false } : null,
     },
   };
 }

@@ -2,6 +2,7 @@ import { COLLECTION_RULES, COLLECTIONS_WITHOUT_TENANT, pluralCollectionName } fr
 import type { Include } from '@contract/wire';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
+import type { FormSlide } from '../form-definition/definition';
 import type { FormField } from '../form-field';
 import { ModelMetadata, type ModelClass, type RegistrationOptions } from '../model-metadata';
 import { RoleCondition } from '../shared/role-conditions';
@@ -37,6 +38,14 @@ function lastModelOf(collectionName: string): ModelMetadata | undefined {
   let found: ModelMetadata | undefined;
   for (const model of models.values()) if (model.collectionName === collectionName) found = model;
   return found;
+}
+
+/** What the datasets of the tenant ask of the records of a model, as copies that a form may change. */
+export function pagesAddedTo({ className, baseClass }: ModelMetadata): FormSlide[] {
+  const pages = [...models.values()].flatMap(({ extendedClass, addedPages }) =>
+    extendedClass && [className, baseClass].includes(extendedClass) ? (addedPages ?? []) : [],
+  );
+  return deepCopy(pages);
 }
 
 /** True for every name that a new dataset must not take: of a model, or of a collection of the system itself. */
@@ -142,6 +151,7 @@ export function addBaseModel(
 ): void {
   const model = createOrGetModel(extendedClass);
   const base = createOrGetModel(baseClass);
+  model.baseClass = baseClass;
   model.inheritFields(base);
   model.searchableFields = [...new Set([...base.searchableFields, ...model.searchableFields])];
   model.calculatedFields = [...new Set([...base.calculatedFields, ...model.calculatedFields])];

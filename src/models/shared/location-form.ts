@@ -1,6 +1,8 @@
 /** When the fields of a store's queue are shown. */
 export const locationWaitlistConditions = {
-  isQueueOn: 'activateWaitlist == 1 or activateBooking == 1',
+  isQueueOn: 'activateWaitlist == 1 or activateBooking == 1 or activateCallAndCollect == 1 or activateBookingCallAndCollect == 1',
+  isForVisits: 'activateWaitlist == 1 or activateBooking == 1',
+  isBookingOn: 'activateBooking == 1 or activateBookingCallAndCollect == 1',
   isCallOn: 'activateCallAndCollect == 1 or activateBookingCallAndCollect == 1',
   isServingLimited: 'maxServingActive == 1',
 };

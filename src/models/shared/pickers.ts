@@ -1,5 +1,5 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { AVAILABLE_LANGUAGES } from '@design-system/foundation/helpers/locales';
+import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/locales';
 import type { FormField } from '../form-field';
 import { isActivated } from '../form-definition/campaign-types';
 import { roleTypes } from './enumerations';
@@ -53,6 +53,16 @@ export const iconPicker: Picker = {
   pageSize: 60,
   placeholder: 'SELECTICON',
   icon: 'image',
+};
+
+/** With the rates by which amounts are converted. */
+export const currencyPicker: Picker = {
+  type: autocomplete,
+  title: 'CURRENCY2',
+  collectionName: 'currencies',
+  filterable: false,
+  icon: 'value',
+  columnDefinition: { hide: true },
 };
 
 export const userPicker: Picker = { type: autocomplete, collectionName: 'user', icon: 'user' };
@@ -109,7 +119,7 @@ export const audienceStores: Picker = {
 
 export const languagePicker: Picker = {
   type: autocomplete,
-  values: [...AVAILABLE_LANGUAGES],
+  values: [...TEXT_LANGUAGES],
   translate: true,
   icon: 'language',
 };
@@ -142,7 +152,7 @@ export const aislesOfMissions: Picker = {
 };
 
 /** A language, or all of them. */
-export const audienceLanguagePicker: Picker = { ...languagePicker, values: ['all', ...AVAILABLE_LANGUAGES], clearable: false };
+export const audienceLanguagePicker: Picker = { ...languagePicker, values: ['all', ...TEXT_LANGUAGES], clearable: false };
 
 /** A picture taken or chosen from the device. */
 export const picture: Picker = {

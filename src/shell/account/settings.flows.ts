@@ -147,7 +147,7 @@ const withVisibleHelp = (pages: FormPage[]): FormPage[] =>
   }));
 
 /** Administrators alone say what somebody may do; everybody else reads it here. */
-const RIGHTS = ['aclRoleRef', '_acl.groups.r'];
+const RIGHTS = ['aclRoleRef', '_acl.groups.r', 'managerGroups'];
 const withoutRights = (page: FormPage): FormPage => ({
   ...page,
   items: page.items.map((field) =>

@@ -14,7 +14,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { Filters, FormField } from '@models';
 import { is } from '@models/filters';
 import type { Location } from '@models/location.model';
-import type { LocationKpiDefinition } from '@models/tenant.model';
+import type { LocationKpiDefinition } from '@models/location-kpi.model';
 import { type Observable, map, of } from 'rxjs';
 import { type StorePipeline, type StoreViewer, publicStorePipeline, storePipeline } from './store-pipelines';
 

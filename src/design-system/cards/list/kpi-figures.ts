@@ -1,9 +1,10 @@
 /** The figures of a store: value, change and name of each. */
 import { html, nothing } from 'lit';
 import '../../foundation/components/zux-icon';
+import { titleOfChoice } from '../../foundation/fields/choices';
 import { roundTo } from '../../foundation/helpers/format';
 import { standardLanguageTag } from '../../foundation/helpers/locales';
-import { currentLanguageCode, translateKey } from '../../foundation/helpers/texts';
+import { currentLanguageCode } from '../../foundation/helpers/texts';
 import { css } from '../../foundation/theme/css';
 import type { LocationKpiValue } from '../card-entry';
 
@@ -65,7 +66,7 @@ function renderKpi({ category, title, value, variation, extraSymbol }: LocationK
   const number = typeof value === 'number' ? value.toLocaleString(standardLanguageTag(currentLanguageCode())) : '';
   return html`
     <div class="kpi">
-      <div class="category">${translateKey(String(title || category || '').toUpperCase())}</div>
+      <div class="category">${titleOfChoice(title || category, true)}</div>
       <bdi class="value">${number}${extraSymbol}</bdi>
       <div class="variation ${(variation ?? 0) > 0 ? 'positive' : 'negative'}">
         ${variation ? renderChange(variation) : nothing}

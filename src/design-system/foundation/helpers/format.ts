@@ -58,6 +58,12 @@ const decimalSign = (): string => {
 };
 const decimalSigns = new Map<string, string>();
 
+interface CurrencySession {
+  currencies?: Currency[];
+  user?: { currency?: { _id?: string } | null };
+  tenant?: { currency?: string };
+}
+
 /** An amount in the user's currency, converted from the tenant's unless `noConversion` is set. */
 export class CurrencyPipe {
   transform(amount: number | string | null | undefined, fixed = false, symbol = '', noConversion = false): string {
@@ -74,11 +80,15 @@ export class CurrencyPipe {
   }
 }
 
+/** That of the user, else that of the tenant, in whose money amounts are kept. */
 function userCurrency(): Currency | undefined {
-  const session = readSession<{ currencies?: Currency[]; user?: { currency?: { _id?: string } } }>();
-  const chosen = session?.user?.currency?._id;
+  const { currencies = [], user, tenant } = readSession<CurrencySession>() ?? {};
+  const own = currencies.find(({ _id }) => _id === tenant?.currency);
+  const chosen = user?.currency?._id;
   const language = currentLanguageCode();
-  return session?.currencies?.find(({ _id, currency }) => (chosen ? _id === chosen : currency === language));
+  const found = currencies.find(({ _id, currency }) => (chosen ? _id === chosen : currency === language)) ?? own;
+  // The rates are those of one currency to all others.
+  return found?.rate && own?.rate ? { ...found, rate: found.rate / own.rate } : found;
 }
 
 /** 1 500 as "1.5 K". */

@@ -6,6 +6,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { DialogService } from '@core/ui/dialog.service';
 import type { ChartOptions } from '@design-system/charts/chart-options';
 import { pointOf } from '@design-system/charts/chart-options';
+import { titleOfChoice } from '@design-system/foundation/fields/choices';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
 import { type CubeMember, CubejsService } from '@kpis/cubejs.service';
@@ -96,8 +97,9 @@ export class ChartEditor {
 
   /** What the company measures in its stores. */
   private get figuresOfStores(): { _id: string; title: string }[] {
-    const titleOf = (title: string): string => this.translate.get(title.toUpperCase());
-    return this.locations.visibleKpis(true).map(({ category, title }) => ({ _id: category, title: titleOf(title || category) }));
+    return this.locations
+      .visibleKpis(true)
+      .map(({ category, title }) => ({ _id: category, title: titleOfChoice(title || category, true) }));
   }
 
   private fieldsOf(kpiType: string, { locationRef }: KpiFormValues = {}): FormField[] {

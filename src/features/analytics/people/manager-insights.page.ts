@@ -5,6 +5,7 @@ import { LocationsService } from '@core/services/locations/locations.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-loader';
+import { titleOfChoice } from '@design-system/foundation/fields/choices';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
 import '@design-system/widgets/slides/zux-ion-slide';
@@ -58,7 +59,7 @@ export class ManagerInsightsPageComponent extends BasePage {
     this.translate.version();
     return this.kpis.map(({ category, title }) => ({
       category,
-      title: this.translate.get((title || category).toUpperCase()),
+      title: titleOfChoice(title || category, true),
       lists: [
         { ...this.rankings.rankingOf(category, true), ...FEW, heading: this.translate.get('ZUVEXAHIGH') },
         { ...this.rankings.rankingOf(category, false), ...FEW, heading: this.translate.get('ZUVEXALOW') },

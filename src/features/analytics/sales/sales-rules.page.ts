@@ -54,6 +54,8 @@ import { SalesaiRecommandationPageComponent } from './rule.page';
     <zux-ion-content class="page-body" [forceOverscroll]="false">
       @if (selectedGridConfig(); as settings) {
         <app-grid [settings]="settings" [hasQuickView]="hasRules()" [quickViewTemplate]="rule" />
+      } @else if (recommendations()?.recommendations?.length === 0) {
+        <p>{{ 'AINOSALES' | translate }}</p>
       } @else if (recommendations()) {
         <div class="figures">
           @for (figure of figures(); track figure.header) {
@@ -93,6 +95,9 @@ import { SalesaiRecommandationPageComponent } from './rule.page';
     </ng-template>
   `,
   styles: `
+    p {
+      color: var(--ink-soft);
+    }
     .figures {
       display: grid;
       grid-template-columns: repeat(auto-fill, minmax(13rem, 1fr));

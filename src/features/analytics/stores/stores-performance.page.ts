@@ -36,6 +36,8 @@ import { PageHeaderComponent } from '@shell/pages/page-header.component';
         <div class="charts">
           @for (chart of charts; track chart._id) {
             <app-kpi [definition]="chart" [isFullHeight]="true" />
+          } @empty {
+            <p>{{ 'NOSTOREFIGURES' | translate }}</p>
           }
         </div>
       } @else {
@@ -51,6 +53,9 @@ import { PageHeaderComponent } from '@shell/pages/page-header.component';
     }
     app-kpi {
       height: 25rem;
+    }
+    p {
+      color: var(--ink-soft);
     }
   `,
 })

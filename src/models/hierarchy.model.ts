@@ -1,0 +1,28 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { Field, Model, Searchable } from './decorators';
+import type { Location } from './location.model';
+import { Entity } from './shared/entity';
+import { storePicker } from './shared/pickers';
+import { query, store } from './shared/relations';
+
+const level = { type: FormFieldType.text, filterable: true, sortable: true };
+
+/** Where a store belongs, by which charts bring stores together: such as its country, its region and its district. */
+@Model({ className: 'Hierarchy', collectionName: 'hierarchy', icon: 'categories', ...query(store()) })
+export class Hierarchy extends Entity {
+  @Field('Hierarchy', { ...storePicker, title: 'LOCATION', required: true, filterable: true })
+  location?: Location;
+  locationRef?: string;
+
+  @Searchable('Hierarchy')
+  @Field('Hierarchy', { ...level, title: 'HIERARCHYLEVEL1', required: true })
+  level1?: string;
+
+  @Searchable('Hierarchy')
+  @Field('Hierarchy', { ...level, title: 'HIERARCHYLEVEL2' })
+  level2?: string;
+
+  @Searchable('Hierarchy')
+  @Field('Hierarchy', { ...level, title: 'HIERARCHYLEVEL3' })
+  level3?: string;
+}
