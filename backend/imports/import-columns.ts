@@ -5,10 +5,12 @@ import { isDisplayOnlyField } from '@design-system/foundation/helpers/conditions
 import { parseDate } from '@design-system/foundation/helpers/dates';
 import { momentIn } from '@design-system/foundation/helpers/time-zones';
 import type { FormField } from '@models/form-definition/definition';
+import type { Database } from '../backend';
 import { received } from '../database/dates';
 import { type SheetColumn, isClock } from '../exports/cells';
 import { SALES_COLUMNS } from '../incentives/sales-sheet';
 import { fieldsOf } from '../missions/mission-answers';
+import { datasetsExtending } from '../records/dataset-fields';
 
 /** Why a cell is refused: the key of a text. */
 export class BadCell extends Error {
@@ -72,6 +74,18 @@ export const questionColumns = (form: EntityBase, say: (text: string) => string)
       required: question.required === true,
       question,
     }));
+
+/** What datasets of the company ask of its stores. A sheet may leave it out. */
+export function addedColumns(
+  database: Database,
+  tenantId: string,
+  collectionName: string,
+  say: (text: string) => string,
+): Column[] {
+  if (collectionName !== 'locations') return [];
+  const datasets = datasetsExtending(database, tenantId, ['Location']);
+  return datasets.flatMap((dataset) => questionColumns(dataset, say)).map((each) => ({ ...each, required: false }));
+}
 
 /** Of the first records of a tenant; later ones are like those before. */
 const KINDS: Record<string, string | undefined> = {

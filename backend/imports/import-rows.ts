@@ -14,7 +14,7 @@ import { sheetWords } from '../exports/cells';
 import { salesRow } from '../incentives/sales-sheet';
 import { rightsOf } from '../rights/collection-rights';
 import { idsOf } from '../rights/readers';
-import { BadCell, columnsOf, listOf } from './import-columns';
+import { BadCell, addedColumns, columnsOf, listOf } from './import-columns';
 import { Sheet, type SheetFile, plain } from './sheet';
 
 export interface ImportRequest extends SheetFile {
@@ -50,6 +50,7 @@ export async function importRows(
     // Lists without a form take whatever a sheet names, and stores what others have already.
     takesMore: !dataset && (collectionName === 'locations' ? 'known' : collectionName !== 'incentivesKpi'),
     find: (id) => backend.records.get(caller, collectionName, id),
+    added: addedColumns(backend.database, caller.tenantId, collectionName, say),
     rowOf: collectionName === 'incentivesKpi' ? salesRow(backend.database) : undefined,
   });
   for (const name of sheet.missing) refuse(1, 'IMPORTNOCOLUMN', { column: name });

@@ -8,7 +8,7 @@ import { importAnswers } from '../campaigns/answer-sheet';
 import { publishableCampaigns } from '../campaigns/campaign-rights';
 import { invalid, notFound } from '../errors';
 import { sheetWords, timeZoneOf } from '../exports/cells';
-import { columnsOf } from './import-columns';
+import { addedColumns, columnsOf } from './import-columns';
 import { type ImportRequest, importRows } from './import-rows';
 import { readFile } from './read-file';
 import { hostOf, withoutHost } from '../media/addresses';
@@ -42,8 +42,14 @@ export const importsModule: BackendModule = {
     for (const route of [serviceRoutes.importColumns, serviceRoutes.datasetColumns]) {
       backend.serve(route, (_, call) => {
         const { collectionName, dataset } = targetOf(call);
-        const { say } = sheetWords(backend, call.caller.tenantId, dataset);
-        return (columnsOf(collectionName, dataset, say) ?? []).map(({ name, type, required }) => ({ name, type, required }));
+        const { tenantId } = call.caller;
+        const { say } = sheetWords(backend, tenantId, dataset);
+        const columns = columnsOf(collectionName, dataset, say) ?? [];
+        return [...columns, ...addedColumns(backend.database, tenantId, collectionName, say)].map(({ name, type, required }) => ({
+          name,
+          type,
+          required,
+        }));
       });
     }
   },

@@ -83,8 +83,11 @@ it('finds the place of a store by its address, and changes the one that a row na
   const [store] = all('locations');
   expect(store).toMatchObject({ title: 'Quay', typeRef: 'kiosk', tags: ['new', 'big'], _tenantRef: 'garden' });
   expect((store!['_geoloc'] as number[]).map(Math.round)).toEqual([5, 46]);
-  await importSheet('admin', 'locations/import', `_id,title,address\n${store!._id},Quay 2,"1 Quai, Lyon"`);
-  expect(all('locations')).toMatchObject([{ _id: store!._id, title: 'Quay 2' }]);
+  // What the company adds to its stores stands in a column of the same sheet.
+  const slides = [{ items: [{ name: 'leaseArea', title: 'Area in m²', type: 'number' }] }];
+  await backend.fill({ custommodels: [{ _id: 'lease', _tenantRef: 'garden', name: 'lease', isExtended: true, extends: 'Location', slides }] }); // prettier-ignore
+  await importSheet('admin', 'locations/import', `_id,title,address,Area in m²\n${store!._id},Quay 2,"1 Quai, Lyon",80`);
+  expect(all('locations')).toMatchObject([{ _id: store!._id, title: 'Quay 2', leaseArea: 80 }]);
 });
 
 it('opens what is new to the groups that a row names, else to those of whoever brings it', async () => {

@@ -28,6 +28,8 @@ interface SheetSource extends SheetFile {
   /** By whose questions the answers are read. */
   form?: EntityBase;
   columns?: readonly Column[];
+  /** Others that it may have. */
+  added?: readonly Column[];
   /** Their questions for files take addresses. */
   takesFiles?: boolean;
   /** Also columns that are not among these; "known": if other records have such a field. */
@@ -78,7 +80,8 @@ export class Sheet {
     private readonly caller: Caller,
     private readonly source: SheetSource,
   ) {
-    const { columns: known = [], takesMore, rows } = source;
+    const { columns = [], added = [], takesMore, rows } = source;
+    const known = [...columns, ...added];
     this.heads = rows[0] ?? [];
     // Two columns of one name are two fields.
     const left = new Set(known);

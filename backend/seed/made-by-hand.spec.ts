@@ -24,8 +24,7 @@ const LEFT: Record<string, string> = {
 const STILL_MISSING = `
   aisles.order arexperience.group armodel.group calendarEvents.ownerRef calendarEvents.photosSrc customapps.creatorRef feeds.planRef
   feeds.questionRef geofilters.username memos.group questions.photosSrc
-  hierarchy.level1 hierarchy.level2 hierarchy.level3 locations.imagePortraitUrl locations.logoUrl
-  tenants.currency tenants.locationKpis tenants.yextUrl user.gender user.lastSeen user.managerGroups
+  user.gender user.lastSeen
   missiondescriptions.audit missiondescriptions.serviceGroups missions.serviceGroups plans.competency
   question.allowAnnotate question.allowLinkPreview question.allowMention question.allowOcr question.complexTextSequenceHeading
   question.imageRecognitionAlgorithm question.imageRecognitionKpiKeys question.isImageRecognition question.isUnitCurrency

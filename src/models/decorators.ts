@@ -1,4 +1,5 @@
 import type { CollectionAlias, CollectionName } from '@contract/collections';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FormField } from './form-field';
 import type { ModelClass, ModelOptions } from './model-metadata';
 import {
@@ -57,7 +58,9 @@ function completeField(described: Partial<FormField>, property: string): FormFie
 }
 
 /** Records of other collections are filtered by their id, which stands in the attribute of the same name with "Ref". */
-function storesReference({ name, filterName, collectionName, tag }: FormField): boolean {
-  if (!collectionName || collectionName === 'groups' || tag || name === '_acl.groups.r') return false;
+function storesReference({ name, filterName, collectionName, tag, type }: FormField): boolean {
+  // The rows of a table stand in the record itself.
+  if (!collectionName || collectionName === 'groups' || tag || type === FormFieldType.table || name === '_acl.groups.r')
+    return false;
   return !name.endsWith('Ref') && !filterName?.endsWith('Ref');
 }

@@ -13,7 +13,10 @@ const unlisted = { filterable: false, sortable: false, columnDefinition: { hide:
 /** The tabs of the phone in the order of the tenant; the last ones stand below "More". */
 const tabOrder = (pages: Record<string, string>) => ({
   type: FormFieldType.reorder,
-  definition: { active: { title: 'PAGEORDER', values: Object.entries(pages).map(([name, title]) => ({ name, title })) } },
+  definition: {
+    active: { title: 'PAGEORDER', values: Object.entries(pages).map(([name, title]) => ({ name, title })) },
+    available: { title: 'PAGEORDERLAST', values: [] },
+  },
   tab: 'CUSTOMIZEUI',
   ...unlisted,
 });
@@ -32,6 +35,7 @@ const QUELM_TABS = {
 /** The order of the tab bar's entries. */
 interface PageOrder {
   active?: { values?: { name: string }[] };
+  available?: { values?: { name: string }[] };
 }
 
 /** A customer organisation with its settings. */

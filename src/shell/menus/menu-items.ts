@@ -42,6 +42,8 @@ export interface MenuSource {
 /** The order that a tenant gives to the tabs of its people. */
 export interface PageOrder {
   active?: { values?: { name: string }[] };
+  /** They come last. */
+  available?: { values?: { name: string }[] };
 }
 
 type Page = `${RoutePath}`;
@@ -90,7 +92,7 @@ export function inTenantOrder(
   order: PageOrder | undefined,
   pages: Record<string, string>,
 ): MobileMenuItem[] {
-  const names = (order?.active?.values ?? []).map(({ name }) => name);
+  const names = [order?.active, order?.available].flatMap((part) => (part?.values ?? []).map(({ name }) => name));
   const positionOf = (item: MobileMenuItem): number => names.findIndex((name) => [name, pages[name]].includes(item.name));
   return [...items].sort((one, other) => positionOf(one) - positionOf(other));
 }

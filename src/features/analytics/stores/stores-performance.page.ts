@@ -37,7 +37,7 @@ import { PageHeaderComponent } from '@shell/pages/page-header.component';
           @for (chart of charts; track chart._id) {
             <app-kpi [definition]="chart" [isFullHeight]="true" />
           } @empty {
-            <p>{{ 'NOSTOREFIGURES' | translate }}</p>
+            <p>{{ 'NOTHINGMEASURED' | translate }}</p>
           }
         </div>
       } @else {
