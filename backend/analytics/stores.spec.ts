@@ -43,7 +43,7 @@ it('tells how a store is doing beside the others, to those who may read it', asy
   expect(body.data[1].healthscore).toEqual({ today: 62, change: null });
   const { evolution, comparison } = body.data[0].evolution;
   expect([evolution.length, evolution.at(-1).value, comparison.average.value]).toEqual([12, 62, 56]);
-  expect(comparison.numberOfStoresInGroup[8]).toEqual({ groupNumber: 9, value: 1 });
+  expect(comparison.numberOfStoresInGroup[6]).toEqual({ groupNumber: 7, value: 2 });
   const placeOf = async (store: string) => (await score('manager', store)).body.data[0].evolution.comparison.myStore;
   expect(await Promise.all(['brest', 'lille', 'new'].map(placeOf))).toEqual([
     { value: 0, groupNumber: 1 },
