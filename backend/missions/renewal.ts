@@ -4,7 +4,7 @@ import { traitsOf } from '@models/form-definition/campaign-types';
 import type { Backend } from '../backend';
 import { nextNumber } from '../campaigns/publication';
 import { forEach } from '../clocks';
-import { stableId } from '../database/ids';
+import { newId, stableId } from '../database/ids';
 import { isObject } from '../query/paths';
 import { instantOf } from '../query/values';
 import { idsOf, withReaders } from '../rights/readers';
@@ -118,14 +118,17 @@ function isStillOpen({ database }: Backend, mission: EntityBase): boolean {
 /** A to-do stays with its owner. Rejected twice, a mission comes back once; a poll never does, since it is still there. */
 export function republished(backend: Backend, mission: EntityBase, withTheAnswers = false): EntityBase[] {
   const { database } = backend;
+  const missions = database.collection('missions');
+  const isBack = missions.find({ originalId: mission._id }).some(({ _acl }) => _acl?.creator === mission._acl?.creator);
+  if (mission['type'] === 'poll' || isBack) return [];
   const _id = stableId('republished', mission._id);
-  if (mission['type'] === 'poll' || database.collection('missions').get(_id)) return [];
   const { ownerRef, ownerDisplayName } = mission;
   return [
     {
       ...again(backend, mission, formOf(database, mission), withTheAnswers ? [] : DONE),
       ...(mission['type'] === 'todo' && !mission['isOwnedSinceEnd'] && { ownerRef, ownerDisplayName }),
-      _id,
+      // Somebody may have made another one with this id.
+      _id: missions.get(_id) ? newId() : _id,
       originalId: mission._id,
       originalUnvalidatedReason: mission['unvalidatedReason'],
       republishedWithAnswers: withTheAnswers,

@@ -4,14 +4,14 @@ import { tenantGuard, userGuard } from '../accounts/user-guard';
 import { formGuard, planGuard } from '../campaigns/form-guard';
 import { guardQuestions } from '../campaigns/question-guard';
 import { archiveName } from '../database/names';
-import { gone } from '../errors';
+import { forbidden, gone } from '../errors';
 import { guardIncentive, guardSale } from '../incentives/sales-guard';
 import { courseGuard } from '../learning/course-guard';
 import { answersGuard, missionGuard } from '../missions/mission-guard';
 import { postGuard } from '../news/post-guard';
 import { guardChat } from '../rights/chats';
 import { isModerator } from '../rights/collection-rights';
-import { asAttached } from '../rights/rights';
+import { asAttached, readTest } from '../rights/rights';
 import { guardStore } from '../waitlist/store-guard';
 import { guardApp, guardPreview } from './app-guard';
 import { guardDashboard } from './dashboard-guard';
@@ -56,8 +56,11 @@ function attach({ caller, collectionName, record, before }: Entry): void {
   if (!before && !caller.isAdmin && !isModerator(caller.roles, collectionName, record)) Object.assign(record, asAttached(record));
 }
 
-/** A row that was written without a network may come after its dataset is gone. */
-function checkDataset({ database, record: { custommodelRef: id }, before }: Entry): void {
-  const isThere = (name: string): boolean => database.collection(name).get(String(id)) !== undefined;
-  if (!before && id && !isThere('custommodels') && !isThere(archiveName('custommodels'))) throw gone();
+/** Nobody fills what he does not see. A row that was written without a network may come after its dataset is gone. */
+function checkDataset({ database, caller, record: { custommodelRef: id }, before }: Entry): void {
+  if (before || !id) return;
+  const names = ['custommodels', archiveName('custommodels')];
+  const [dataset] = names.flatMap((name) => database.collection(name).get(String(id)) ?? []);
+  if (!dataset) throw gone();
+  if (!readTest(database, caller, 'custommodels')(dataset)) throw forbidden('This dataset belongs to others');
 }
