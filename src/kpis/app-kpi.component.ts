@@ -43,7 +43,7 @@ import '@forms/filters/zux-form-filter-date';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { type CardTab, levelOf, levelsOf, periodOf, prepareCard, timeTabsOf } from './card-controls';
-import { ChartService, type KpiConfig } from './chart.service';
+import { ChartService, type KpiConfig, type PhotosConfig } from './chart.service';
 import { GivenUp } from './data/query-queue';
 import './elements/zux-kpi-container';
 import type { ZuxKpiContainerComponent } from './elements/zux-kpi-container';
@@ -134,7 +134,8 @@ export class AppKpiComponent implements OnDestroy {
   private isStale = false;
   private isDestroyed = false;
   /** Asked for while the card was loading. */
-  private wanted?: { force: boolean; skip: number };
+  private wanted?: { force: boolean };
+  private isReadingOn = false;
 
   protected readonly view = computed(() => {
     this.changes();
@@ -190,14 +191,14 @@ export class AppKpiComponent implements OnDestroy {
     this.isDestroyed = true;
   }
 
-  /** Nothing happens to a card out of sight, unless it is forced. `skip` is for photos. */
-  async refresh(force = false, skip = 0): Promise<void> {
+  /** Nothing happens to a card out of sight, unless it is forced. */
+  async refresh(force = false): Promise<void> {
     const definition = this.definition();
     if (definition.type === 'header') return;
     this.isStale = !this.isInScrollView && !force;
     if (this.isStale) return;
     if (this.isLoading()) {
-      this.wanted = { force, skip };
+      this.wanted = { force };
       return;
     }
     this.isLoading.set(true);
@@ -209,7 +210,7 @@ export class AppKpiComponent implements OnDestroy {
     if (this.view().type === 'chart') void loadChartLibrary().catch(() => undefined);
     try {
       const asker = { isInSight: () => this.isInScrollView, isGone: () => this.isDestroyed };
-      const config = await this.chartService.getKpiConfig(definition, { force, skip, asker, withNotes: this.isInDashboard() });
+      const config = await this.chartService.getKpiConfig(definition, { force, asker, withNotes: this.isInDashboard() });
       if (!this.wanted) {
         this.config.set(config);
         this.loaded.emit(config);
@@ -222,7 +223,23 @@ export class AppKpiComponent implements OnDestroy {
     this.changes.update((count) => count + 1);
     const { wanted } = this;
     this.wanted = undefined;
-    if (wanted && !this.isDestroyed) await this.refresh(wanted.force, wanted.skip);
+    if (wanted && !this.isDestroyed) await this.refresh(wanted.force);
+  }
+
+  /** The next page of a strip of photos. Somebody may have sent one meanwhile. */
+  protected async onMorePhotos(event: Event): Promise<void> {
+    event.stopPropagation();
+    const shown = this.config() as PhotosConfig;
+    if (this.isReadingOn) return;
+    this.isReadingOn = true;
+    try {
+      const next = (await this.chartService.getKpiConfig(this.definition(), { skip: shown.photos.length })) as PhotosConfig;
+      const added = next.photos.filter(({ _id }) => !shown.photos.some((photo) => photo._id === _id));
+      if (this.config() === shown) this.config.set({ ...next, photos: [...shown.photos, ...added] });
+    } catch (error) {
+      void this.utils.showGenericError(error);
+    }
+    this.isReadingOn = false;
   }
 
   /** While its place on a dashboard changes its size. */

@@ -249,6 +249,8 @@ const FIELDS: Record<string, Rules> = {
   ),
   description: { ...look, type: textarea },
   showAs: { ...look, title: 'SHOWAS', clearable: false, ...choice('chart', 'grid') },
+  /** The days of a year as squares. */
+  showAsTime: { ...look, name: 'showAs', title: 'SHOWAS', clearable: false, ...choice('chart', 'grid', 'calendar') },
   stacked: { ...look, title: 'STACKED', ...choice('normal', 'percent') },
   ...Object.fromEntries(
     ['showValues', 'showLegend', 'locked', 'lockedDate'].map((name) => [
@@ -266,8 +268,9 @@ const OF_BATCHES = LOOK.filter((name) => !['chartType', 'stacked'].includes(name
 const LEVELS = ['groupBy', 'tagGroup1', 'tagGroup2', 'tagGroup3', 'customDates'];
 const TAGS = ['locationTags', 'userTags'];
 const counted = (...filters: string[]): string[] => [...OF_CAMPAIGNS, ...LEVELS, ...TAGS, ...filters, 'useCreationDate', ...LOOK];
+const LOOK_OF_TIME = LOOK.map((name) => (name === 'showAs' ? 'showAsTime' : name));
 const overTime = (...filters: string[]): string[] => [
-  ...[...OF_CAMPAIGNS, 'groupByMoment', 'customDates', 'customDateGrouping', ...TAGS, ...filters, ...LOOK],
+  ...[...OF_CAMPAIGNS, 'groupByMoment', 'customDates', 'customDateGrouping', ...TAGS, ...filters, ...LOOK_OF_TIME],
 ];
 
 export interface KpiKind {

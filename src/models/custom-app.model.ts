@@ -6,7 +6,7 @@ import { picture, timestamp } from './shared/pickers';
 import { query } from './shared/relations';
 import type { Tile } from './tile.model';
 
-const { text, toggle } = FormFieldType;
+const { text, toggle, autocomplete } = FormFieldType;
 
 /** A page of an app, with the tiles on it. */
 export interface CustomAppPage {
@@ -58,8 +58,25 @@ export class CustomApp extends Entity {
   @Field('CustomApp', { ...timestamp, title: 'LASTUPDATE', visible: false, columnDefinition: { width: 180 } })
   override _lmt?: string | Date;
 
+  /** Of the client, on the phone; all of them where none is named. */
+  @Field('CustomApp', {
+    type: autocomplete,
+    name: 'pageOrder.active.values',
+    title: 'PAGESBESIDE',
+    help: 'PAGESBESIDEHELP',
+    tab: 'LAYOUT',
+    multiple: true,
+    values: [],
+    clearable: true,
+    icon: 'pages',
+    condition: 'not (hideTabbar == 1)',
+    deleteOnHidden: false,
+    columnDefinition: { hide: true },
+  })
+  pagesBeside?: never;
+  pageOrder?: { active?: { values?: { name: string; title?: string; icon?: string }[] | null } };
+
   pages?: CustomAppPage[];
   topPages?: CustomAppPage[];
   modalPages?: CustomAppPage[];
-  pageOrder?: { active?: { values?: unknown[] } };
 }

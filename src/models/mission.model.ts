@@ -19,6 +19,7 @@ export const missionStatuses = ['undefined', 'booked', 'scheduled', 'finished', 
 export const campaignFields = [
   '_id', 'title', 'type', 'icon', 'color', 'processIcon', 'tags', 'uniqueKeyPrefix', 'archived', 'hasWorkflow', 'workflow', 'kanbanColumns',
   'pdfOrientation', 'allowMultiple',
+  'scoring.title', 'scoring.isActive', 'scoring.isPercentage', 'scoring.showInCard',
 ];
 
 const answer = { readonly: true, visible: false } as const;

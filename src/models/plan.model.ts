@@ -76,6 +76,24 @@ export class Plan extends Entity {
   coursecategoryRef?: string | null;
   coursecategory?: { _id?: string; title?: string; icon?: string };
 
+  /** People type a new one, or take one that another course teaches. */
+  @Field('Plan', {
+    type: autocomplete,
+    name: 'competency.title',
+    title: 'COMPETENCY',
+    help: 'COMPETENCYHELP',
+    tab: 'SETTINGS',
+    values: [],
+    idOnly: true,
+    allowCustomTag: true,
+    clearable: true,
+    filterable: false,
+    icon: 'medal',
+    columnDefinition: { hide: true },
+  })
+  competencyTitle?: never;
+  competency?: { title?: string | null; icon?: string };
+
   @Field('Plan', { ...settings, condition: isDiscoverableConstraint })
   isFeatured?: boolean;
 
@@ -135,7 +153,6 @@ export class Plan extends Entity {
   override _lmt?: string | Date;
 
   archived?: boolean;
-  competency?: { title?: string; icon?: string };
   languages?: string[];
   baseLanguage?: string;
 

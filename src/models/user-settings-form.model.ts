@@ -30,6 +30,14 @@ export class UserSettingsForm {
   })
   useAutosave?: boolean;
 
+  @Field('UserSettingsForm', {
+    type: toggle,
+    helpBeneath: 'DISABLEDATABASESYNCHELP',
+    condition: RoleCondition.isMobile,
+    deleteOnHidden: false,
+  })
+  disableDatabaseSync?: boolean;
+
   @Field('UserSettingsForm', { type: toggle, ...onPhones, helpBeneath: 'ENABLELOWPERFORMANCECAMERAHELP' })
   enableLowPerformanceCamera?: boolean;
 

@@ -3,9 +3,9 @@ import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../foundation/components/zux-button';
 import '../foundation/components/zux-icon';
-import { lessonAvailableUntil, type Window } from '../foundation/helpers/availability';
+import type { Window } from '../foundation/helpers/availability';
 import { answersNeeded, questionsOf } from '../foundation/helpers/conditions/quiz-answers';
-import { type DateInput, formatDate } from '../foundation/helpers/dates';
+import type { DateInput } from '../foundation/helpers/dates';
 import { isConfidenceLesson, lessonTypeIcon } from '../foundation/helpers/lessons';
 import { translateStoredText } from '../foundation/helpers/text';
 import { translateKey } from '../foundation/helpers/texts';
@@ -14,6 +14,7 @@ import { css } from '../foundation/theme/css';
 import { ZuxElement } from '../foundation/zux-element';
 import { pictureOf } from '../cards/entries/record-parts';
 import '../widgets/zux-img';
+import './zux-lesson-heading';
 import './zux-lesson-highscores';
 
 interface ShownLesson {
@@ -21,6 +22,7 @@ interface ShownLesson {
   attemptsCount?: number;
   plan?: (Window & { title?: string }) | null;
   description?: {
+    order?: number;
     title?: string;
     text?: string;
     description?: string;
@@ -71,12 +73,8 @@ export class ZuxLessonDetailComponent extends ZuxElement {
         width: 100%;
         height: 100%;
       }
-      h2 {
-        margin: 0;
-        font-size: var(--font-size-24);
-        font-weight: var(--font-weight-900);
-        line-height: 1.2;
-        overflow-wrap: anywhere;
+      zux-lesson-heading {
+        justify-items: center;
       }
       p {
         max-width: 30rem;
@@ -129,19 +127,16 @@ export class ZuxLessonDetailComponent extends ZuxElement {
   @property({ attribute: false }) assignmentDate?: DateInput | null;
 
   private get facts(): [key: string, value: string][] {
-    const { lesson, assignmentDate } = this;
-    const { points, minValue, duration, slides } = lesson?.description ?? {};
-    const due = lessonAvailableUntil(lesson?.plan, assignmentDate);
+    const { lesson } = this;
+    const { minValue, duration, slides } = lesson?.description ?? {};
     const questions = questionsOf(slides).length;
     const facts: [string, string | false | null][] = [
-      ['POINTS', points !== undefined && translateKey('AMOUNTOF', { amount: Math.round(lesson?.points ?? 0), all: points })],
       [
         'ANSWERSNEEDED',
         Boolean(minValue) && translateKey('AMOUNTOF', { amount: answersNeeded(minValue, questions), all: questions }),
       ],
       ['LESSONDURATION', Boolean(duration) && translateKey('SOMANYMINUTES', { smart_count: duration ?? 0 })],
       ['ATTEMPTS', Boolean(lesson?.attemptsCount) && String(lesson?.attemptsCount)],
-      ['DUEDATE', due && formatDate(due, 'L')],
     ];
     return facts.flatMap(([key, value]) => (value ? [[key, value]] : []));
   }
@@ -149,7 +144,7 @@ export class ZuxLessonDetailComponent extends ZuxElement {
   protected override render() {
     const { description } = this.lesson ?? {};
     if (!description) return nothing;
-    const { title = '', lessonType, background, preventRetry } = description;
+    const { lessonType, background, preventRetry } = description;
     const picture = pictureOf({ background });
     const about = description.text || description.description;
     const size = this.classList.contains('web') ? 'medium' : 'large';
@@ -166,7 +161,7 @@ export class ZuxLessonDetailComponent extends ZuxElement {
                 `
           }
         </div>
-        <h2 dir="auto">${translateStoredText(title)}</h2>
+        <zux-lesson-heading .lesson=${this.lesson} .assignmentDate=${this.assignmentDate}></zux-lesson-heading>
         ${
           about
             ? html`

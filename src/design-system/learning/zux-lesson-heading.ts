@@ -77,7 +77,13 @@ export class ZuxLessonHeadingComponent extends ZuxElement {
             `
           : nothing
       }
-      <div class="order" dir="auto">${translateKey('LESSONOFCOURSE', place)}</div>
+      ${
+        place.course
+          ? html`
+              <div class="order" dir="auto">${translateKey('LESSONOFCOURSE', place)}</div>
+            `
+          : nothing
+      }
       <h2 dir="auto">${translateStoredText(description?.title ?? '')}</h2>
       ${
         due

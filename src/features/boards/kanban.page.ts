@@ -18,7 +18,8 @@ import '@design-system/widgets/zux-avatar';
 import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
-import { columnTitle, isColumnField } from '@grid/modes/board-columns';
+import { isKanbanColumnField } from '@forms/rules/filter-form';
+import { columnTitle, firstField } from '@grid/modes/board-columns';
 import { KanbanColumn as KanbanColumnForm } from '@models/kanban-column.model';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
@@ -77,10 +78,10 @@ export class AppKanbanPageComponent extends BasePage {
   private readonly boardFields = computed(() => (this.selectedBoard()?.slides ?? []).flatMap(({ items }) => items ?? []));
   /** By which answer the cards stand. A board without columns of its own always has one. */
   protected readonly columnField = computed(() => {
-    const fields = this.boardFields().filter((field) => isColumnField(field));
+    const fields = this.boardFields().filter(isKanbanColumnField);
     // Another board asks something else.
     const chosen = fields.find(({ name }) => name === this.chosenField());
-    return (chosen ?? (this.columns().length ? undefined : fields[0]))?.name;
+    return (chosen ?? (this.columns().length ? undefined : firstField(fields)))?.name;
   });
   protected readonly settings = computed(() => this.settingsOf(this.tab(), this.selectedBoard()?._id));
   protected readonly boardOptions = computed(() => ({ lockedIds: this.sync.lockedIds() }));
@@ -408,7 +409,7 @@ export class AppKanbanPageComponent extends BasePage {
     this.grid()?.update(moved);
     const isKept = await this.busy(async () => {
       const mission = { _id: card.mission._id };
-      if (name) await this.kanbans.saveCardValue(card._id, name, value);
+      if (name) await this.kanbans.saveCard(card, { [name]: value });
       else await this.kanbans.updateCard({ _id: card._id, ...place }, { ...mission, ...place });
       return true;
     });

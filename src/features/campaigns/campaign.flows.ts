@@ -34,6 +34,8 @@ const NOT_IN_COPY = [
 const NOT_IN_TEMPLATE = [
   'archived', 'campaignStats', 'editorsRef', 'publishersRef', 'viewersRef', 'duedate', 'validFrom', 'validUntil', 'scheduled',
   'notifyScheduledDate',
+  // The place of a lesson
+  'plansRef', 'section', 'sectionUid', 'order', 'orderInSection',
 ] as const;
 const ARCHIVE = 'missiondescription_archive';
 const DOING = { ARCHIVE: 'ARCHIVING', UNARCHIVE: 'UNARCHIVING', PAUSE: 'PAUSING', RESUME: 'RESUMING' };
@@ -92,7 +94,7 @@ export class CampaignFlows {
 
   saveCampaignAsTemplate(campaign: MissionDescription): Promise<MissionDescription> {
     return this.copy(campaign, 'missiondescriptiontemplates', (template) => {
-      for (const name of NOT_IN_TEMPLATE) delete template[name];
+      for (const name of NOT_IN_TEMPLATE) delete (template as unknown as Record<string, unknown>)[name];
       const { userId } = this.session;
       const _acl = { groups: { r: [userId], w: [] }, creator: userId };
       Object.assign(template, { _acl, active: true, recurring: false });

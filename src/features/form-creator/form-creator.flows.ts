@@ -125,7 +125,7 @@ export class FormCreatorFlows {
       missionDescription: { ...dataset, slides: pages, fields: null, type: 'dataset' } as FormDefinition,
       collectionName: 'custommodels',
       prefixTitle,
-      options: [formula, blocks, logic],
+      options: [formula, blocks, logic, translate],
       preventAutonaming: (dataset as { preventAutonaming?: boolean }).preventAutonaming,
     });
     const changed = closed?.data?.savedStateFromFormCreator;

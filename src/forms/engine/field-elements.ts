@@ -6,6 +6,7 @@ import { isYesOrNo } from '@design-system/foundation/fields/field-titles';
 import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { FilterInput } from '../rules/filter-form';
 import type { FormQuestion } from './form-options';
 
 export type Properties = Record<string, unknown>;
@@ -208,7 +209,13 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
     own: (field, situation) => ({ ...picker.own?.(field, situation), collectionName: field.collectionName ?? 'user' }),
   },
   [T.tags]: picker,
-  [T.filterautocomplete]: { ...picker, own: (field, situation) => ({ ...picker.own?.(field, situation), isFilter: true }) },
+  [T.filterautocomplete]: {
+    ...picker,
+    own: (field, situation) => {
+      const { filterOperator = 'in' } = field as FilterInput;
+      return { ...picker.own?.(field, situation), isFilter: true, filterOperator };
+    },
+  },
   [T.fieldselector]: picker,
   [T.address]: { ...picker, own: (field, situation) => ({ ...picker.own?.(field, situation), entityType: 'googlemaps' }) },
   [T.location]: simple('zux-form-location', 'collectionName showMap'),

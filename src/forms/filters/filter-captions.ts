@@ -14,6 +14,7 @@ export interface FilterValue<Operator extends string = string> {
 const LABELS: Record<string, string> = {
   [NumberFilterOperator.greaterThan]: 'MORETHAN',
   [NumberFilterOperator.lessThan]: 'FEWERTHAN',
+  all: 'HASALLOF',
 };
 
 /** What the relative operators of dates count. */

@@ -21,11 +21,14 @@ import { ZuxElement } from '@design-system/foundation/zux-element';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 import { OptionList } from '../choosing/option-list';
 import { optionListStyles } from '../choosing/option-list.styles';
+import { renderOperatorChoice } from '../filters/operator-choice';
 import { pickerTitle } from './picker-titles';
 import { RecordList } from './record-list';
 import { pickerDialogStyles } from './zux-form-autocomplete-dialog.styles';
 
 const SEARCH_PAUSE = 500;
+/** A record has many tags. */
+const OPERATORS = ['in', 'notin', 'all'];
 /** Nobody waits longer for a list, as without a network. */
 const PATIENCE = 15_000;
 /** So many files fill a page. */
@@ -207,6 +210,7 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
     }
     return html`
       ${header}
+      ${this.isFilter && this.tag ? renderOperatorChoice(OPERATORS, this.selectedFilterOperator, this.onOperator) : nothing}
       ${
         hasSearch
           ? this.list.renderSearch({
@@ -232,6 +236,12 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
       ${this.renderState()}
     `;
   }
+
+  private readonly onOperator = (event: CustomEvent<string>): void => {
+    event.stopPropagation();
+    this.selectedFilterOperator = event.detail;
+    this.emit('filterRadioToggled', event.detail);
+  };
 
   /** What was chosen stands above, also when nobody offers it, such as a tag typed by mistake: it can be taken back. */
   private get offered(): readonly unknown[] {

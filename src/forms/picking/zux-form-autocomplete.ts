@@ -20,6 +20,7 @@ import { Selection } from '@design-system/foundation/helpers/selection';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { showConfirm } from '@design-system/foundation/overlays/presenters';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
+import { operatorLabel } from '../filters/filter-captions';
 import { renderPlace, renderPreviews } from './picker-extras';
 import { countPicked, pickerIcon, pickerTitle } from './picker-titles';
 import { prepareFiles } from './own-files';
@@ -271,7 +272,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     if (this.returnQuery) return pickerTitle(kind, true, this.count);
     const { entries } = this.selection;
     const isExcluded = this.isFilter && this.filterOperator !== 'in';
-    return isExcluded ? `${translateKey(this.filterOperator.toUpperCase())} ${this.textOf(entries)}` : this.textOf(entries);
+    return isExcluded ? `${operatorLabel(this.filterOperator)} ${this.textOf(entries)}` : this.textOf(entries);
   }
 
   private textOf(entries: readonly unknown[]): string {

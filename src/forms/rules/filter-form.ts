@@ -13,6 +13,8 @@ export interface FilterInput extends FormQuestion {
   /** What it is here, whatever its own type. */
   filterType?: T;
   disableScanner?: boolean;
+  /** How the chosen entries of a picker are meant. */
+  filterOperator?: string;
   /** A number can be compared to a placeholder. */
   takesText?: boolean;
 }
@@ -25,6 +27,7 @@ const filterable =
     !!field.filterable && test(field);
 const hasChoices = ({ values }: FormQuestion): boolean => !!values?.length;
 const isPicker = isOneOf(T.location, T.user, T.catalog, T.tags);
+const isColumnChoice = isOneOf(T.select, T.selectbuttons, T.radio, T.autocomplete);
 const isChoice = isOneOf(T.autocomplete, T.select, T.selectmulti, T.selectbuttons, T.selectbuttonsmulti, T.selectchat);
 
 export const isEntityFilterField = filterable(
@@ -36,9 +39,10 @@ export const isTextFilterField = filterable(isTextLikeField);
 export const isDateFilterField = filterable((field) => isDateLikeField(field) && isOneOf(T.date, T.datetime)(field));
 export const isNumberFilterField = filterable(isOneOf(T.starrating, T.number, T.numberpicker));
 export const isFilterTypedField: Test = isOneOf(T.filtertext, T.filternumber, T.filterdate, T.filterautocomplete);
-/** Its answers can be the columns of a board. */
+export const isYesOrNoField: Test = (field) => field.type === T.toggle || (field.type === T.checkbox && !hasChoices(field));
+/** Its answers can be the columns of a board: one of fixed values, yes or no, or a person. */
 export const isKanbanColumnField: Test = (field) =>
-  (isOneOf(T.select, T.selectbuttons, T.autocomplete)(field) && hasChoices(field)) || (field.type === T.user && !field.multiple);
+  isYesOrNoField(field) || (!field.multiple && (field.type === T.user || (isColumnChoice(field) && hasChoices(field))));
 
 const KINDS = [
   ...[isEntityFilterField, isChoiceFilterField, isBooleanFilterField],
@@ -121,7 +125,9 @@ export function buildFilterForm(
     const input = inputOf(field, options);
     const known = shown?.find(({ name }) => name === field.name);
     if (known?.filters) input.filters = known.filters;
-    const values = filters?.find((filter) => isOf(filter, field, options.removable))?.values;
+    const filter = filters?.find((one) => isOf(one, field, options.removable));
+    const values = filter?.values;
+    if (filter && input.type === T.filterautocomplete) input.filterOperator = pickerOperator(filter);
     if (!isEmptyValue(values)) setAtPath(data, field.name, shownValue(input, values));
     const isJoined = options.operator && index < fields.length - 1;
     return isJoined ? [input, joiningInput(options.operator)] : [input];
@@ -132,6 +138,11 @@ export function buildFilterForm(
 
 /** As pickers name them. */
 const OPERATORS: Record<string, FieldFilter['operator'] | undefined> = { in: 'inq', notin: 'nin' };
+
+export function pickerOperator({ operator }: FieldFilter): string {
+  const stored = typeof operator === 'string' ? operator : operator?._id;
+  return Object.keys(OPERATORS).find((name) => OPERATORS[name] === stored) ?? stored ?? 'in';
+}
 
 /** The condition that a filter input stands for. */
 export function buildFilterDescriptor(field: FilterInput, values: unknown, operator?: unknown): FieldFilter {

@@ -4,6 +4,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { getAtPath, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { hasText, translateKey } from '@design-system/foundation/helpers/texts';
+import { isYesOrNoField } from '@forms/rules/filter-form';
 import type { FormField, Workflow } from '@models/form-definition/definition';
 import type { GridItem } from '../state/grid-types';
 
@@ -36,14 +37,11 @@ export const columnTitle = (title = ''): string => (hasText(title) ? translateKe
 
 type Head = Omit<BoardColumn, 'item' | 'itemsOrder'>;
 
-const CHOICES: unknown[] = [FormFieldType.select, FormFieldType.selectbuttons, FormFieldType.radio, FormFieldType.autocomplete];
+const isPerson = ({ type }: FormField): boolean => type === FormFieldType.user;
 
-const isYesOrNo = ({ type, values }: FormField): boolean =>
-  type === FormFieldType.toggle || (type === FormFieldType.checkbox && !values?.length);
-
-/** Single choices from fixed values, and yes or no. */
-export const isColumnField = (field: FormField): boolean =>
-  isYesOrNo(field) || (CHOICES.includes(field.type) && !field.multiple && Boolean(field.values?.length));
+/** By which answer a list stands that nobody has arranged: people only where there is nothing else. */
+export const firstField = (fields: readonly FormField[]): FormField | undefined =>
+  fields.find((field) => !isPerson(field)) ?? fields[0];
 
 export function arrangeCards(board: BoardParts): BoardColumn[] {
   const { items, columnField, workflow, columns, suffix = '' } = board;
@@ -51,7 +49,7 @@ export function arrangeCards(board: BoardParts): BoardColumn[] {
   const placeOf = (card: GridItem): number => {
     if (columnField) {
       const answer = storedValueOf(getAtPath(card, `${columnField}${suffix}`));
-      return heads.findIndex(({ value }) => value === answer);
+      return heads.findIndex(({ value }) => storedValueOf(value) === answer);
     }
     const id: unknown = columns?.length || !workflow ? card.kanbanColumnId : stepOf(card);
     return Math.max(
@@ -94,13 +92,14 @@ const withCards = (head: Head, item: GridItem[]): BoardColumn => ({
   itemsOrder: item.map(({ _id }) => String(_id)),
 });
 
-function headsOf({ columns, workflow, boardFields, columnField }: BoardParts): Head[] {
+function headsOf({ columns, workflow, boardFields, columnField, items, suffix = '' }: BoardParts): Head[] {
   if (!columnField) {
     const stored: StoredColumn[] = columns?.length ? columns : (workflow?.steps ?? []);
     return stored.map(({ _id, title, color }) => ({ _id, title: columnTitle(title), color }));
   }
   const field = boardFields?.find(({ name }) => name === columnField);
-  if (field && isYesOrNo(field)) {
+  if (field && isPerson(field)) return peopleOn(items ?? [], `${columnField}${suffix}`);
+  if (field && isYesOrNoField(field)) {
     return [true, false].map((value) => ({ title: translateKey(value ? 'ZUVEXAYES' : 'ZUVEXANO'), value }));
   }
   const colors = field?.valuesColor ?? [];
@@ -109,6 +108,16 @@ function headsOf({ columns, workflow, boardFields, columnField }: BoardParts): H
     const color = colors.find(({ key }) => key === value)?.value;
     return isEmptyValue(value) ? [] : { title: titleOfChoice(choice, field?.translate), value, color };
   });
+}
+
+/** Everybody who stands on a card, by name. */
+function peopleOn(cards: readonly GridItem[], path: string): Head[] {
+  const columns = new Map<string, Head>();
+  for (const card of cards) {
+    const person = getAtPath<{ _id?: string } | null>(card, path);
+    if (person?._id) columns.set(person._id, { _id: person._id, title: titleOfChoice(person), value: person });
+  }
+  return [...columns.values()].sort((one, other) => one.title.localeCompare(other.title));
 }
 
 const stepOf = (card: GridItem): unknown => (card.workflowState ?? card.mission?.workflowState)?.stepId;

@@ -8,9 +8,10 @@ import { isWebHost } from '@design-system/foundation/helpers/device';
 import { isDateLikeField } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
+import { isKanbanColumnField } from '@forms/rules/filter-form';
 import type { FormField } from '@models/form-field';
 import type { ZuxGridComponent } from '../zux-grid';
-import { isColumnField } from './board-columns';
+import { firstField } from './board-columns';
 import { isPlaceField } from './map-places';
 
 type Name = 'mapGeolocField' | 'calendarDateField' | 'kanbanColumnField';
@@ -19,7 +20,7 @@ type Fields = Pick<ZuxGridComponent, 'campaignFields' | 'customModel' | Name>;
 const FITS: Record<Name, (field: FormField) => boolean> = {
   mapGeolocField: isPlaceField,
   calendarDateField: isDateLikeField,
-  kanbanColumnField: (field) => isColumnField(field),
+  kanbanColumnField: isKanbanColumnField,
 };
 const MODES: Record<string, { name: Name; className: string; placeholder: string } | undefined> = {
   'card-map': { name: 'mapGeolocField', className: 'map-field', placeholder: 'CHOOSEPLACEFIELD' },
@@ -36,7 +37,8 @@ function fieldsFor({ campaignFields, customModel }: Fields, name: Name): FormFie
   return fitting.length ? fitting : ofDataset.filter((field) => !field.name.startsWith('_') && FITS[name](field));
 }
 
-export const chosenField = (list: Fields, name: Name): string | undefined => list[name] ?? fieldsFor(list, name)[0]?.name;
+export const chosenField = (list: Fields, name: Name): string | undefined =>
+  list[name] ?? firstField(fieldsFor(list, name))?.name;
 
 export const hasFieldFor = (list: Fields, name: Name): boolean => !!chosenField(list, name);
 

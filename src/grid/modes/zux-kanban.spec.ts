@@ -18,7 +18,10 @@ const columns = [
 const fields = [
   { name: 'size', type: FormFieldType.select, values: ['S', { _id: 'L', title: 'Large' }] },
   { name: 'ready', type: FormFieldType.toggle },
+  { name: 'who', type: FormFieldType.user },
 ] as FormField[];
+const ada = { _id: 'a', firstName: 'Ada', lastName: 'Lind' };
+const ben = { _id: 'b', firstName: 'Ben', lastName: 'Moor' };
 const workflow = {
   steps: [
     { _id: 's1', title: 'Draft' },
@@ -32,6 +35,7 @@ describe('a board', () => {
     ['by its columns, lost cards in the first', { columns, items: [{ _id: 1, kanbanColumnId: 'b' }, { _id: 2, kanbanColumnId: 'gone' }, { _id: 3 }] }, ['To do: 2,3', 'Done: 1']],
     ['by an answer, with a column for those without', { columns, columnField: 'size', suffix: '.value', boardFields: fields, items: [{ _id: 1, size: { value: { _id: 'L' } } }, { _id: 2 }] }, ['S: ', 'Large: 1', 'WITHOUTVALUE: 2']],
     ['by yes and no', { columnField: 'ready', boardFields: fields, items: [{ _id: 1, ready: false }, { _id: 2, ready: true }] }, ['ZUVEXAYES: 2', 'ZUVEXANO: 1']],
+    ['by people', { columnField: 'who', boardFields: fields, items: [{ _id: 1, who: ben }, { _id: 2 }, { _id: 3, who: ada }, { _id: 4, who: { ...ben } }] }, ['Ada Lind: 3', 'Ben Moor: 1,4', 'WITHOUTVALUE: 2']],
     ['by the steps of its work', { workflow, items: [{ _id: 1, mission: { workflowState: { stepId: 's2' } } }] }, ['Draft: ', 'Check: 1']],
   ];
   it.each(cases)('is arranged %s', (_, parts, expected) => {

@@ -4,8 +4,8 @@ import '@design-system/foundation/components/zux-icon';
 import { titleOfChoice } from '@design-system/foundation/fields/choices';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
-import { type FilterValue, filterCaption } from '@forms/filters/filter-captions';
-import type { FilterInput } from '@forms/rules/filter-form';
+import { type FilterValue, filterCaption, operatorLabel } from '@forms/filters/filter-captions';
+import { type FilterInput, pickerOperator } from '@forms/rules/filter-form';
 import type { FieldFilter } from '@models/sorts-and-filters';
 
 /** More are counted. */
@@ -14,7 +14,13 @@ const NAMED = 2;
 export const fieldTitle = ({ title, name }: FilterInput): string =>
   translateStoredText(translateKey(title ?? name.toUpperCase()));
 
-export function describeFilter(field: FilterInput, { values }: FieldFilter): string {
+export function describeFilter(field: FilterInput, filter: FieldFilter): string {
+  const how = pickerOperator(filter);
+  const text = describeValues(field, filter);
+  return how === 'notin' || how === 'all' ? `${operatorLabel(how)} ${text}` : text;
+}
+
+function describeValues(field: FilterInput, { values }: FieldFilter): string {
   const chosen = [values].flat() as unknown[];
   const [first] = chosen as (FilterValue | undefined)[];
   if (first && typeof first === 'object' && 'operator' in first) return filterCaption(first);

@@ -1,6 +1,5 @@
 /** What stands above the rows: what the list is called, how long it is, and how to find something in it. */
 import { html, nothing } from 'lit';
-import { lateElement } from '@design-system/cards/late-element';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import { renderButtonFromConfig } from '@design-system/foundation/components/render-button';
@@ -9,6 +8,7 @@ import { isWebHost } from '@design-system/foundation/helpers/device';
 import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { currentLanguageCode, translateKey } from '@design-system/foundation/helpers/texts';
+import { renderOperatorChoice } from '@forms/filters/operator-choice';
 import { renderFieldChooser } from '../modes/field-choosers';
 import { isTable } from '../modes/table';
 import { hasColumnHead } from '../state/display-types';
@@ -175,17 +175,7 @@ function renderTags(grid: ZuxGridComponent) {
 function renderFilterRadio(grid: ZuxGridComponent, isWeb: boolean) {
   const options = (grid.filterOptions ?? []).map(({ type }) => type);
   if (!isWeb || !grid.shown.length || !options.length) return nothing;
-  const radio = { flow: 'column', size: 'medium', options, value: grid.selectedFilterOperator ?? options[0] };
-  const labels = options.map(
-    (type, index) => html`
-      <span slot=${index}>${translateKey(type.toUpperCase())}</span>
-    `,
-  );
-  return html`
-    <div class="form-radio-container" @inputChanged=${(event: CustomEvent<string>) => grid.onToggleFormRadio(event)}>
-      ${lateElement('zux-form-radio', radio, { content: labels })}
-    </div>
-  `;
+  return renderOperatorChoice(options, grid.selectedFilterOperator, (event) => grid.onToggleFormRadio(event));
 }
 
 function renderFileIcons(grid: ZuxGridComponent, isWeb: boolean) {

@@ -26,7 +26,7 @@ function encodeValues(values: KpiFormValues): KpiFormValues {
   if (values.campaigns) values.campaigns = values.campaigns.map(campaign) as typeof values.campaigns;
   const fields = values['missionfields'] as Part | undefined;
   if (fields?.['selectedDescription']) {
-    values['missionfields'] = { ...fields, selectedDescription: cut(fields['selectedDescription'], ['_id', 'title']) };
+    values['missionfields'] = { ...fields, selectedDescription: cut(fields['selectedDescription'], ['_id', 'title', 'type']) };
   }
   const scores = values['missionscores'] as Part | undefined;
   if (scores) {

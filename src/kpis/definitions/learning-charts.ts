@@ -3,6 +3,7 @@ import type { PipelineStage } from '@contract/wire';
 import type { ChartType } from '@design-system/charts/chart-options';
 import { type DateInput, dateDifference, parseDate, startOfUnit } from '@design-system/foundation/helpers/dates';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { is } from '@models/filters';
 import type { ChartDefinition, KpiDataRow } from '../kpi-type';
@@ -65,6 +66,28 @@ export function getCompletedLessonsChartDefinition(
       { $sort: { _id: 1 } },
     ),
   };
+}
+
+interface Answered {
+  valid: number;
+  unvalid: number;
+  unvalidOwnerRef: string[];
+}
+
+/** Which share of the answers to each question was right, the hardest first. Behind a bar are those who were wrong. */
+export function getLessonQuestionsChartDefinition(
+  title: string | undefined,
+  questions: readonly { name: string; title?: string }[],
+  answers: Record<string, Answered | undefined>,
+): ChartDefinition {
+  const serie = translateKey('RIGHTANSWERSSHARE');
+  const data = questions.flatMap(({ name, title: question = '' }): KpiDataRow[] => {
+    const { valid = 0, unvalid = 0, unvalidOwnerRef = [] } = answers[name] ?? {};
+    const value = Math.round((100 * valid) / (valid + unvalid));
+    return valid + unvalid ? [{ _id: translateStoredText(question), serie, value, keys: unvalidOwnerRef }] : [];
+  });
+  data.sort((one, other) => Number(one.value) - Number(other.value));
+  return { title, data, type: 'bar', showAs: 'chart', collectionName: 'user', showValues: true, showLegend: true };
 }
 
 /** Which share of the finished lessons was passed, by month. */

@@ -49,6 +49,10 @@ export const kpiStyles = css`
   .photos button:focus-visible {
     outline: 2px solid var(--accent);
   }
+  .photos zux-button {
+    grid-column: 1 / -1;
+    justify-self: center;
+  }
   .photos zux-img {
     width: 100%;
     height: 100%;

@@ -5,6 +5,7 @@
  * @fires kpiDoubleClick
  * @fires kpiLegendItemClick
  * @fires kpiEdited
+ * @fires photosWanted the next ones of a strip
  * @fires openInFullscreen
  */
 import { type TemplateResult, html, nothing } from 'lit';
@@ -13,6 +14,7 @@ import { loadElement } from '@design-system/element-registry';
 import type { ChartOptions } from '@design-system/charts/chart-options';
 import '@design-system/charts/zux-chart';
 import type { ZuxChartComponent } from '@design-system/charts/zux-chart';
+import '@design-system/foundation/components/zux-button';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { ZuxElement } from '@design-system/foundation/zux-element';
@@ -124,7 +126,7 @@ export class ZuxKpiComponent extends ZuxElement {
       case 'map':
         return this.renderMap(config as MapConfig);
       case 'carousel':
-        return this.renderPhotos(this.photosSrc ?? (config as PhotosConfig).photos);
+        return this.renderPhotos(config as PhotosConfig);
       case 'calendar': {
         const options = config as ChartOptions;
         return html`
@@ -159,13 +161,16 @@ export class ZuxKpiComponent extends ZuxElement {
       <zux-map
         .markers=${markers}
         .position=${position ?? markers[0]}
+        groupBy=${markers.some(({ status }) => status) ? 'status' : nothing}
+        showLegend
         useCluster
         @selected=${(event: CustomEvent) => this.forward(event, 'kpiClick')}
       ></zux-map>
     `;
   }
 
-  private renderPhotos(photos: Photo[] = []): TemplateResult {
+  private renderPhotos({ photosCount, ...config }: PhotosConfig): TemplateResult {
+    const photos = this.photosSrc ?? config.photos ?? [];
     if (!photos.length) return this.renderEmpty();
     return html`
       <div class="photos">
@@ -180,6 +185,15 @@ export class ZuxKpiComponent extends ZuxElement {
             </button>
           `,
         )}
+        ${
+          photosCount > photos.length
+            ? html`
+                <zux-button fill="transparent" color="app-color" @click=${() => this.emit('photosWanted')}>
+                  ${translateKey('LOADMORE')} (${translateKey('AMOUNTOF', { amount: photos.length, all: photosCount })})
+                </zux-button>
+              `
+            : nothing
+        }
       </div>
     `;
   }

@@ -1,10 +1,21 @@
 import { pluralCollectionName } from '@contract/collections';
+import {
+  isBooleanField,
+  isChoiceField,
+  isDateLikeField,
+  isDisplayOnlyField,
+  isNumberLikeField,
+  isTextLikeField,
+} from '@design-system/foundation/helpers/conditions/field-kinds';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { FormField } from '../form-field';
 import { fixCollectionName } from './collection-names';
 import { getModelByCollectionName } from './registered-models';
+
+const isComparable = (field: FormField): boolean =>
+  [isTextLikeField, isNumberLikeField, isDateLikeField, isBooleanField].some((test) => test(field));
 
 /**
  * The fields that filter panels and query builders offer for a collection: those of its model, changed and joined by
@@ -20,7 +31,10 @@ export function getFilterableFields(
 ): FormField[] {
   const model = getModelByCollectionName(collectionName);
   const fields = model?.formFields ?? [];
-  if (model?.isCustom) fields.forEach(filterByStoredId);
+  if (model?.isCustom) {
+    fields.forEach(offerToAll);
+    fields.forEach(filterByStoredId);
+  }
   for (const extra of extraFields ?? []) mergeInto(fields, extra);
   for (const field of appendedFields ?? []) fields.push(withSuffix(deepCopy(field), suffix));
   const tenant = fields.find(({ name }) => name === '_tenant');
@@ -28,6 +42,13 @@ export function getFilterableFields(
   if (collectionName.endsWith('_archive')) fields.forEach((field) => pointToArchive(field, collectionName));
   const own = new Set(fields.map(({ name }) => name));
   return fields.flatMap((field) => [field, ...fieldsOfRelated(field, own)]);
+}
+
+/** Whoever reads the records of a dataset narrows and sorts them by every answer that can be compared. */
+function offerToAll(field: FormField): void {
+  if (field.name.startsWith('_') || isDisplayOnlyField(field)) return;
+  field.filterable ??= true;
+  field.sortable ??= isComparable(field) || (isChoiceField(field) && !field.multiple);
 }
 
 /** Records of a dataset hold the chosen stores and users themselves. */

@@ -22,7 +22,7 @@ import { BasePage } from '../pages/base.page';
       <zux-mobile-tabbar-more
         [items]="items()"
         [tiles]="tiles()"
-        [recentItems]="session.recentItems"
+        [recentItems]="recent()"
         (itemClicked)="onItemClicked($event.detail)"
         (seeAllClicked)="onSeeAllClicked($event.detail)"
       ></zux-mobile-tabbar-more>
@@ -32,6 +32,8 @@ import { BasePage } from '../pages/base.page';
 export class MorePageComponent extends BasePage {
   protected readonly items = signal<MoreEntry[]>([]);
   protected readonly tiles = signal<MoreEntry[]>([]);
+  /** What is not offered any more is left out. */
+  protected readonly recent = signal<MoreEntry[]>([]);
   private readonly menus = inject(MenusService);
   protected readonly isHome = this.route.snapshot.routeConfig?.path === 'customhome';
 
@@ -48,7 +50,15 @@ export class MorePageComponent extends BasePage {
     this.showEntries();
   }
 
+  /** Nothing moves under the finger: they stand in front when the page is seen again. */
+  protected override onSeen(isOnScreen: boolean): void {
+    if (isOnScreen) this.showEntries();
+  }
+
   protected onItemClicked(item: MoreEntry): void {
+    const _id = keyOf(item);
+    const others = this.session.recentItems.filter((one) => one._id !== _id);
+    this.session.recentItems = [{ _id }, ...others].slice(0, MOST_RECENT);
     if (typeof item['name'] === 'string') this.goTo(item['name']);
     else void this.utils.onTileClicked(item as unknown as Tile);
   }
@@ -74,5 +84,12 @@ export class MorePageComponent extends BasePage {
     const { allItems, moreItems, tenant } = this.session;
     this.items.set((this.isHome ? allItems : moreItems) as MoreEntry[]);
     this.tiles.set((tenant?.['zuvexaPageTiles'] ?? []) as MoreEntry[]);
+    const offered = new Map([...this.items(), ...this.tiles()].map((item) => [keyOf(item), item]));
+    this.recent.set(this.session.recentItems.flatMap(({ _id }): MoreEntry[] => [offered.get(_id) ?? []].flat()));
   }
 }
+
+const MOST_RECENT = 4;
+
+/** Entries have names, tiles are records. */
+const keyOf = ({ name, _id, title }: MoreEntry): string => String(name ?? _id ?? title);

@@ -63,6 +63,11 @@ import { TreeBranches } from './tree-branches';
 
 type Name = keyof GridSettings;
 
+/** What stands where on maps, in calendars and on boards. */
+const BY_ANSWER = [
+  ...(['mapGeolocField', 'calendarDateField', 'calendarDateEndField', 'calendarDefaultView', 'kanbanColumnField'] as const),
+];
+
 /** The list reads its rows again when one of these changes. */
 const QUERIED: readonly Name[] = [
   ...(['collectionName', 'aggregateOptionsCollectionName', 'filters', 'hiddenFilter', 'subQuery', 'customFilter'] as const),
@@ -331,7 +336,10 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     const has = (names: readonly Name[]): boolean => names.some((name) => changed.has(name));
     if (has(['collectionName', 'displaySize', 'pageSize'])) this.updatePageSize(true);
     if (has(['collectionName'])) {
+      // What stood here may have come from the former dataset.
+      for (const name of BY_ANSWER) Object.assign(this, { [name]: this.given.of(name) });
       this.useModel();
+      link.give(BY_ANSWER);
       this.forgetNarrowing(changed);
     }
     if (has(NARROWED_BY)) void this.updateModelAndTags();
@@ -863,13 +871,11 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     this.customModel = this.collectionName ? ModelRegistry.getModelByCollectionName(this.collectionName) : undefined;
     const { customModel } = this;
     this.tableFields = customModel?.formFields;
-    if (!customModel || this.displayTypes?.length) return;
-    const { appearance } = customModel;
+    if (!customModel) return;
+    for (const name of BY_ANSWER) this[name] ??= customModel.appearance[name] as string | undefined;
+    if (this.displayTypes?.length) return;
     const types = customModelDisplayTypes(this.services.isWeb ? 'web' : 'mobile', customModel);
     if (types.length) this.displayTypes = types;
-    for (const name of ['mapGeolocField', 'calendarDateField', 'calendarDateEndField', 'calendarDefaultView'] as const) {
-      this[name] ??= appearance[name] as string | undefined;
-    }
   }
 }
 

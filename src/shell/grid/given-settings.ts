@@ -16,6 +16,10 @@ export class GivenSettings {
     return Object.fromEntries(Object.entries(all).filter(([name, value]) => this.isNew(name, value)));
   }
 
+  of(name: string): unknown {
+    return this.values.get(name);
+  }
+
   /** The user has changed these, and the page may hand the same back. */
   keep(settings: object): void {
     for (const [name, value] of Object.entries(settings)) this.values.set(name, value);

@@ -37,10 +37,16 @@ export class MenusService {
   initMobileMenu(): { mobileMenuItems: MobileMenuItem[]; homeMenuItems: MobileMenuItem[] } {
     const known = this.mobilePages;
     const { pages, order } = this.customApp;
-    const { rights } = this.source;
-    const names: Record<string, string> = { home: rights.getHome(), insights: getInsights(rights) };
+    const names = this.namesByRole;
     const chosen = order.flatMap((name) => known.find((item) => [name, names[name]].includes(item.name)) ?? []);
     return { mobileMenuItems: pages.length ? [...pages, ...(order.length ? chosen : known)] : known, homeMenuItems: [] };
+  }
+
+  /** For whoever says which of them stand beside the pages of an app. */
+  getPhonePages(): MobileMenuItem[] {
+    const names = this.namesByRole;
+    const nameOf = (page: string): string => Object.keys(names).find((name) => names[name] === page) ?? page;
+    return this.mobilePages.map((page) => ({ ...page, name: nameOf(page.name) }));
   }
 
   /** The tab bar: where there is no room for all entries, its last tab is the "More" page. */
@@ -95,6 +101,12 @@ export class MenusService {
     return text ?? (hasText(key) ? translateKey(key) : path);
   }
 
+  /** What everybody calls these pages, which are others for some. */
+  private get namesByRole(): Record<string, string> {
+    const { rights } = this.source;
+    return { home: rights.getHome(), insights: getInsights(rights) };
+  }
+
   private get mobilePages(): MobileMenuItem[] {
     const { tenant } = this.session;
     const items = this.isQuelm
@@ -114,7 +126,7 @@ export class MenusService {
         name: CUSTOM_PAGE + _id,
         secondaryHeader: !!tabs?.length,
       })),
-      order: ((pageOrder?.active?.values ?? []) as { name: string }[]).map(({ name }) => name),
+      order: (pageOrder?.active?.values ?? []).map(({ name }) => name),
     };
   }
 

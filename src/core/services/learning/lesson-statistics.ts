@@ -68,7 +68,7 @@ export interface UserCourseLessonsStat {
   updateDate: string | Date | null;
 }
 
-type Described = LessonDescription & { successRate?: number; averageDuration?: number };
+export type DescribedLesson = LessonDescription & { successRate?: number; averageDuration?: number };
 type LessonsStatRow = Omit<UserCourseLessonsStat, 'dueDate'> & { assignmentDate?: string; plan?: Plan };
 
 const made = (period: string, previous: boolean): FilterField[] => {
@@ -106,7 +106,7 @@ export class LessonStatistics {
 
   /** Gives the lessons of a list the share of learners who passed, and how long they took. */
   getLessonTransformAsync() {
-    return (page: PagedResult<Described>): Observable<PagedResult<Described>> =>
+    return (page: PagedResult<DescribedLesson>): Observable<PagedResult<DescribedLesson>> =>
       this.getLessonsStats(page.data.map(({ _id }) => _id)).pipe(
         map((stats) => {
           const statOf = new Map(stats.map((stat) => [stat._id, stat]));

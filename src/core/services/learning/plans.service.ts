@@ -59,6 +59,15 @@ export class PlansService {
     return this.broker.getById<Plan>('plans', id, fields);
   }
 
+  /** What the courses teach by now, by name. */
+  async getCompetencies(): Promise<string[]> {
+    const filters = [[is('competency.title', 'exists', true)]];
+    const { data } = await firstValueFrom(
+      this.broker.getAll<Plan>({ collectionName: 'plans', filters, fields: ['competency'], include: [], limit: -1 }),
+    );
+    return [...new Set(data.flatMap(({ competency }) => competency?.title || []))].sort((a, b) => a.localeCompare(b));
+  }
+
   create(plan: Partial<Plan>): Observable<Plan> {
     return this.broker.upsert('plans', plan, undefined, false, true) as Observable<Plan>;
   }

@@ -6,7 +6,13 @@ import { translateKey } from '../../foundation/helpers/texts';
 import '../../widgets/zux-avatar';
 import type { CardEntry, CardText, CardUser } from '../card-entry';
 import { type CampaignState, getCampaignTags } from '../tags/campaign-tags';
-import { type MissionState, getMissionStatusTags, getMissionUniqueKey, getWorkflowProgress } from '../tags/mission-tags';
+import {
+  type MissionState,
+  getMissionStatusTags,
+  getMissionUniqueKey,
+  getScoreTags,
+  getWorkflowProgress,
+} from '../tags/mission-tags';
 import { type StoredPicture, iconOf, pictureOf, textOf } from './record-parts';
 
 interface Form extends CampaignState {
@@ -41,7 +47,7 @@ export const missionOf = (item: MissionItem, entityType: string | undefined): Mi
 
 export function missionEntry(mission: MissionRecord): CardEntry {
   const { description, owner, progress } = mission;
-  const tagElements = getMissionStatusTags(mission, true);
+  const tagElements = [...getMissionStatusTags(mission, true), ...getScoreTags(mission)];
   return {
     // Nobody gives a visit a title.
     heading: textOf(mission.title) || (mission.type === 'visit' ? translateKey('VISIT', { smart_count: 1 }) : ''),

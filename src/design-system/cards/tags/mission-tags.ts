@@ -11,6 +11,13 @@ import { iconTag, stateTag } from './tag-parts';
 
 type MaybeDate = DateInput | null;
 
+interface Scoring {
+  title?: string;
+  isActive?: boolean | null;
+  isPercentage?: boolean | null;
+  showInCard?: boolean | null;
+}
+
 interface WorkflowStep {
   _id?: string;
   title?: string;
@@ -33,7 +40,13 @@ export interface MissionState {
   hasWorkflow?: boolean | null;
   workflowState?: { stepId?: string | null } | null;
   workflowHistory?: { state?: string | null }[] | null;
-  description?: { uniqueKeyPrefix?: string | null; workflow?: { steps?: WorkflowStep[] | null } | null } | null;
+  description?: {
+    uniqueKeyPrefix?: string | null;
+    workflow?: { steps?: WorkflowStep[] | null } | null;
+    scoring?: Scoring[] | null;
+  } | null;
+  score?: { value?: number | null } | null;
+  extraScores?: Record<string, { value?: number | null } | null> | null;
   uniqueKeySuffix?: string | number | null;
   republishCount?: number | null;
   autoRenew?: boolean | null;
@@ -129,6 +142,20 @@ export function getWorkflowStatusTag(mission: MissionState): TagElement | undefi
   return workflowHistory?.at(-1)?.state === 'rejected'
     ? stateTag('REJECTED', 'danger-to-danger-20')
     : stateTag('FINISHED', 'app-color-to-app-color-20');
+}
+
+/** The scores that the campaign wants on its cards, behind the main one. */
+export function getScoreTags({ status, description, score, extraScores }: MissionState): TagElement[] {
+  const scorings = status === 'finished' ? (description?.scoring ?? []) : [];
+  const main = scorings.find(({ isActive }) => isActive) ?? scorings[0];
+  const others = scorings.filter((scoring) => scoring !== main && scoring.showInCard);
+  return [main, ...others].flatMap((scoring) => {
+    const { title = '', isPercentage } = scoring;
+    const value = (scoring === main ? score : extraScores?.[title])?.value;
+    if (!others.length || typeof value !== 'number') return [];
+    const figure = `${Math.round(value)}${isPercentage ? ' %' : ''}`;
+    return { innerHTML: asTyped(`${translateStoredText(title)} ${figure}`), color: 'stable-to-stable-20' };
+  });
 }
 
 /** How many steps of its workflow a mission has behind it, in percent; the last step never counts. */

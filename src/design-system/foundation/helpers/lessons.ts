@@ -16,6 +16,9 @@ type LessonKind = string | null | undefined;
 export const lessonTypeIcon = (type: LessonKind): string => LESSON_ICONS.get(type ?? '') ?? 'diploma';
 
 /** The key of what lessons of a kind are called everywhere. */
+/** What authors can make. */
+export const LESSON_KINDS = [...LESSON_ICONS.keys()].filter((kind) => kind !== 'battlequiz');
+
 export const lessonTypeName = (type: LessonKind): string => (type === 'battlequiz' ? 'TIMEDQUIZZ' : (type ?? '').toUpperCase());
 
 export const isReadingLesson = (type: LessonKind): boolean => type === 'document' || type === 'video';

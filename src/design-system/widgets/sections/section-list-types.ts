@@ -9,6 +9,8 @@ export interface SectionItem {
   title?: string;
   /** Plain text. */
   text?: string;
+  /** How it goes, under all else. */
+  note?: string;
   user?: AvatarUser;
   columns?: { icon?: string; color?: string; value?: string | number | null }[];
   /** False for an item that cannot be ticked. */

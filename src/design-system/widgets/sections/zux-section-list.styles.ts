@@ -16,6 +16,10 @@ export const sectionListStyles = css`
     gap: var(--spacing-08);
     padding: 0 var(--spacing-16);
   }
+  .search {
+    display: block;
+    margin-bottom: var(--spacing-16);
+  }
   .headers {
     padding-inline-end: 6.5rem;
     padding-bottom: var(--spacing-08);

@@ -9,6 +9,7 @@ import { repeat } from 'lit/directives/repeat.js';
 import '../../foundation/components/zux-button';
 import '../../foundation/components/zux-icon';
 import '../../foundation/fields/zux-form-checkbox';
+import '../../foundation/fields/zux-form-input';
 import { generateUniqueId } from '../../foundation/helpers/ids';
 import { onPressKey } from '../../foundation/helpers/press-key';
 import { type SortMove, type SortOptions, makeSortable } from '../../foundation/helpers/sortable';
@@ -27,6 +28,9 @@ import '../zux-truncate';
 import { countText } from './count-text';
 import { type Section, type SectionItem, type SectionItemAction, type SectionItemMove, itemMatches } from './section-list-types';
 import { sectionListStyles } from './zux-section-list.styles';
+
+/** From so many items on people search. */
+const SEARCHED_FROM = 10;
 
 /** The owner may hand over new objects for the same records: sections are known by `uid`, items by `_id`. */
 @customElement('zux-section-list')
@@ -88,6 +92,7 @@ export class ZuxSectionList extends ZuxElement {
   protected override render() {
     const keys = itemKeys((this.sections ?? []).map(({ uid, title }) => uid ?? title));
     return html`
+      ${this.renderSearch()}
       ${
         this.headers?.length
           ? html`
@@ -108,6 +113,25 @@ export class ZuxSectionList extends ZuxElement {
           (section, index) => this.renderSection(section, keys[index]),
         )}
       </div>
+    `;
+  }
+
+  private renderSearch() {
+    const total = (this.sections ?? []).reduce((sum, { items }) => sum + (items?.length ?? 0), 0);
+    if (total < SEARCHED_FROM && !this.filter) return nothing;
+    const onInput = (event: CustomEvent<string | null>): void => {
+      event.stopPropagation();
+      void this.filterSections(event.detail?.trim());
+    };
+    return html`
+      <zux-form-input
+        class="search"
+        size="medium"
+        icon-prefix="search"
+        placeholder=${translateKey('SEARCH')}
+        .value=${this.filter}
+        @inputChanged=${onInput}
+      ></zux-form-input>
     `;
   }
 
@@ -207,7 +231,7 @@ export class ZuxSectionList extends ZuxElement {
   private renderRow(item: SectionItem, isShown: boolean) {
     const isSelected = this.selectedItems.some(isSameAs(item));
     const { canSort, itemActions, isOwner, isPublisher, isViewer, disableBatchActions } = this;
-    const seen = [item, item.title, item.text, item.columns, item.user, isShown, isSelected, translateKey('MORE')];
+    const seen = [item, item.title, item.text, item.note, item.columns, item.user, isShown, isSelected, translateKey('MORE')];
     const allowed = [canSort, itemActions, isOwner, isPublisher, isViewer, disableBatchActions];
     return guard([...seen, ...allowed], () => this.renderItem(item, isShown, isSelected));
   }
@@ -253,6 +277,13 @@ export class ZuxSectionList extends ZuxElement {
             item.text
               ? html`
                   <zux-truncate class="text">${item.text}</zux-truncate>
+                `
+              : nothing
+          }
+          ${
+            item.note
+              ? html`
+                  <span class="text">${item.note}</span>
                 `
               : nothing
           }

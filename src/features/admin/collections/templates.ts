@@ -4,10 +4,16 @@ import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
+import { CoreConfigService } from '@core/services/core-config.service';
 import { SessionService } from '@core/session/session.service';
+import { LESSON_KINDS, lessonTypeName } from '@design-system/foundation/helpers/lessons';
+import type { FormPage, FormQuestion } from '@forms/engine/form-options';
+import { campaignTypesOf } from '@models/form-definition/campaign-types';
+import type { MissionDescription } from '@models/mission-description.model';
 import type { AdminList, AdminSettings } from '@shell/grid/admin-entry';
 import type { AppGridComponent } from '@shell/grid/app-grid.component';
 import { firstValueFrom } from 'rxjs';
+import { UtilsService } from '@shell/utils/utils.service';
 import { AskCallTell } from '../ask-call-tell';
 
 type Template = EntityBase & { title?: string };
@@ -44,25 +50,59 @@ export const formTemplates: AdminList = {
     const broker = inject(BrokerService);
     const translate = inject(TranslateService);
     const act = inject(AskCallTell);
+    const utils = inject(UtilsService);
+    const kinds = [...campaignTypesOf(inject(CoreConfigService).getAppType()), 'lesson'];
+    const start = startOfTemplate();
+    /** What has questions of one kind keeps it. */
+    let hasKind = false;
+    const withKind = (pages: FormPage[]): FormPage[] =>
+      pages.map((page) => ({
+        ...page,
+        items: page.items.flatMap((field) => (field.name === 'type' ? kindFields(field, kinds, hasKind) : field)),
+      }));
+    const read = (id: string): Promise<Template | null> =>
+      firstValueFrom(broker.getById<Template>('missiondescriptiontemplates', id, ['*']));
 
     const copy = async ({ _id: id }: Template): Promise<void> => {
       const saved = await act.call(async () => {
-        const found = await firstValueFrom(broker.getById<Template>('missiondescriptiontemplates', id, ['*']));
-        const { _id, ...template } = found ?? ({} as Template);
+        const { _id, ...template } = (await read(id)) ?? ({} as Template);
         const title = `${translate.get('ZUVEXACOPY')}: ${translate.polyglot(template.title ?? '')}`;
         return firstValueFrom(broker.save('missiondescriptiontemplates', { ...template, title }));
       });
       if (saved) grid().insert(saved);
     };
+    const design = async ({ _id }: Template): Promise<void> => {
+      const template = await read(_id);
+      if (template) await utils.showFormCreatorTemplate(template as MissionDescription);
+    };
 
     return {
       sorts: byTitle,
       editsInFormOnly: true,
-      beforeCreateFn: startOfTemplate(),
-      secondaryActions: [{ text: 'DUPLICATE', icon: 'copy', handler: copy }],
+      slidesTransform: withKind,
+      beforeCreateFn: (template: object) => {
+        hasKind = false;
+        return start(template);
+      },
+      beforeUpsertFn: (template: Template) => {
+        hasKind = !!template['type'];
+        return template;
+      },
+      secondaryActions: [
+        { text: 'DESIGNFORM', icon: 'form', handler: design },
+        { text: 'DUPLICATE', icon: 'copy', handler: copy },
+      ],
     };
   },
 };
+
+/** Lists of campaigns and of lessons offer the templates of their kind. */
+function kindFields(type: FormQuestion, kinds: string[], hasKind: boolean): FormQuestion[] {
+  const kind = { ...type, values: kinds, required: true, clearable: false, readonly: hasKind };
+  const values = LESSON_KINDS.filter((name) => name !== 'scorm').map((_id) => ({ _id, title: lessonTypeName(_id) }));
+  const ofLesson = { ...kind, name: 'lessonType', title: 'KINDOFLESSON', values, idOnly: true, condition: 'type == "lesson"' };
+  return [kind, ofLesson];
+}
 
 export const messageTemplates: AdminList = {
   value: 'htmltemplates',

@@ -29,6 +29,7 @@ import type { CustomApp, CustomAppPage } from '@models/custom-app.model';
 import type { Tile } from '@models/tile.model';
 import type { ChartDefinition } from '@kpis/kpi-type';
 import { AccountMenu } from '@shell/menus/account-menu';
+import { MenusService } from '@shell/menus/menus.service';
 import { BasePage, type TabChange } from '@shell/pages/base.page';
 import { KeptWork, type WorkPlace } from '@shell/pages/kept-work';
 import { UnsavedWork } from '@shell/pages/unsaved-work';
@@ -103,6 +104,7 @@ export class AppCreatorPageComponent extends BasePage {
   /** As the backend has it; nothing for a new one. */
   stored?: CustomApp;
 
+  private readonly menus = inject(MenusService);
   private readonly store = inject(AppStore);
   private readonly kept = inject(KeptWork);
   private readonly forms = inject(AppForms);
@@ -169,8 +171,8 @@ export class AppCreatorPageComponent extends BasePage {
     ),
   );
   protected readonly extraPages = computed(() => {
-    const values = (this.app().pageOrder?.active?.values ?? []) as { text?: string; icon?: string }[];
-    return values.map(({ text, icon }) => ({ text, icon }));
+    const values = this.app().pageOrder?.active?.values ?? [];
+    return values.map(({ title: text, icon }) => ({ text, icon }));
   });
   private readonly settingsData = signal<object>({});
   protected readonly settings = computed(() => ({
@@ -557,7 +559,9 @@ export class AppCreatorPageComponent extends BasePage {
   /** A new app begins with a part of these fields, which stands with all others here. */
   private get appFormDefinition(): FormField[] {
     const fields = ModelRegistry.getModelByCollectionName('customapps')?.formFields ?? [];
+    const beside = this.menus.getPhonePages().map(({ name, text: title, icon }) => ({ _id: name, name, title, icon }));
     return fields.map((field) => {
+      if (field.name === 'pageOrder.active.values') return { ...field, values: beside };
       const { tab, tabValue, ...others } = field as FormField & { tab?: string; tabValue?: string };
       return (tabValue === 'startfromscratch' ? others : { ...others, tab, tabValue }) as FormField;
     });

@@ -6,7 +6,7 @@ import { PlanCopies } from '@core/services/learning/plan-copies.service';
 import { ScormCloudService } from '@core/services/learning/scorm-cloud.service';
 import { StoredTexts } from '@core/services/stored-texts';
 import { DialogService } from '@core/ui/dialog.service';
-import { lessonTypeName } from '@design-system/foundation/helpers/lessons';
+import { LESSON_KINDS, lessonTypeName } from '@design-system/foundation/helpers/lessons';
 import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
 import { generateUniqueId, newObjectId } from '@design-system/foundation/helpers/ids';
 import { changedValues } from '@design-system/foundation/helpers/objects';
@@ -34,7 +34,6 @@ interface Answers extends Partial<LessonDescription> {
   package?: File;
 }
 
-const KINDS = ['document', 'video', 'quizz', 'timedquizz', 'confidencequiz', 'scorm'];
 const SETTINGS = [
   ...(['title', 'points', 'duration', 'badgeRef', 'preventRetry', 'minValue', 'showAnswers', 'pointsPerQuestion'] as const),
   'timerEnabled' as const,
@@ -63,7 +62,7 @@ function fieldsOf(lesson?: LessonDescription): FormField[] {
             translate: true,
             clearable: false,
             ...always,
-            values: KINDS.map((_id) => ({ _id, title: lessonTypeName(_id) })),
+            values: LESSON_KINDS.map((_id) => ({ _id, title: lessonTypeName(_id) })),
           },
           {
             name: 'package',
@@ -139,7 +138,7 @@ export class LessonFlows {
       const collectionName = existinglesson ? 'missiondescriptions' : 'missiondescriptiontemplates';
       const source = await firstValueFrom(this.broker.getById<LessonDescription>(collectionName, chosen, ['*']));
       if (!source) throw new NotAcceptable('LESSONGONE');
-      return this.copies.saveClonedLessonAndCreateTranslations(source, { ...where, type: 'lesson' });
+      return this.copies.saveClonedLessonAndCreateTranslations(source, { ...where, type: 'lesson' }, !!existinglesson);
     }
     const scorm = settings.lessonType === 'scorm' && file ? await this.takePackage(file) : undefined;
     const slides = scorm && [{ title: 'placeholder', items: [fieldOf(scorm)] }];

@@ -2,6 +2,7 @@
 import type { Change } from '@core/data/broker-options';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, signal, viewChild } from '@angular/core';
 import { type LessonDescription, LessonDescriptionsService } from '@core/services/learning/lesson-descriptions.service';
+import { type DescribedLesson, LessonStatistics } from '@core/services/learning/lesson-statistics';
 import { PlanCopies } from '@core/services/learning/plan-copies.service';
 import { EntityRole, hasPlanPermission } from '@core/services/learning/plan-rights';
 import { type DisplaySection, joinLessons, renumbered } from '@core/services/learning/plan-sections';
@@ -13,6 +14,7 @@ import { pictureOf } from '@design-system/cards/entries/record-parts';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
+import { questionsOf } from '@design-system/foundation/helpers/conditions/quiz-answers';
 import { formatDate } from '@design-system/foundation/helpers/dates';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { lessonTypeIcon, lessonTypeName } from '@design-system/foundation/helpers/lessons';
@@ -28,6 +30,9 @@ import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
 import '@design-system/widgets/zux-tooltip';
+import { getLessonQuestionsChartDefinition } from '@kpis/definitions/learning-charts';
+import type { FormField } from '@models/form-field';
+import type { MissionDescription } from '@models/mission-description.model';
 import type { Plan } from '@models/plan.model';
 import type { User } from '@models/user.model';
 import { SharingFlows } from '@shell/dialogs/sharing.flows';
@@ -42,8 +47,9 @@ import { CourseLearnersComponent } from './course-learners.component';
 import { LessonFlows } from './lesson.flows';
 import { PlanFlows } from './plan.flows';
 
-type Row = LessonDescription & { columns?: { icon?: string; color?: string; value?: string | null }[] };
+type Row = LessonDescription & { note?: string; columns?: { icon?: string; color?: string; value?: string | null }[] };
 type Section = DisplaySection<Row>;
+type Outcome = Pick<DescribedLesson, 'successRate' | 'averageDuration'>;
 
 const { owner, editor, publisher } = EntityRole;
 const TOLD = { position: 'top', showBackdrop: false, cssClass: 'form-creator' };
@@ -68,6 +74,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
   private readonly copies = inject(PlanCopies);
   private readonly lessonDescriptions = inject(LessonDescriptionsService);
   private readonly users = inject(UsersService);
+  private readonly statistics = inject(LessonStatistics);
   private readonly texts = inject(StoredTexts);
   private readonly learningUtils = inject(LearningUtilsService);
   private readonly sharing = inject(SharingFlows);
@@ -111,6 +118,8 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
     return [
       ...action('ZUVEXAEDIT', 'pen', canEdit, (lesson) => this.onLessonEdit(lesson)),
       ...action('DUPLICATE', 'duplicate', canEdit, (lesson) => this.onLessonDuplicate(lesson)),
+      ...action('SAVEASTEMPLATE', 'campaign', canEdit, (lesson) => this.onSaveAsTemplate(lesson)),
+      ...action('LESSONQUESTIONS', 'stats', this.hasPublisherPermission(), (lesson) => this.onShowQuestions(lesson)),
       ...action('LESSONCONTENTEDIT', 'form', canEdit, (lesson) => this.onLessonEditContent(lesson)),
       ...action('DELETE', 'delete', this.hasOwnerPermission(), (lesson) => this.deleteLessons([lesson])),
       ...action('TIMELINE', 'date-time', this.isAdmin, (lesson) => this.utils.showEntityTimeline('missiondescriptions', lesson)),
@@ -166,6 +175,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
     if (this.hasEditPermission()) this.keepFoundSections(added, moved);
     this.session.userPermission = this.currentRole();
     void this.readPeople(plan);
+    if (this.hasPublisherPermission()) void this.readOutcomes(sections);
     return true;
   }
 
@@ -202,6 +212,25 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
     } catch (error) {
       this.log.error('Who learns a course is not known.', error);
     }
+  }
+
+  /** How many have passed each lesson, and how long they took. */
+  private async readOutcomes(sections: Section[]): Promise<void> {
+    const data = sections.flatMap(({ items }) => items.map(({ _id }) => ({ _id }) as LessonDescription));
+    try {
+      const page = await firstValueFrom(this.statistics.getLessonTransformAsync()({ data, count: data.length }));
+      const notes = new Map(page.data.map((lesson) => [lesson._id, this.outcomeOf(lesson)]));
+      for (const lesson of sections.flatMap(({ items }) => items)) lesson.note = notes.get(lesson._id);
+      if (this.sections() === sections) this.sections.set([...sections]);
+    } catch (error) {
+      this.log.error('How the lessons go is not known.', error);
+    }
+  }
+
+  private outcomeOf({ successRate, averageDuration = 0 }: Outcome): string | undefined {
+    if (successRate === undefined) return undefined;
+    const minutes = Math.max(1, Math.round(averageDuration / 60));
+    return this.translate.get('LESSONOUTCOME', { rate: Math.round(100 * successRate), minutes });
   }
 
   private prepareLessonColumns(lesson: Row): Row {
@@ -372,6 +401,32 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
     });
   }
 
+  /** Lessons of other courses can begin with it. */
+  private onSaveAsTemplate({ _id }: Row): Promise<void> {
+    return this.attempt(async () => {
+      this.utils.loading$.emit(true);
+      const whole = await this.readWhole(_id);
+      if (!whole) return;
+      await this.utils.saveCampaignAsTemplate(whole);
+      void this.dialog.toast({ ...TOLD, message: 'LESSONTEMPLATESAVED', duration: 2000, showCloseButton: false });
+    });
+  }
+
+  /** Which questions are too hard, and for whom. */
+  private onShowQuestions({ _id }: Row): Promise<void> {
+    return this.attempt(async () => {
+      const { title, slides } = (await this.readWhole(_id)) ?? {};
+      const questions = questionsOf<FormField>(slides);
+      const names = questions.map(({ name }) => name);
+      const answers = names.length ? await firstValueFrom(this.statistics.getLessonFieldsStat(_id, names)) : {};
+      await this.utils.showKpiDetail({ definition: getLessonQuestionsChartDefinition(title, questions, answers) });
+    });
+  }
+
+  private readWhole(id: string): Promise<MissionDescription | null> {
+    return firstValueFrom(this.broker.getById<MissionDescription>('missiondescriptions', id, ['*']));
+  }
+
   protected onLessonClicked(lesson: Row): void {
     if (this.hasPublisherPermission()) void this.onLessonEditContent(lesson);
   }
@@ -503,4 +558,4 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
 }
 
 /** Without what only the list shows. */
-const storedOf = ({ columns: _, ...lesson }: Row): LessonDescription => lesson as LessonDescription;
+const storedOf = ({ columns: _, note: __, ...lesson }: Row): LessonDescription => lesson as LessonDescription;

@@ -44,7 +44,10 @@ export class PlanFlows {
   /** Makes a course, or changes its settings. Answers its lessons and the course as it is stored; null when nothing was saved. */
   async showPlanUpsert(plan?: Plan | null, isPublisher = false): Promise<[{ data: LessonDescription[] }, Plan] | null> {
     const before: Partial<Plan> = deepCopy(plan ?? this.newPlan());
-    const texts = await this.texts.open(before, ['title', 'description']);
+    const [texts, competencies] = await Promise.all([
+      this.texts.open(before, ['title', 'description']),
+      this.plans.getCompetencies(),
+    ]);
     const data = { ...deepCopy(before), ...texts.shown, isActive: before.isActive === true };
     const limit = (pages: FormPage[]): FormPage[] =>
       pages.map((page) => ({
@@ -52,6 +55,7 @@ export class PlanFlows {
         items: page.items.map((field) => ({
           ...field,
           ...(field.name === 'autoAssignmentGroups' && { filters: groupsAmong(before.group ?? []) }),
+          ...(field.name === 'competency.title' && { values: competencies }),
           ...(isPublisher && !OF_PUBLISHERS.includes(field.name) && { readonly: true }),
         })),
       }));

@@ -6,13 +6,13 @@ import type { KpiFormValues } from '../../kpi-type';
 
 /** What was chosen in the form: a question of a campaign, or one of its scores. */
 export interface Asked {
-  campaign?: { _id: string };
+  campaign?: { _id: string; type?: string };
   field?: FormField;
   score?: { title?: string; isActive?: boolean };
 }
 
 export interface Chosen {
-  selectedDescription?: { _id: string; title?: string; scoring?: Scoring[] } | null;
+  selectedDescription?: { _id: string; title?: string; type?: string; scoring?: Scoring[] } | null;
   fields?: FormField | FormField[] | null;
   scores?: Asked['score'] | Asked['score'][];
 }
@@ -26,6 +26,9 @@ export function askedIn(values: KpiFormValues): Asked {
 }
 
 export const firstFieldOf = (chosen?: Chosen): FormField | undefined => [chosen?.fields ?? []].flat()[0];
+
+/** The answers of learners stand apart from those of stores. */
+export const isOfLesson = ({ campaign, score }: Asked): boolean => campaign?.type === 'lesson' && !score;
 
 /** Where an answer stands among those of a mission. */
 export const answerPath = (name: string): string => `${name.replace(/\.value$/, '')}.value`;

@@ -4,12 +4,12 @@ import type { FormField } from '@models/form-field';
 import type { ChartDefinition, KpiAggregate, KpiFormValues, KpiMapTransform } from '../../kpi-type';
 import { groupedByCategory } from '../../pipelines/categories';
 import { missionFilters } from '../../pipelines/conditions';
-import { dateBucket, groupingOf } from '../../pipelines/date-buckets';
+import { type DatedBy, dateBucket, groupingOf } from '../../pipelines/date-buckets';
 import { RECORD_DATES } from '../../pipelines/record-dates';
 import { BaseKpi } from '../base-kpi';
 import { judgedOnly } from '../progress/campaigns-progress';
 import { UNANSWERED, answerRows, isNumber } from './answer-rows';
-import { type Asked, answerPath, askedIn } from './asked';
+import { type Asked, answerPath, askedIn, isOfLesson } from './asked';
 
 const BY_DATE = ['DATE', 'ZUVEXADATE'];
 const BY_STORE = ['LOCATIONTYPE', 'LOCATIONTAGS', 'HIERARCHY', ...BY_DATE];
@@ -39,7 +39,7 @@ export class MissionDatasKpi extends BaseKpi {
     Object.assign(definition, {
       groupByDate,
       groupByCampaign: groupByDate,
-      collectionName: 'missions',
+      collectionName: isOfLesson(askedIn(values)) ? 'user' : 'missions',
       showDelta: values['showDelta'] === true,
       stacked: values.stacked ?? 'normal',
       palette: definition.palette ?? 'palette0',
@@ -53,7 +53,7 @@ export class MissionDatasKpi extends BaseKpi {
     if (!field && !score) return null;
     const { dates, customDates, groupBySlider, locations, locationTags, userTags } = values;
     const campaigns = campaign ? [campaign] : [];
-    const collection = score ? SCORES : ANSWERS;
+    const collection = score ? SCORES : isOfLesson(askedIn(values)) ? LESSONS : ANSWERS;
     const filters = missionFilters(
       { dates, customDates, groupBySlider, locations, locationTags, userTags, campaigns },
       { ...collection.refs, ...collection.dates, isPreviousYear },
@@ -75,13 +75,13 @@ export class MissionDatasKpi extends BaseKpi {
     };
   }
 
-  private static getGroups(values: KpiFormValues, collection: typeof ANSWERS, isCounted: boolean): PipelineStage[] {
+  private static getGroups(values: KpiFormValues, collection: Source, isCounted: boolean): PipelineStage[] {
     const { field, score } = askedIn(values);
     const figure =
       values.accumulator === 'sum' || values.accumulator === 'count'
         ? { $sum: values.accumulator === 'sum' ? '$answer' : 1 }
         : { $avg: '$answer' };
-    const keys = { $addToSet: collection.mission };
+    const keys = { $addToSet: collection.key };
     const name = { $literal: score?.title ?? field?.title ?? '' };
     if (isByDate(values)) {
       const title = isCounted ? name : { $ifNull: ['$answer', UNANSWERED] };
@@ -91,19 +91,8 @@ export class MissionDatasKpi extends BaseKpi {
       ];
     }
     if (values.groupBy && values.groupBy !== 'GLOBAL') {
-      const ofMission = (ref: string) => ({ $arrayElemAt: [`$mission.${ref}`, 0] });
       return [
-        { $lookup: { from: 'missions', localField: collection.mission.slice(1), foreignField: '_id', as: 'mission' } },
-        {
-          $project: {
-            _id: collection.mission,
-            answer: 1,
-            locationRef: ofMission('locationRef'),
-            title: ofMission('title'),
-            locationTypeRef: ofMission('locationTypeRef'),
-            descriptionRef: ofMission('descriptionRef'),
-          },
-        },
+        ...collection.place,
         ...(isCounted
           ? [{ $match: { answer: { $ne: null } } }, ...groupedByCategory(values, '', '$answer', values.accumulator)]
           : [
@@ -136,15 +125,48 @@ function answerTo(field?: FormField): unknown {
 const scorePath = ({ title = '', isActive }: NonNullable<Asked['score']>): string =>
   isActive ? '$score.value' : `$extraScores.${title}.value`;
 
-const ANSWERS = {
+interface Source {
+  name: string;
+  dates: DatedBy;
+  /** What opens behind a point. */
+  key: string;
+  refs: { campaignRef: string; userRef: string };
+  /** Gives each answer what it can be grouped by. */
+  place: PipelineStage[];
+}
+
+const foundIn = (ref: string): object => ({ $arrayElemAt: [`$found.${ref}`, 0] });
+
+function placeOfMission(key: string): PipelineStage[] {
+  const refs = ['locationRef', 'title', 'locationTypeRef', 'descriptionRef'].map((ref) => [ref, foundIn(ref)]);
+  return [
+    { $lookup: { from: 'missions', localField: key.slice(1), foreignField: '_id', as: 'found' } },
+    { $project: { _id: key, answer: 1, ...Object.fromEntries(refs) } },
+  ];
+}
+
+const ANSWERS: Source = {
   name: 'missiondatas',
   dates: RECORD_DATES.missiondatas,
-  mission: '$missionRef',
+  key: '$missionRef',
   refs: { campaignRef: 'missiondescriptionRef', userRef: 'userRef' },
+  place: placeOfMission('$missionRef'),
 };
-const SCORES: typeof ANSWERS = {
+const SCORES: Source = {
   name: 'missions',
   dates: RECORD_DATES.missions,
-  mission: '$_id',
+  key: '$_id',
   refs: { campaignRef: 'descriptionRef', userRef: 'ownerRef' },
+  place: placeOfMission('$_id'),
+};
+/** Learners belong to a store, and their lessons to no mission. */
+const LESSONS: Source = {
+  ...ANSWERS,
+  name: 'lessondatas',
+  dates: RECORD_DATES.lessondatas,
+  key: '$ownerRef',
+  place: [
+    { $lookup: { from: 'locations', localField: 'locationRef', foreignField: '_id', as: 'found' } },
+    { $project: { _id: '$ownerRef', answer: 1, locationRef: 1, locationTypeRef: foundIn('typeRef') } },
+  ],
 };
