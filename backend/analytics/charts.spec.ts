@@ -72,6 +72,12 @@ const DATASET = reviveDates([
   { _id: 'r2', count: 5, state: { _id: 'new', title: 'New' }, _ect: '2026-05-02T10:00:00.000Z' },
 ]);
 
+const LESSONS = reviveDates([
+  { _id: 'l1', ownerRef: 'ada', locationRef: 'paris', finishedDate: '2026-03-10T10:00:00.000Z', pen: { value: 'Nib' } },
+  { _id: 'l2', ownerRef: 'ben', locationRef: 'lyon', finishedDate: '2026-05-10T10:00:00.000Z', pen: { value: 'Ball' } },
+  { _id: 'l3', ownerRef: 'cy', locationRef: 'paris', finishedDate: '2026-05-11T10:00:00.000Z', pen: { value: 'Nib' } },
+]);
+
 const SALES = reviveDates([
   { _id: 's1', value: 90, reporting_date: '2026-03-10T20:00:00.000Z' },
   { _id: 's2', value: 100, reporting_date: '2026-03-11T20:00:00.000Z' },
@@ -86,7 +92,9 @@ async function rowsOf(kpiType: string, values: KpiFormValues): Promise<KpiDataRo
   const { aggregateOptions, mapTransform, collectionName } = type.getAggregate(values)!;
   const stages = reviveDates(JSON.parse(JSON.stringify(aggregateOptions)));
   const rows = aggregate(
-    structuredClone({ missiondatas: DATA, salesdata: SALES, custommodelinstances: DATASET }[collectionName] ?? MISSIONS),
+    structuredClone(
+      { missiondatas: DATA, lessondatas: LESSONS, salesdata: SALES, custommodelinstances: DATASET }[collectionName] ?? MISSIONS,
+    ),
     stages,
     (name) => (name === 'missions' ? MISSIONS : (OTHERS[name] ?? [])),
   ) as KpiDataRow[];
@@ -104,6 +112,9 @@ const ofDataset = (name: string, type: string) => ({
   datasetfields: { selectedDescription: { _id: 'stock' }, fields: { name, type, title: 'Column' } },
 });
 const about = (name: string, type: string) => ({ missionfields: { fields: [{ name, type, title: 'Question' }] } });
+const inLesson = {
+  missionfields: { ...about('pen', 'select').missionfields, selectedDescription: { _id: 'l', type: 'lesson' } },
+};
 const field = (name: string) => ({ fields: { name, type: 'number', title: name } });
 const tags = (...names: string[]) => ({ _id: names.join(), tags: names });
 
@@ -141,6 +152,8 @@ describe('figures', () => {
     ['MissionDatasKpi', about('clean', 'toggle'), { 'ZUVEXATRUE/Question': 1, 'FALSE/Question': 1 }],
     ['MissionDatasKpi', about('smell', 'selectmulti'), { 'Rose/Question': 1, 'Fig/Question': 2 }],
     ['MissionDatasKpi', about('queue', 'range'), { '20/Question': 1 }],
+    ['MissionDatasKpi', inLesson, { 'Nib/Question': 2, 'Ball/Question': 1 }],
+    ['MissionDatasKpi', { ...inLesson, groupBy: 'LOCATION' }, { 'Nib/Paris': 2, 'Ball/Lyon': 1 }],
     // A time is stored with the day on which it was answered.
     ['MissionDatasKpi', about('opens', 'time'), { '07:00/Question': 2 }],
     [

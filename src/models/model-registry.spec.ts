@@ -151,6 +151,24 @@ describe('filterable fields', () => {
     expect(related('openingHours')).toBeUndefined();
   });
 
+  it('are all that people can compare in their own records', () => {
+    const dataset = ModelRegistry.setCollectionName({ className: 'spec_pens', collectionName: 'spec_pens', isCustom: true });
+    const field = (name: string, type: FormFieldType, more = {}): FormField => ({ name, type, ...more });
+    dataset!.formFields = [
+      field('state', T.select),
+      field('photo', T.photo),
+      field('note', T.information),
+      field('own', T.text, { filterable: false }),
+    ];
+    const offered = ModelRegistry.getFilterableFields('spec_pens').filter(({ name }) => !name.startsWith('_'));
+    expect(offered.map(({ name, filterable, sortable }) => [name, filterable, sortable])).toEqual([
+      ['state', true, true],
+      ['photo', true, false],
+      ['note', undefined, undefined],
+      ['own', false, true],
+    ]);
+  });
+
   it('take over what a page changes, and leave the model alone', () => {
     const extra = [
       { name: 'title', filterable: false, values: ['a'] },

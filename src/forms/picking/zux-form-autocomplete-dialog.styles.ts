@@ -55,6 +55,9 @@ export const pickerDialogStyles = css`
   .search {
     margin: var(--spacing-08);
   }
+  .form-radio-container {
+    padding: var(--spacing-08) var(--spacing-16) 0;
+  }
   :host(.mobile) .search {
     margin: 0 var(--spacing-16) var(--spacing-08);
   }

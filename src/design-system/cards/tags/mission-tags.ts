@@ -149,10 +149,11 @@ export function getScoreTags({ status, description, score, extraScores }: Missio
   const scorings = status === 'finished' ? (description?.scoring ?? []) : [];
   const main = scorings.find(({ isActive }) => isActive) ?? scorings[0];
   const others = scorings.filter((scoring) => scoring !== main && scoring.showInCard);
+  if (!others.length) return [];
   return [main, ...others].flatMap((scoring) => {
     const { title = '', isPercentage } = scoring;
     const value = (scoring === main ? score : extraScores?.[title])?.value;
-    if (!others.length || typeof value !== 'number') return [];
+    if (typeof value !== 'number') return [];
     const figure = `${Math.round(value)}${isPercentage ? ' %' : ''}`;
     return { innerHTML: asTyped(`${translateStoredText(title)} ${figure}`), color: 'stable-to-stable-20' };
   });

@@ -7,7 +7,7 @@ import type { TagElement } from '../../widgets/render-tag';
 import { formatCount } from '../entries/count';
 import { getProductBatchStatusTag } from './batch-tags';
 import { getCampaignTags } from './campaign-tags';
-import { type MissionState, getMissionStatusTags, getWorkflowProgress } from './mission-tags';
+import { type MissionState, getMissionStatusTags, getScoreTags, getWorkflowProgress } from './mission-tags';
 import { dueTag } from './due-tag';
 import { getAclRoleTags, getOwnershipRoleTags } from './role-tags';
 import { getLatestWaitlistMessageDate, getWaitlistVisitTags } from './visit-tags';
@@ -33,6 +33,18 @@ const said = (tags: (TagElement | undefined)[]): string => tags.map(words).join(
 const day = '2026-03-04T08:00:00Z';
 const steps = [{ _id: 'start' }, { _id: 'check', title: 'Check' }, { _id: 'sign', title: '<b>Sign</b>' }, { _id: 'end' }];
 const workflow = { hasWorkflow: true, description: { workflow: { steps } } };
+
+it('names the scores that a campaign wants on its cards, behind the main one', () => {
+  const main = { title: 'Quality', isActive: true, isPercentage: true };
+  const others = [{ title: 'Safety', isPercentage: true, showInCard: true }, { title: 'Order' }];
+  const scored: MissionState = {
+    status: 'finished',
+    score: { value: 86.4 },
+    extraScores: { Safety: { value: 92 }, Order: { value: 5 } },
+  };
+  expect(said(getScoreTags({ ...scored, description: { scoring: [...others, main] } }))).toBe('Quality 86 % Safety 92 %');
+  expect([{ scoring: [main] }, {}].map((description) => said(getScoreTags({ ...scored, description })))).toEqual(['', '']);
+});
 
 it.each<[MissionState, string]>([
   [{ type: 'kanban', vip: true, priority: 2 }, ''],

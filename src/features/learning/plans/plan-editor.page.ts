@@ -17,7 +17,7 @@ import '@design-system/foundation/components/zux-loader';
 import { questionsOf } from '@design-system/foundation/helpers/conditions/quiz-answers';
 import { formatDate } from '@design-system/foundation/helpers/dates';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
-import { lessonTypeIcon, lessonTypeName } from '@design-system/foundation/helpers/lessons';
+import { isQuizLesson, lessonTypeIcon, lessonTypeName } from '@design-system/foundation/helpers/lessons';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import '@design-system/learning/zux-detail-bar';
@@ -119,7 +119,9 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
       ...action('ZUVEXAEDIT', 'pen', canEdit, (lesson) => this.onLessonEdit(lesson)),
       ...action('DUPLICATE', 'duplicate', canEdit, (lesson) => this.onLessonDuplicate(lesson)),
       ...action('SAVEASTEMPLATE', 'campaign', canEdit, (lesson) => this.onSaveAsTemplate(lesson)),
-      ...action('LESSONQUESTIONS', 'stats', this.hasPublisherPermission(), (lesson) => this.onShowQuestions(lesson)),
+      ...action('LESSONQUESTIONS', 'stats', this.hasPublisherPermission(), (lesson) => this.onShowQuestions(lesson)).map(
+        (one) => ({ ...one, visible: (item: object) => isQuizLesson((item as Row).lessonType) }),
+      ),
       ...action('LESSONCONTENTEDIT', 'form', canEdit, (lesson) => this.onLessonEditContent(lesson)),
       ...action('DELETE', 'delete', this.hasOwnerPermission(), (lesson) => this.deleteLessons([lesson])),
       ...action('TIMELINE', 'date-time', this.isAdmin, (lesson) => this.utils.showEntityTimeline('missiondescriptions', lesson)),
