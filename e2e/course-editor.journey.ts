@@ -110,3 +110,31 @@ journey('A course is copied with its lessons, put away and brought back', async 
   await page.getByRole('tab', { name: 'All', exact: true }).click();
   await expect(page.getByText('Copy: Reading aloud', { exact: true })).toBeVisible();
 });
+
+journey('A lesson becomes a template, and one of a new course begins with it', async ({ openClient }) => {
+  const page = await openClient(OFFICE);
+  await page.getByText('Gift wrapping in ninety seconds', { exact: true }).click();
+  const lesson = rows(page).filter({ hasText: 'Paper and ribbon' });
+  await expect(lesson).toContainText('% passed');
+  await lesson.getByRole('button', { name: 'More' }).click();
+  await page.getByText('Save as template', { exact: true }).last().click();
+  await expect(page.getByText('Saved. New lessons can begin with it.')).toBeVisible();
+  await page.getByText('Course manager', { exact: true }).last().click();
+
+  await press(page, 'New course');
+  await field(page, 'title').locator('input').fill('For the brave');
+  await page.getByRole('tab', { name: 'Settings' }).click();
+  await field(page, 'competency.title').click();
+  await page.getByPlaceholder('Search or add').last().fill('Courage');
+  await page.getByText('Add “Courage”').last().click();
+  await press(page, 'Save');
+  await expect(page.locator('zux-detail-bar')).toContainText('Courage');
+  await press(page, 'New section');
+  await field(page, 'name').locator('input').fill('To begin with');
+  await press(page, 'Save');
+  await press(page, 'New lesson');
+  await field(page, 'lessontemplate').click();
+  await page.getByText('Paper and ribbon', { exact: true }).last().click();
+  await press(page, 'Save');
+  await expect(creator(page).getByText('How long is the paper?').first()).toBeVisible();
+});

@@ -71,7 +71,7 @@ export class ZuxLessonHeadingComponent extends ZuxElement {
         pointsText
           ? html`
               <zux-tag color="energized-to-energized-20">
-                <zux-icon slot="start" name="star" size="small" color="light-to-energized"></zux-icon>
+                <zux-icon slot="start" name="star" size="small" color="energized"></zux-icon>
                 ${pointsText}
               </zux-tag>
             `

@@ -90,16 +90,15 @@ export class PlanCopies {
     return saved;
   }
 
-  /** `copy` says where the copy stands, and may say other things about it. */
+  /** `source` is a whole lesson or a template of one; `copy` says where the copy stands, and may say other things about it. */
   async saveClonedLessonAndCreateTranslations(
     source: LessonDescription,
     copy: Partial<LessonDescription>,
     isMarked = true,
   ): Promise<LessonDescription> {
-    const whole = await firstValueFrom(this.broker.getById<LessonDescription>('missiondescriptions', source._id, ['*']));
-    const renewed = { ...withoutMembers(whole ?? source, OF_LESSON), ...copy };
+    const renewed = { ...withoutMembers(source, OF_LESSON), ...copy };
     renewed._id = copy._id ?? newObjectId();
-    const texts = this.renew(renewed, await this.textsOf([whole ?? source]), isMarked);
+    const texts = this.renew(renewed, await this.textsOf([source]), isMarked);
     const saved = await firstValueFrom(this.broker.upsert('missiondescriptions', renewed, undefined, false, true));
     await this.saveTexts(texts);
     return { ...renewed, ...saved } as LessonDescription;

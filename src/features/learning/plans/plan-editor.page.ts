@@ -395,7 +395,8 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
       this.utils.loading$.emit(true);
       const { sectionUid, section: title, order } = lesson;
       const place = { plansRef: [this.planId], sectionUid, section: title, order };
-      const copy = await this.copies.saveClonedLessonAndCreateTranslations(storedOf(lesson), place);
+      const whole = (await this.readWhole(lesson._id)) as LessonDescription | null;
+      const copy = await this.copies.saveClonedLessonAndCreateTranslations(whole ?? storedOf(lesson), place);
       section.items.splice(section.items.indexOf(lesson) + 1, 0, copy);
       await this.saveLessonsOrder(this.recalculateOrderInLessons());
       await this.utils.syncTranslations();
