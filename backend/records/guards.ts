@@ -1,5 +1,6 @@
 /** What no body decides: whose tenant a record belongs to, who made it, and who is who. */
 import type { StoredCollectionName } from '@contract/collections';
+import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
 import { invalid } from '../errors';
@@ -123,6 +124,7 @@ function keepFields({ database, caller, collectionName, record, before }: Entry)
     author: () => !before || before[author] === caller.userId,
     once: () => !before,
     writers: () => true,
+    campaigners: () => caller.isAdmin || hasPermission(caller.roles, 'canViewCampaigns'),
     managers: () => !before || caller.isAdmin || isManager(caller),
     moderators: () => caller.isAdmin || isModerator(caller.roles, collectionName, before),
     administrators: () => caller.isAdmin,

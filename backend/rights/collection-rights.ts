@@ -81,11 +81,22 @@ export const INVOLVED = ['usersRef', 'viewersRef', 'sharedWithUsersRef'] as cons
  * - `author`: whoever says it; nobody puts words into another's mouth, not even who keeps order.
  * - `once`: whoever makes the record, and nobody later.
  * - `writers`: whoever may change the record, as far as the rules of its collection let him.
+ * - `campaigners`: whoever makes campaigns for others, and not for himself alone.
  * - `managers`: whoever makes the record, and managers later.
  * - `moderators`: who keeps the collection in order.
  */
 export type Setter =
-  'judges' | 'owner' | 'author' | 'once' | 'writers' | 'managers' | 'moderators' | 'administrators' | 'operator' | 'backend';
+  | 'judges'
+  | 'owner'
+  | 'author'
+  | 'once'
+  | 'writers'
+  | 'campaigners'
+  | 'managers'
+  | 'moderators'
+  | 'administrators'
+  | 'operator'
+  | 'backend';
 
 type CollectionRights = Rights & (ListedReaders | { read: Exclude<Readers, ListedReaders['read']>; follows?: undefined });
 
@@ -226,7 +237,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
     read: 'mission', follows: [], sharedWith: 'locationRef', write: 'owners', also: ['filler'], make: 'fillers', remove: 'missionPlanners',
     fields: { judges: [...VERDICT, 'status', 'date', 'score', 'extraScores', 'userRef', 'userDisplayname'], once: ['missionRef', 'missiondescriptionRef'] },
   },
-  missiondescriptions:         { read: 'listed', follows: ['group', 'workflow'], write: 'owners', also: ['planner'], remove: 'authors', ofApps: true, ofPosts: true, hasTexts: true },
+  missiondescriptions:         { read: 'listed', follows: ['group', 'workflow'], write: 'owners', also: ['planner'], remove: 'authors', ofApps: true, ofPosts: true, hasTexts: true, fields: { campaigners: ['isExternal', 'workflow', 'hasWorkflow'] } },
   missiondescriptiontemplates: { read: 'listed', follows: ['group'], write: 'owners', hasTexts: true, moderators: ['creator'] },
   missions: {
     read: 'listed', follows: [], sharedWith: 'locationRef', write: 'owners', also: ['finder'], remove: 'planners',
