@@ -13,6 +13,7 @@ import { type SheetColumn, sheetWords } from '../exports/cells';
 import { BadCell, type Column, questionColumns } from '../imports/import-columns';
 import { Sheet, type SheetFile } from '../imports/sheet';
 import { correct as correctMission } from '../missions/finish';
+import { isAnswer } from '../missions/mission-answers';
 import { displayNameOf } from '../missions/mission-rights';
 import { isObject } from '../query/paths';
 
@@ -62,7 +63,7 @@ export async function importAnswers(
   const { database } = backend;
   const { say } = sheetWords(backend, caller.tenantId, campaign);
   const id: Column = { name: '_id', field: '_id', type: 'text' };
-  const questions = questionColumns(campaign, say);
+  const questions = questionColumns(campaign, say).filter(({ field }) => isAnswer(field));
   const sheet = new Sheet(backend, caller, {
     ...file,
     collectionName: 'missiondatas',

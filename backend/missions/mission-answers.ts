@@ -13,6 +13,10 @@ const NOT_TAKEN = [
   ...['status', 'date', 'validated', 'validatedByRef', 'score', 'extraScores', 'userRef', 'userDisplayname'],
 ];
 
+/** A form may call its questions what it likes: what answers belong to is nobody's answer. */
+export const isAnswer = (name: string): boolean =>
+  ![...NOT_TAKEN, 'missionRef', 'missiondescriptionRef', 'locationRef'].includes(name);
+
 export const answersOf = (database: Database, missionId: string): EntityBase | undefined =>
   database.collection('missiondatas').find({ missionRef: missionId })[0];
 

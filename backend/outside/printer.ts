@@ -1,4 +1,4 @@
-/** The browser that prints. It reaches nothing but this machine. */
+/** The browsers that print. They reach nothing but this machine. */
 import type { Browser } from 'playwright';
 import { findChrome } from '../../tools/chrome.mjs';
 import type { Caller } from '../backend';
@@ -14,20 +14,61 @@ export const PAPER = {
 
 /** Milliseconds after a print: nobody waits twice for the browser. */
 const KEPT_OPEN = 60_000;
-
-/** So long a drawing may take: nobody else prints meanwhile. */
+/** So long drawings may take. */
 const PATIENCE_MS = 20_000;
 
-const line = new Line(1);
-let opened: Promise<Browser> | undefined;
-let closing: ReturnType<typeof setTimeout> | undefined;
+class Printer {
+  private opened: Promise<Browser> | undefined;
+  private closing: ReturnType<typeof setTimeout> | undefined;
 
-/** One after the other: ten people who print must not start ten browsers. */
+  async print<Result>(patience: number, work: (browser: Browser) => Promise<Result>): Promise<Result> {
+    clearTimeout(this.closing);
+    this.opened ??= openBrowser();
+    let isLate = false;
+    let clock: ReturnType<typeof setTimeout> | undefined;
+    try {
+      const browser = await this.opened;
+      clock = setTimeout(() => {
+        isLate = true;
+        void this.close();
+      }, patience);
+      return await work(browser);
+    } catch (error) {
+      // Perhaps it has crashed: the next print begins with a new one.
+      await this.close();
+      throw isLate ? invalid('This takes too long to print') : error;
+    } finally {
+      clearTimeout(clock);
+      this.closing = setTimeout(() => void this.close(), KEPT_OPEN).unref();
+    }
+  }
+
+  async close(): Promise<void> {
+    clearTimeout(this.closing);
+    const browser = this.opened;
+    this.opened = undefined;
+    await (await browser?.catch(() => undefined))?.close();
+  }
+}
+
+/** Ten people who print must not start ten browsers, nor does one who prints much hold up all others. */
+const printers = [new Printer(), new Printer()];
+const idle = [...printers];
+const line = new Line(printers.length);
+
 export const printing = <Result>(
   { userId }: Pick<Caller, 'userId'>,
   patience: number,
   work: (browser: Browser) => Promise<Result>,
-): Promise<Result> => line.run(userId, () => withBrowser(patience, work));
+): Promise<Result> =>
+  line.run(userId, async () => {
+    const printer = idle.pop()!;
+    try {
+      return await printer.print(patience, work);
+    } finally {
+      idle.push(printer);
+    }
+  });
 
 /** A page that needs neither scripts nor files. */
 export const printMarkup = (caller: Pick<Caller, 'userId'>, markup: string): Promise<Buffer> =>
@@ -42,36 +83,7 @@ export const printMarkup = (caller: Pick<Caller, 'userId'>, markup: string): Pro
     }
   });
 
-export async function closePrinter(): Promise<void> {
-  clearTimeout(closing);
-  const browser = opened;
-  opened = undefined;
-  await (await browser?.catch(() => undefined))?.close();
-}
-
-async function withBrowser<Result>(patience: number, work: (browser: Browser) => Promise<Result>): Promise<Result> {
-  clearTimeout(closing);
-  opened ??= openBrowser();
-  let isLate = false;
-  const browser = await opened.catch((error: unknown) => {
-    opened = undefined;
-    throw error;
-  });
-  const clock = setTimeout(() => {
-    isLate = true;
-    void closePrinter();
-  }, patience);
-  try {
-    return await work(browser);
-  } catch (error) {
-    // Perhaps it has crashed: the next print begins with a new one.
-    await closePrinter();
-    throw isLate ? invalid('This takes too long to print') : error;
-  } finally {
-    clearTimeout(clock);
-    closing = setTimeout(() => void closePrinter(), KEPT_OPEN).unref();
-  }
-}
+export const closePrinter = async (): Promise<void> => void (await Promise.all(printers.map((printer) => printer.close())));
 
 async function openBrowser(): Promise<Browser> {
   const executablePath = findChrome();

@@ -312,6 +312,15 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       return Promise.all(links.map(async (token) => (await ask({ token }, 'POST api/translations/query', {})).body.map(({ _id }: EntityBase) => _id).sort()));
     }, [['client', 'form-text', 'open-text'], ['client', 'open-text']]],
 
+    ['answers in another company and another name, by questions that are called so', 'who publishes a board', async () => {
+      const items = [['_tenantRef', 'Where'], ['userRef', 'Who'], ['text', 'What']].map(([name, title]) => ({ name, title, type: 'text' }));
+      const card = { _id: 'card', ...own, missiondescriptionRef: 'shelf-board', userRef: 'seller', _acl: acl(['all']) };
+      await backend.fill({ missiondescriptions: [{ ...FORM, _id: 'shelf-board', type: 'kanban', slides: [{ items }] }], missiondatas: [card] });
+      const { body: job } = await sendFile('office', 'public/missiondatas/import?campaign_id=shelf-board', strToU8('_id,Where,Who,What\ncard,paper,admin,Clean'));
+      await vi.waitFor(async () => expect((await ask('office', `GET public/jobs/${job._id}`)).body.progress).toBe(1));
+      const { _tenantRef, userRef, text } = stored('missiondatas', 'card')!;
+      return [_tenantRef, userRef, text];
+    }, ['garden', 'seller', 'Clean']],
     ['the answers that a colleague reads, by a question that looks them up, courses for everybody, and rows in a closed dataset', 'seller', async () => {
       const lookUp = (_id: string, name?: string) => ({ type: 'text', isComputed: true, computationType: 'lookup', computationRemoteField: { selectedDescription: { _id, name }, fields: [{ name: 'text' }] } });
       await backend.fill({ custommodels: [{ _id: 'wages', name: 'wages', ...own, _acl: acl(['manager'], 'office') }, { _id: 'shelves', name: 'shelves', ...own, _acl: acl(['all'], 'office') }] });
