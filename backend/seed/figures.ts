@@ -29,7 +29,7 @@ export const FIGURES: Figure[] = [
   { category: 'basket', title: 'AVERAGEBASKET', icon: 'shopping-basket', extraSymbol: '€', from: 19, until: 42 },
 ];
 
-/** Two stores lose ground, which their sales, their audits and their scores say alike. */
+/** Two stores lose ground, which their sales and their audits say alike. */
 export const isWeak = ({ number }: Pick<Store, 'number'>): boolean => number === 4 || number === 17;
 
 /** How a store stood yesterday, and how that had changed in a week, in per cent. */
