@@ -1,5 +1,6 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { AVAILABLE_LANGUAGES, TEXT_LANGUAGES } from '@design-system/foundation/helpers/locales';
+import { AVAILABLE_LANGUAGES } from '@design-system/foundation/helpers/locales';
+import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/text-languages';
 import { Field, Model, Searchable } from './decorators';
 import type { ModelClass } from './model-metadata';
 import { ModelRegistry } from './model-registry';

@@ -6,7 +6,6 @@ import {
   AVAILABLE_LANGUAGES,
   type FormatLocale,
   LANGUAGES,
-  TEXT_LANGUAGES,
   dictionaryOf,
   languageOf,
   standardLanguageTag,
@@ -36,9 +35,9 @@ const CHOICE = 'language';
 
 @Injectable({ providedIn: 'root' })
 export class TranslateService {
-  /** The languages offered to users. */
-  static readonly availablesLanguage = TEXT_LANGUAGES;
-  readonly availablesLanguage = TEXT_LANGUAGES;
+  /** The languages offered at the login: the client has words in them. */
+  static readonly availablesLanguage = AVAILABLE_LANGUAGES;
+  readonly availablesLanguage = AVAILABLE_LANGUAGES;
 
   private readonly session = inject(SessionService);
   private readonly log = inject(LogService);

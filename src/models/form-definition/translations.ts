@@ -3,7 +3,8 @@
  * in every language. Whatever names an option or a text follows its key.
  */
 import { generateTranslationKey } from '@design-system/foundation/helpers/conditions/translation-key';
-import { AVAILABLE_LANGUAGES, TEXT_LANGUAGES } from '@design-system/foundation/helpers/locales';
+import { AVAILABLE_LANGUAGES } from '@design-system/foundation/helpers/locales';
+import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/text-languages';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import type { Translation } from '../translation.model';
 import type { FormDefinition, Scoring } from './definition';

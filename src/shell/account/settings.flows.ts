@@ -9,6 +9,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import type { SessionUser } from '@core/session/session-state';
 import { isBigFonts, setBigFonts } from '@design-system/foundation/helpers/big-fonts';
+import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/text-languages';
 import type { FormPage } from '@forms/engine/form-options';
 import { firstValueFrom } from 'rxjs';
 import { FormThenSave } from '../dialogs/form-then-save';
@@ -80,7 +81,7 @@ export class SettingsFlows {
   }
 
   async changeLanguage(host?: HTMLElement): Promise<void> {
-    const codes = [...this.translate.availablesLanguage, ...(this.authentication.isAdmin() ? ['key'] : [])];
+    const codes = [...TEXT_LANGUAGES, ...(this.authentication.isAdmin() ? ['key'] : [])];
     const items = codes.map((_id) => ({ _id, title: nameOfLanguage(_id) }));
     const current = this.translate.getCurrentLanguage();
     const chosen = await this.utils.showEntityGrid({

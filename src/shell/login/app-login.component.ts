@@ -26,7 +26,6 @@ import { isHelpDeskAddress } from '@core/session/help-desk';
 import { SessionService } from '@core/session/session.service';
 import { lazyDialog } from '@core/ui/lazy-dialog';
 import '@design-system/foundation/components/zux-loader';
-import { AVAILABLE_LANGUAGES } from '@design-system/foundation/helpers/locales';
 import { uiReadyHook } from '@design-system/foundation/helpers/ui-hooks';
 import { delay, filter, firstValueFrom, tap } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
@@ -94,7 +93,7 @@ export class AppLoginComponent implements OnInit {
   /** A text or its key. */
   protected readonly loginError = signal<string | undefined>(undefined);
   protected readonly hasToken = signal(false);
-  protected readonly languages = [...AVAILABLE_LANGUAGES].sort();
+  protected readonly languages = [...this.translate.availablesLanguage].sort();
   protected readonly language = computed(() => {
     this.translate.version();
     return this.translate.getCurrentLanguage();

@@ -67,12 +67,6 @@ export const LANGUAGES: Record<string, Language> = {
 
 /** The languages that have words of the client, and of which a text of a tenant always says something. */
 export const AVAILABLE_LANGUAGES: readonly string[] = ['en', 'us', 'ca', 'fr'];
-/** Those that a tenant may write in, and its people may choose. Where the client has no words in one, it speaks English. */
-// prettier-ignore
-export const TEXT_LANGUAGES: readonly string[] = [
-  ...AVAILABLE_LANGUAGES, 'ar', 'bg', 'br', 'cz', 'de', 'el', 'es', 'et', 'he', 'hu', 'it', 'ja', 'kr', 'nl', 'pl', 'pt', 'ro', 'ru',
-  'sk', 'sl', 'th', 'tr', 'ua', 'zhk', 'zhs', 'zht',
-];
 
 const DICTIONARIES = ['en', 'fr'];
 /** The dictionary that a language reads: its own, else the English one. */

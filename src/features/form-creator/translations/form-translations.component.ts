@@ -1,6 +1,6 @@
 /** The texts of the form in all its languages, in the place of its questions. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, inject } from '@angular/core';
-import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/locales';
+import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/text-languages';
 import '@forms/creator/translation/zux-form-creator-translate';
 import { UtilsService } from '@shell/utils/utils.service';
 import { FormTranslations } from './form-translations';

@@ -10,7 +10,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { XlsxService } from '@core/services/xlsx.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/locales';
+import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/text-languages';
 import { markupToText } from '@design-system/foundation/helpers/markup';
 import { baseLanguageOf } from '@models/form-definition/normal-form';
 import { type TranslationEntry, languagesOf } from '@models/form-definition/translations';

@@ -1,6 +1,6 @@
 /** Opens the translation dialog in its ways: for the languages, and for the texts of one question after the other. */
 import { Injectable } from '@angular/core';
-import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/locales';
+import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/text-languages';
 import { presentModal } from '@design-system/foundation/overlays/presenters';
 import '@forms/creator/translation/zux-form-creator-translate-dialog';
 import type {
