@@ -89,7 +89,7 @@ describe('The end of a mission', () => {
   });
 
   it('names people and stores that were chosen, and tells strangers no more of them', async () => {
-    const person = { _id: 'manager', firstName: 'Léa', lastName: 'Maillard' };
+    const person = { _id: 'manager', firstName: 'manager' };
     const store = { _id: 'lyon', title: 'Lyon' };
     const answersWith = (ofPerson: object, ofStore: object) => ({
       who: { value: [{ ...person, ...ofPerson }] },

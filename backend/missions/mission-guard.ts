@@ -9,10 +9,10 @@ import { businessCard } from '../records/joiner';
 import { idsOf, withReaders } from '../rights/readers';
 import { mayWrite, readTest } from '../rights/rights';
 import { findForm, pricersOf } from './mission-form';
-import { displayNameOf, mayJudge, nameOfUser } from './mission-rights';
+import { displayNameOf, mayJudge } from './mission-rights';
 import type { Entry, Guard } from '../records/entry';
 
-export const missionGuard: Guard = { kept: [guardMission, openToHelpers, nameRightly, nameInRequest, knowStore] };
+export const missionGuard: Guard = { kept: [guardMission, openToHelpers, nameInRequest, knowStore], named: [nameDoer] };
 export const answersGuard: Guard = { kept: [keepJudged, guardAnswers, sayRightly] };
 
 function nameInRequest({ record }: Entry): void {
@@ -175,32 +175,12 @@ const knowsStore = (database: Database, caller: Caller, store: EntityBase): bool
     .find({ locationRef: store._id }, caller.tenantId)
     .some(readTest(database, caller, 'missions'));
 
-const NAMES = [
-  ['creatorRef', 'creatorDisplayName'],
-  ['ownerRef', 'ownerDisplayName'],
-] as const;
-
-/** Others are told by these names who asks and who has done it, so they are those of the people that the mission refers to. */
-function nameRightly({ database, caller, record, before }: Entry): void {
-  for (const [ref, name] of NAMES) {
-    const isSame = before !== undefined && record[ref] === before[ref];
-    if (!record[name] || (isSame && record[name] === before[name])) continue;
-    // A to-do says who has done it, whosever it is.
-    const isTicked = isSame && ref === 'ownerRef' && record['type'] === 'todo' && record['status'] === 'finished';
-    const id = isTicked
-      ? caller.userId
-      : (record[ref] ?? (ref === 'creatorRef' ? (record as EntityBase)._acl?.creator : undefined));
-    // Somebody who has gone since keeps his name.
-    record[name] = nameFor(database, caller, String(id)) ?? (isSame ? before[name] : undefined);
-  }
-}
-
-/** Of a colleague whom the caller may not read he learns no more than wherever he meets him. */
-function nameFor(database: Database, caller: Caller, id: string): string | undefined {
-  const user = database.collection('user').get(id);
-  if (!user || (id !== caller.userId && user._tenantRef !== caller.tenantId)) return undefined;
-  const isOpen = id === caller.userId || readTest(database, caller, 'user')(user);
-  return nameOfUser(isOpen ? user : businessCard(user)) || undefined;
+/** A to-do says who has done it, whosever it is. */
+function nameDoer({ database, caller, record, before, input }: Entry): void {
+  const name = 'ownerDisplayName';
+  if (!before || !input[name] || record['type'] !== 'todo' || record['status'] !== 'finished') return;
+  if (record['ownerRef'] === before['ownerRef'])
+    record[name] = input[name] === before[name] ? before[name] : displayNameOf(database, caller.userId);
 }
 
 /** Nobody judges in another's name. */

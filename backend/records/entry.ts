@@ -23,4 +23,6 @@ export interface Guard {
   sent?: readonly Rule[];
   /** What is left when fields that the caller may not set are as they were. */
   kept?: readonly Rule[];
+  /** What it says of people whose names are right by now. */
+  named?: readonly Rule[];
 }

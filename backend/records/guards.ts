@@ -14,6 +14,7 @@ import { isManager, mayHandOver, mayMove, readTest } from '../rights/rights';
 import { GUARDS } from './collection-guards';
 import type { Entry, Guard, Rule } from './entry';
 import { ownerOf } from './hand-over';
+import { namePeople } from './people';
 import { withOwnEntries } from './shared-lists';
 
 /** What a record passes on its way in, from top to bottom. */
@@ -27,6 +28,8 @@ const WAY_IN: readonly Rule[] = [
   keepEntries,
   keepFields,
   own('kept'),
+  namePeople,
+  own('named'),
 ];
 
 function own(moment: keyof Guard): Rule {
@@ -98,7 +101,7 @@ const NAMED = ['ownerRef', 'userRef'];
 function nameAuthor({ database, caller, collectionName, record, before }: Entry): void {
   const { author } = rightsOf(collectionName);
   if (author && before) record[author] = before[author];
-  else if (author && author in record) {
+  else if (author) {
     // The post of an event is its creator's, whoever shares it.
     const event = collectionName === 'feeds' ? database.collection('calendarEvents').get(String(record['eventRef'])) : undefined;
     const isOfEvent = event && readTest(database, caller, 'calendarEvents')(event) && saysNothingElse(event, record);

@@ -31,6 +31,9 @@ const COLLECTIONS = new Map([
   ...named('questionsAnswers', 'answer answers'),
 ]);
 
+/** Whether a relation leads to people. */
+export const isPerson = (relation: string): boolean => collectionOf(relation, {} as EntityBase) === 'user';
+
 function collectionOf(relation: string, record: EntityBase): string | undefined {
   if (relation === 'notable') return knownCollection(String(record['notableType']));
   return COLLECTIONS.get(relation) ?? knownCollection(relation) ?? knownCollection(`${relation}s`);

@@ -7,7 +7,7 @@ import { isObject } from '../query/paths';
 const entriesOf = (value: unknown) => (Array.isArray(value) ? value.filter(isObject) : []);
 
 /**
- * The list as it stood, but for the caller's own entries. Whoever keeps it in order also removes those of others, by sending
+ * The list as it stood, but for the caller's own entries. Whoever keeps it in order removes those of others, by sending
  * them with `isRemoved`: an entry that is only missing may have come since the list was read.
  */
 export function withOwnEntries(
@@ -18,14 +18,18 @@ export function withOwnEntries(
   isKeeper = false,
 ): unknown[] {
   const isOwn = (entry: Record<string, unknown>) => entry['userRef'] === userId;
-  const sent = entriesOf(after[list]);
+  const former = entriesOf(before?.[list]);
+  const isKnown = ({ _id }: Record<string, unknown>) => former.some((entry) => entry['_id'] === _id);
+  const sent = entriesOf(after[list]).map((entry) =>
+    entry['userRef'] || isKnown(entry) ? entry : { ...entry, userRef: userId },
+  );
   const removed = new Set(sent.filter((entry) => entry['isRemoved'] && (isKeeper || isOwn(entry))).map(({ _id }) => _id));
   checkWords(sent.filter(isOwn));
-  const others = entriesOf(before?.[list]).filter((entry) => !isOwn(entry) && !removed.has(entry['_id']));
+  const others = former.filter((entry) => !isOwn(entry) && !removed.has(entry['_id']));
   const known = new Map(others.map((entry) => [entry['_id'], entry]));
   const wanted = sent.flatMap((entry) => {
     if (removed.has(entry['_id'])) return [];
-    return isOwn(entry) ? entry : (known.get(entry['_id']) ?? (isKeeper ? entry : []));
+    return known.get(entry['_id']) ?? (isOwn(entry) ? entry : []);
   });
   return [...new Set([...wanted, ...others])];
 }

@@ -22,7 +22,6 @@ import { guarded } from './guards';
 import { knownCollection, matches, type Selection } from './matches';
 import { refuseNeeded } from './needed-records';
 import { checkNewIds } from './new-ids';
-import { withOwnEntries } from './shared-lists';
 
 export class Writer {
   constructor(
@@ -223,7 +222,7 @@ export class Writer {
     if (isTagging(this.database, caller, base, before, after)) return guarded(this.database, caller, base, after, before);
     const { sharedList: list } = rightsOf(base);
     if (!list || caller.link) throw forbidden();
-    return { ...before, [list]: withOwnEntries(before, after, list, caller.userId) };
+    return guarded(this.database, caller, base, { ...before, [list]: after[list] }, before);
   }
 
   private readable(caller: Caller, collectionName: string, id: string): EntityBase {

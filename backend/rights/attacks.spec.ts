@@ -403,14 +403,14 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const { body: made } = await ask('office', 'POST api/missiondescriptions', process);
       const { body } = await ask('seller', `GET api/missiondescriptions/${made._id}`);
       return body.workflow.steps[1].steps[0][0].assignedToUsers;
-    }, [{ _id: 'manager', firstName: 'Mona' }]],
+    }, [{ _id: 'manager', firstName: 'manager' }]],
     ['the phone number and birthday of whoever is named in an answer', 'who reads it', async () => {
       const person = { _id: 'manager', firstName: 'Mona', telephone: '+33 1', dateOfBirth: '1984-01-01' };
       const missionRef = (await ask('seller', 'POST api/missions', { ...MISSION, type: 'kanban', ownerRef: 'seller' })).body._id;
       const answers = { missionRef, helper: { value: person, fieldType: 'user' }, others: { value: [person], fieldType: 'user' } };
       const { body } = await ask('seller', 'POST api/missiondatas', answers);
       return [body.helper.value, body.others.value];
-    }, [{ _id: 'manager', firstName: 'Mona' }, [{ _id: 'manager', firstName: 'Mona' }]]],
+    }, [{ _id: 'manager', firstName: 'manager' }, [{ _id: 'manager', firstName: 'manager' }]]],
     ['other words for the client and for the campaigns of others, by a form of his own', 'seller', async () => {
       const { body: form } = await ask('seller', 'POST api/missiondescriptions', { type: 'mission', title: 'Mine' });
       const [theirs, mine] = ['WINDOWS_AAAAAAAA1', 'MINE_AAAAAAAA2'];

@@ -1,0 +1,64 @@
+import { acl, startTestBackend, type TestBackend } from '../testing/test-backend';
+
+const LEA = { _id: 'admin', firstName: 'Léa', lastName: 'Maillard', username: 'Boss', imageData: 'lea.jpg' };
+const SELLER = { _id: 'seller', firstName: 'seller' };
+
+describe('names and pictures of people', () => {
+  let backend: TestBackend;
+  beforeAll(async () => {
+    backend = await startTestBackend();
+    await backend.fill({ feeds: [{ _id: 'post', _tenantRef: 'garden', _acl: acl(['all'], 'office') }] });
+  });
+  afterAll(() => backend.stop());
+  const save = async (who: 'seller' | 'manager' | 'office', method: string, path: string, record: object) =>
+    (await backend.call(who, method, `/api/${path}`, record)).body;
+  const reply = (who: string, text: string) => ({ _id: text, userRef: who, user: LEA, text });
+
+  // prettier-ignore
+  it.each<[what: string, collection: string, sent: object, stored: object]>([
+    ['a question', 'questions', { title: 'Why?', user: LEA }, { userRef: 'seller', user: SELLER }],
+    ['a comment, and a reply in it', 'feedsComments', { feedRef: 'post', user: LEA, comments: [reply('seller', 'a'), reply('admin', 'b')] },
+      { userRef: 'seller', user: SELLER, comments: [{ userRef: 'seller', user: SELLER, text: 'a' }] }],
+    ['a card for a colleague', 'missions', { type: 'todo', ownerRef: 'manager', owner: LEA, ownerDisplayName: 'Léa', creator: LEA },
+      { owner: { firstName: 'manager' }, ownerDisplayName: 'manager', creator: SELLER }],
+    ['a ticked task', 'missions', { type: 'todo', todo: { values: [{ finished: { value: true }, user: { selfAssigned: true, value: LEA } }] } },
+      { todo: { values: [{ user: { value: SELLER } }] } }],
+    ['a task for somebody', 'missions', { type: 'todo', todo: { values: [{ user: { value: { ...LEA, _id: 'manager', note: 'x' } } }] } },
+      { todo: { values: [{ user: { value: { _id: 'manager', firstName: 'manager', note: 'x' } } }] } }],
+    ['a contact, who is no colleague', 'memos', { contact: { _id: 'eva', firstName: 'Eva' } }, { contact: { _id: 'eva', firstName: 'Eva' } }],
+  ])('are those of whom the record refers to: %s', async (_, collection, sent, stored) => {
+    expect(await save('seller', 'POST', collection, sent)).toMatchObject(stored);
+  });
+
+  it('stay as they were for a colleague’s tick, and for whoever is gone', async () => {
+    const gone = { _id: 'gone', firstName: 'Ada' };
+    const values = [SELLER, gone].map((value) => ({ finished: { value: true }, user: { selfAssigned: true, value } }));
+    await backend.fill({
+      missions: [
+        { _id: 'list', _tenantRef: 'garden', type: 'todo', creatorRef: 'manager', todo: { values }, _acl: acl(['all']) },
+      ],
+    } as never);
+    const { todo } = await save('manager', 'PATCH', 'missions/list', { title: 'Today', todo: { values } });
+    expect(todo.values.map(({ user }: { user: { value: object } }) => user.value)).toEqual([SELLER, gone]);
+  });
+
+  it('stand under the own words alone, also where somebody keeps order', async () => {
+    const { _id } = await save('seller', 'POST', 'questions', { title: 'Where?', group: ['all'] });
+    const answer = await save('seller', 'POST', 'questionsAnswers', {
+      questionRef: _id,
+      text: 'There',
+      comments: [reply('seller', 'a')],
+    });
+    const comments = [
+      ...answer.comments,
+      reply('admin', 'Dismissed'),
+      { ...reply('office', 'a'), text: 'Dismissed' },
+      reply('office', 'b'),
+    ];
+    const kept = await save('office', 'PATCH', `questionsAnswers/${answer._id}`, { text: 'Nowhere', comments });
+    expect([kept.text, ...kept.comments.map(({ userRef, text }: Record<string, string>) => `${userRef}: ${text}`)]).toEqual(['There', 'seller: a', 'office: b']); // prettier-ignore
+    const [first, second] = kept.comments;
+    const removed = await save('office', 'PATCH', `questionsAnswers/${answer._id}`, { comments: [{ ...first, isRemoved: true }, second] }); // prettier-ignore
+    expect(removed.comments).toHaveLength(1);
+  });
+});

@@ -1,0 +1,86 @@
+/**
+ * Records hold copies of people, so that lists and charts need not look them up. What somebody is called and looks like is the
+ * backend's to say: each copy is made from the reference beside it, or from its own id, at every depth.
+ */
+import type { EntityBase } from '@contract/wire';
+import { archiveName } from '../database/names';
+import { nameOfUser } from '../missions/mission-rights';
+import { isObject } from '../query/paths';
+import { areEqual } from '../query/values';
+import { readTest } from '../rights/rights';
+import type { Entry } from './entry';
+import { businessCard } from './joiner';
+import { isPerson } from './relations';
+
+type Part = Record<string, unknown>;
+
+const LOOKS = ['firstName', 'lastName', 'username', 'imageData'];
+const isCopy = (value: unknown): value is Part => isObject(value) && LOOKS.some((name) => name in value);
+/** "ownerDisplayName" stands beside "ownerRef", and "validatedBy" beside "validatedByRef". */
+const NAME = /^(\w+)[Dd]isplay[Nn]ame$|^(\w+By)$/;
+
+/** Who has marked a task, where nobody had it before. */
+function markedBy({ user }: Part): Part | undefined {
+  return isObject(user) && user['selfAssigned'] === true && isObject(user['value']) ? user['value'] : undefined;
+}
+
+function* partsOf(value: unknown): Generator<Part> {
+  if (isObject(value)) yield value;
+  if (isObject(value) || Array.isArray(value)) for (const part of Object.values(value)) yield* partsOf(part);
+}
+
+export function namePeople({ database, caller, record, before }: Entry): void {
+  let parts: Part[] | undefined;
+  const former = (test: (part: Part) => boolean): Part | undefined => (parts ??= [...partsOf(before)]).find(test);
+
+  const find = (id: unknown): EntityBase | undefined => {
+    const [user] = ['user', archiveName('user')].flatMap((name) => database.collection(name).get(String(id)) ?? []);
+    return user && (user._id === caller.userId || user._tenantRef === caller.tenantId) ? user : undefined;
+  };
+
+  const looksOf = (copy: Part, id: unknown, isMeant: boolean): unknown => {
+    const user = find(id);
+    if (!user) return isMeant ? former((part) => part['_id'] === id && isCopy(part)) : inside(copy);
+    const others = Object.entries(copy).filter(
+      ([name, value]) => !LOOKS.includes(name) || (name === 'username' && value === user[name]),
+    );
+    return { ...Object.fromEntries(others), ...businessCard(user) };
+  };
+
+  const nameOf = (who: string, id: unknown, name: string, value: unknown): unknown => {
+    const user = find(id);
+    // Somebody who has gone since keeps his name.
+    if (!user) return former((part) => part[name] === value && part[`${who}Ref`] === id)?.[name];
+    // Of a colleague whom the caller may not read he learns no more than wherever he meets him.
+    const isOpen = user._id === caller.userId || readTest(database, caller, 'user')(user);
+    return nameOfUser(isOpen ? user : businessCard(user)) || undefined;
+  };
+
+  const named = (part: Part, name: string, value: unknown): unknown => {
+    const isTop = part === record;
+    const [, displayed, by] = (typeof value === 'string' && NAME.exec(name)) || [];
+    const who = displayed ?? by ?? name.replace(/User$/, '');
+    const reference = part[`${who}Ref`] ?? (isTop && who === 'creator' ? (record as EntityBase)._acl?.creator : undefined);
+    const isMeant = isPerson(who) || reference !== undefined;
+    if (isCopy(value)) return isTop || reference ? looksOf(value, reference, isMeant) : looksOf(value, value['_id'], isMeant);
+    return (displayed ?? by) && isMeant ? nameOf(who, reference, name, value) : inside(value);
+  };
+
+  /** Nobody marks a task in another's name. */
+  const signed = (task: Part): Part => {
+    const person = markedBy(task);
+    const isSame = (part: Part) => markedBy(part)?.['_id'] === person?.['_id'] && areEqual(part['finished'], task['finished']);
+    if (!person || person['_id'] === caller.userId || former(isSame)) return task;
+    const me = find(caller.userId);
+    return { ...task, user: me && { selfAssigned: true, value: businessCard(me) } };
+  };
+
+  const inside = (value: unknown): unknown => {
+    if (Array.isArray(value)) return value.map((each) => (isCopy(each) ? looksOf(each, each['_id'], false) : inside(each)));
+    if (!isObject(value)) return value;
+    const part = signed(value);
+    return Object.fromEntries(Object.entries(part).map(([name, each]) => [name, named(part, name, each)]));
+  };
+
+  for (const [name, value] of Object.entries(record)) record[name] = named(record, name, value);
+}
