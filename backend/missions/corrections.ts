@@ -7,7 +7,7 @@ import type { Backend, Caller } from '../backend';
 import { isObject } from '../query/paths';
 import { correct } from './finish';
 import { answersOf, withAnswers } from './mission-answers';
-import { refusal } from './mission-rights';
+import { hasGoneOn, refusal } from './mission-rights';
 import { isCorrected, remembering } from './submissions';
 
 const isIn = (list: unknown, id: string): boolean => Array.isArray(list) && list.includes(id);
@@ -57,9 +57,10 @@ export async function joinLatePart(
 }
 
 /** A request keeps what others have done with it since its first version arrived. */
-export function correctedRequest(known: EntityBase, sent: Partial<EntityBase>): EntityBase {
+export function correctedRequest(caller: Caller, known: EntityBase, sent: Partial<EntityBase>): EntityBase {
   const lengthOf = (request: Partial<EntityBase>): number => ((request['workflowHistory'] as unknown[] | undefined) ?? []).length;
   if (known['status'] === 'finished') throw refusal('CANNOT_FINISH_FINISHED', 'This request is answered already');
-  if (lengthOf(known) > lengthOf(sent)) throw refusal('WORKFLOWCHANGED', 'Somebody else has gone on with this request');
+  if (hasGoneOn(caller, known) || lengthOf(known) > lengthOf(sent))
+    throw refusal('WORKFLOWCHANGED', 'Somebody else has gone on with this request');
   return { ...known, ...sent, _acl: known._acl };
 }

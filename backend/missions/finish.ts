@@ -74,7 +74,8 @@ async function write(
     by,
   );
   // What a correction has taken out.
-  for (const [name, before] of Object.entries({ photos, custommodelinstances: records })) {
+  const made = records.filter(({ _id }) => settled.has(_id));
+  for (const [name, before] of Object.entries({ photos, custommodelinstances: made })) {
     const kept = new Set(rows[name as keyof typeof rows].map(({ _id }) => _id));
     const gone = before.flatMap(({ _id }) => (kept.has(_id) ? [] : _id));
     if (gone.length) await database.collection(name).delete(gone, by);

@@ -3,13 +3,14 @@ import { hasPermission } from '@contract/permissions';
 import type { Acl, EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
 import { sayAsForm } from '../campaigns/same-answers';
+import { stableId } from '../database/ids';
 import { forbidden } from '../errors';
 import { isObject } from '../query/paths';
 import { businessCard } from '../records/joiner';
 import { idsOf, withReaders } from '../rights/readers';
 import { mayWrite, readTest } from '../rights/rights';
 import { findForm, pricersOf } from './mission-form';
-import { displayNameOf, mayJudge } from './mission-rights';
+import { displayNameOf, hasGoneOn, isOfAnother, isOfEverybody, mayJudge } from './mission-rights';
 import type { Entry, Guard } from '../records/entry';
 
 export const missionGuard: Guard = { kept: [guardMission, openToHelpers, nameInRequest, knowStore], named: [nameDoer] };
@@ -41,9 +42,6 @@ function withNamed<Answers extends object>(answers: Answers): Answers {
   return { ...answers, ...Object.fromEntries(named) };
 }
 
-/** People write down what they have done themselves; these may be somebody else's. */
-const OF_OTHERS = ['todo', 'kanban'];
-
 function guardMission({ database, caller, record, before }: Entry): void {
   const form = findForm(database, (before ?? record)['descriptionRef']);
   nameHelpers(record);
@@ -55,6 +53,7 @@ function guardMission({ database, caller, record, before }: Entry): void {
   const isMoved = !before || record['locationRef'] !== before['locationRef'];
   // Clients send the groups of whoever visits stores with each change.
   if (record['type'] === 'visit' || (isMoved && isRequest(record))) openToStore(database, record, form);
+  keepWorker(caller, record, before);
   const isJudge = mayJudge(caller, before ?? record);
   if (isJudge) nameJudge(caller, record, before);
   if (before) {
@@ -62,16 +61,17 @@ function guardMission({ database, caller, record, before }: Entry): void {
     guardPlace(database, caller, record, form, before);
     if (isJudge) return;
     // It would be judged already when it comes back with other answers.
-    if (before['status'] === 'finished' && before['validatedByRef'] && !OF_OTHERS.includes(String(before['type'])))
+    if (before['status'] === 'finished' && before['validatedByRef'] && !isOfEverybody(before))
       for (const field of ['status', 'finishedDate']) record[field] = before[field];
     // How far a process is, its moves say.
     if (before['hasWorkflow'] === true) for (const field of ['status', 'finishedDate', 'ownerRef']) record[field] = before[field];
-    else if (record['status'] === 'finished' && !OF_OTHERS.includes(String(before['type'])))
+    else if (record['status'] === 'finished' && !isOfEverybody(before))
       for (const field of ['ownerRef', 'ownerDisplayName']) record[field] = before[field];
     return;
   }
   if (form && !mayUse(database, caller, form)) throw forbidden('This campaign belongs to others');
   guardPlace(database, caller, record, form);
+  if (form?.['type'] === 'poll' && record['type'] !== 'todo') record['type'] = 'poll';
   // Only a campaign makes a process: its steps decide, and nobody begins one at its end. A to-do that follows from one has none.
   record['hasWorkflow'] = record['type'] === 'todo' ? undefined : form?.['hasWorkflow'];
   record['skipValidation'] = form?.['skipValidation'];
@@ -80,6 +80,21 @@ function guardMission({ database, caller, record, before }: Entry): void {
   if (record['hasWorkflow'] === true) for (const field of ['status', 'finishedDate']) record[field] = undefined;
   if (record['status'] === 'finished' && record['type'] !== 'todo')
     Object.assign(record, { ownerRef: caller.userId, ownerDisplayName: displayNameOf(database, caller.userId) });
+}
+
+/**
+ * Who does a mission, say those who book, assign and share it: a record names nobody else. With a new one people write down what
+ * they have done themselves.
+ */
+function keepWorker(caller: Caller, record: EntityInput, before: EntityBase | undefined): void {
+  if (isOfEverybody(before ?? record) || caller.isAdmin || hasPermission(caller.roles, 'canAssign')) return;
+  if (before) record['ownerRef'] = before['ownerRef'];
+  else record['ownerRef'] &&= caller.userId;
+  // Nobody takes his request from those who answer it.
+  if (before && isOfAnother(caller, before)) record._acl = before._acl;
+  if (record['ownerRef'] !== caller.userId) for (const name of SHARING) record[name] = before?.[name];
+  else if (record['sharedWithUsersRef'])
+    record['sharedWithUsersRef'] = idsOf(record['sharedWithUsersRef']).filter((id) => id !== caller.userId);
 }
 
 const isRequest = (record: EntityInput): boolean => record['type'] === 'service' && record['isService'] === true;
@@ -97,10 +112,11 @@ function openToStore(database: Database, record: EntityInput, form: EntityBase |
   record._acl = withReaders(record, idsOf((record as EntityBase)._acl?.groups.r), readers)._acl;
 }
 
-/** What was done counts, whoever planned it; visits are noted down afterwards. */
-const isOwnPlan = ({ userId }: Caller, mission: EntityBase): boolean =>
-  ['visit', ...OF_OTHERS].includes(String(mission['type'])) ||
-  ((mission['creatorRef'] ?? mission._acl?.creator) === userId && mission['status'] !== 'finished');
+/** What others have begun or done counts, whoever planned it; visits are noted down afterwards. */
+const isOwnPlan = (caller: Caller, mission: EntityBase): boolean =>
+  mission['type'] === 'visit' ||
+  isOfEverybody(mission) ||
+  ((mission['creatorRef'] ?? mission._acl?.creator) === caller.userId && !hasGoneOn(caller, mission));
 
 const SHARING = ['hasBeenShared', 'sharedWith', 'sharedWithUsersRef'];
 
@@ -195,7 +211,8 @@ function guardAnswers({ database, caller, record, before }: Entry): void {
   const mission = database.collection('missions').get(String(record['missionRef']));
   if (!mission) return;
   const { descriptionRef: missiondescriptionRef, locationRef, ownerRef } = mission;
-  Object.assign(record, { missiondescriptionRef, locationRef });
+  // One record for each mission, also when several are sent at once.
+  Object.assign(record, { _id: stableId('answers', mission._id), missiondescriptionRef, locationRef });
   if (!mayJudge(caller, mission) && !isCard(database, record)) record['userRef'] = ownerRef ?? caller.userId;
 }
 

@@ -45,12 +45,24 @@ export function mayMove(database: Database, { userId, groups }: Caller, mission:
   return mission['hasWorkflow'] === true && isWorkflowOpenTo(mission as WorkflowMission, steps, { userId, groups, role });
 }
 
+/** Missions that people write for themselves and each other. */
+export const isOfEverybody = ({ type }: Partial<EntityBase>): boolean => type === 'todo' || type === 'kanban';
+
+export const isOfAnother = ({ userId }: Pick<Caller, 'userId'>, { ownerRef }: Partial<EntityBase>): boolean =>
+  Boolean(ownerRef) && ownerRef !== userId;
+
+/** Whether a mission has been done, or somebody else has done a step of it. */
+export function hasGoneOn({ userId }: Pick<Caller, 'userId'>, mission: EntityBase): boolean {
+  const { workflowHistory = [], workflowState } = mission as WorkflowMission;
+  const steps = [...workflowHistory, ...(workflowState?.history ?? [])].flat();
+  return mission['status'] === 'finished' || steps.some(({ userRef }) => userRef && userRef !== userId);
+}
+
 /** Whoever has booked a mission fills it in, with those who share it; on boards everybody who may change the card does. */
 export function mayFillIn(caller: Pick<Caller, 'userId' | 'groups'>, mission: EntityBase): boolean {
   const isShared = textsOf(mission['sharedWithUsersRef']).includes(caller.userId);
-  return (
-    isShared || mission['ownerRef'] === caller.userId || mission._acl?.groups.w.some((id) => caller.groups.includes(id)) === true
-  );
+  const isOfBoard = isOfEverybody(mission) && mission._acl?.groups.w.some((id) => caller.groups.includes(id)) === true;
+  return isShared || mission['ownerRef'] === caller.userId || isOfBoard;
 }
 
 /** Whoever has such a link fills in this one mission, once. */
@@ -59,6 +71,7 @@ export const isOpenedBy = ({ link }: Caller, mission?: EntityBase): boolean =>
 
 export function checkMayFillIn(caller: Caller, mission: EntityBase): void {
   if (isOpenedBy(caller, mission)) return;
+  if (mission['type'] === 'todo') throw forbidden('A to-do has tasks, and no answers');
   if (!caller.isAdmin && !mayFillIn(caller, mission)) throw forbidden('Somebody else fills this mission in');
 }
 

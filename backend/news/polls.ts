@@ -94,15 +94,12 @@ export async function holdBack({ database, accounts }: Backend, { before, after,
   await database.collection('feeds').put([{ ...post, ...held }], { userId: author.userId, operation: 'patch' });
 }
 
-/** One that takes one answer of each person is answered once, on however many devices it was begun. */
-export function knownPollAnswer(database: Database, caller: Caller, mission: EntityInput): EntityBase | undefined {
-  if (mission['type'] !== 'poll' || mission['isFeed'] !== true) return undefined;
+/** What the caller has answered already to a poll that takes one answer of each person, or has begun, on another device, too. */
+export function otherPollAnswers(database: Database, caller: Caller, mission: EntityInput): EntityBase[] {
   const form = findForm(database, mission['descriptionRef']);
-  if (!form || form['allowMultiple'] === true) return undefined;
-  return database
-    .collection('missions')
-    .find({ descriptionRef: form._id, ownerRef: caller.userId }, caller.tenantId)
-    .find(({ _id }) => _id !== mission._id);
+  if (form?.['type'] !== 'poll' || form['allowMultiple'] === true || mission['type'] === 'todo') return [];
+  const own = database.collection('missions').find({ descriptionRef: form._id, ownerRef: caller.userId }, caller.tenantId);
+  return own.filter(({ _id }) => _id !== mission._id);
 }
 
 const ANSWERING = ['missions', 'missiondatas'];

@@ -2,9 +2,10 @@
 import { type ShortLink, linkRoutes } from '@contract/stores';
 import type { EntityBase } from '@contract/wire';
 import { randomBytes } from 'node:crypto';
+import { isOwnHost } from '../accounts/addresses';
 import type { Backend, BackendModule, Call, Caller } from '../backend';
 import { forbidden, invalid, notFound } from '../errors';
-import { hostOf, withHost } from '../media/addresses';
+import { hostOf, ownAddress, withHost } from '../media/addresses';
 import { mayWrite } from '../rights/rights';
 import { checkShape } from '../shapes';
 
@@ -31,9 +32,15 @@ export const linksModule: BackendModule = {
       if (link?._tenantRef !== caller.tenantId) throw notFound();
       return link;
     };
-    const checkDestination = (body: { destination: string }): void => {
+    /** Where it leads on this client: people trust a link of their company. */
+    const destinationIn = (body: { destination: string }, { request }: Call): string => {
       checkShape(body, { destination: 'text' });
-      if (!/^https?:\/\//.test(body.destination)) throw invalid('A link leads to a web address');
+      if (!/^https?:\/\//.test(body.destination) || !URL.canParse(body.destination))
+        throw invalid('A link leads to a web address');
+      const address = new URL(body.destination);
+      if (address.host !== request.host && !isOwnHost(address.host, backend.settings))
+        throw forbidden('A link leads to this client');
+      return ownAddress(address.href.slice(address.origin.length + 1));
     };
     const put = async (call: Call, record: Partial<EntityBase>): Promise<ShortLink> => {
       const [saved] = await links.put([record], { userId: call.caller.userId });
@@ -45,23 +52,22 @@ export const linksModule: BackendModule = {
       return links.find(where, call.caller.tenantId).map((link) => answer(call, link));
     });
     serve(linkRoutes.create, (body, call) => {
-      checkDestination(body);
+      const destination = destinationIn(body, call);
       const { tenantId: _tenantRef, userId: creatorRef } = call.caller;
-      return put(call, { slashtag: randomBytes(5).toString('base64url'), destination: body.destination, creatorRef, _tenantRef });
+      return put(call, { slashtag: randomBytes(5).toString('base64url'), destination, creatorRef, _tenantRef });
     });
     serve(linkRoutes.change, async (body, call) => {
-      checkDestination(body);
-      const { destination } = body;
+      const destination = destinationIn(body, call);
       const link = own(call);
       // The way of phones belongs to the former destination.
       if (mayLead(backend, call.caller, link)) return put(call, { ...link, destination, forPhones: null });
       return put(call, await renewed(backend, link, destination));
     });
     serve(linkRoutes.addRule, async (body, call) => {
-      checkDestination(body);
+      const destination = destinationIn(body, call);
       const link = own(call);
-      if (mayLead(backend, call.caller, link)) return put(call, { ...link, forPhones: body.destination });
-      return put(call, await renewed(backend, link, body.destination));
+      if (mayLead(backend, call.caller, link)) return put(call, { ...link, forPhones: destination });
+      return put(call, await renewed(backend, link, destination));
     });
     serve(linkRoutes.delete, async (_, call) => {
       const link = own(call);
@@ -85,17 +91,23 @@ export const linksModule: BackendModule = {
   },
 };
 
+/** In which collection lies what a link opens. */
+const OPENED = new Map([
+  ['waitlist', 'locations'],
+  ['location', 'locations'],
+  ['aisle', 'aisles'],
+  ['mission', 'missions'],
+]);
+
 /** The client keeps its query behind the "#". */
 const partOf = (address: unknown, name: string): string => new URLSearchParams(String(address).split('?').at(-1)).get(name) ?? '';
 
 /** Whoever made the link, and whoever may change what it opens. */
 function mayLead({ database }: Backend, caller: Caller, { creatorRef, destination }: EntityBase): boolean {
-  const id = partOf(destination, 'id');
-  const isOpenTo = (name: string): boolean => {
-    const record = database.collection(name).get(id);
-    return record !== undefined && mayWrite(database, caller, name, record);
-  };
-  return caller.isAdmin || creatorRef === caller.userId || ['locations', 'missions'].some(isOpenTo);
+  if (caller.isAdmin || creatorRef === caller.userId) return true;
+  const name = OPENED.get(partOf(destination, 'mode'));
+  const record = name && database.collection(name).get(partOf(destination, 'id'));
+  return record !== undefined && name !== undefined && mayWrite(database, caller, name, record as EntityBase);
 }
 
 /** Whoever works in a store hands its link on with a fresh token: it goes on leading to the same place. */

@@ -32,10 +32,12 @@ import { sendReport } from '../missions/report';
 import { announceRequest, openToAsked } from '../missions/request-notice';
 import { isCorrected, isTaken, remembering } from '../missions/submissions';
 import { begunMission, standsAtBranches } from '../missions/workflow-moves';
+import { otherPollAnswers } from '../news/polls';
 import { isMailAddress } from '../outbox/mail-address';
 import { isObject } from '../query/paths';
 import { businessCard } from '../records/joiner';
 import { withReaders } from '../rights/readers';
+import { mayWrite } from '../rights/rights';
 import { checkShape } from '../shapes';
 
 const REPEATABLE = { submissionId: 'text?', replaces: 'texts?' } as const;
@@ -61,7 +63,7 @@ export const procedures = {
     if (standsAtBranches(backend.database, mission)) return withForm(backend, caller, mission);
     if (known) return withForm(backend, caller, known);
     if (takesOne && ownCopy({ type: 'poll', descriptionRef: mission['descriptionRef'], status: 'finished' }))
-      throw refusal('POLLANSWERED', 'This poll takes one answer of each person');
+      throw pollAnswered();
 
     if (mission['status'] === 'booked' && !staysOpen(mission))
       throw refusal('MISSIONALREADYBOOKED', 'Somebody else has booked this mission');
@@ -209,7 +211,9 @@ export const procedures = {
     // Others may have gone on with it since the answer got lost.
     if (known && stored && isTaken(known, params.submissionId) && records.get(caller, 'missions', known._id)) return stored;
     const form = formOf(database, params.mission);
-    const corrected = known && isCorrected(known, params.replaces) ? correctedRequest(known, params.mission) : undefined;
+    const corrected = known && isCorrected(known, params.replaces) ? correctedRequest(caller, known, params.mission) : undefined;
+    if (stored && !corrected && !mayWrite(database, caller, 'missiondatas', stored))
+      throw forbidden('Somebody else fills this mission in');
     const record = {
       ...(corrected ?? params.mission),
       ...remembering(known ?? (params.mission as EntityBase), params.submissionId),
@@ -248,6 +252,7 @@ export const procedures = {
     if (!isCorrection) {
       checkUnfinished(mission);
       checkMayFillIn(caller, mission);
+      if (otherPollAnswers(backend.database, caller, mission).some(({ status }) => status === 'finished')) throw pollAnswered();
     }
     const sent = {
       ...mission,
@@ -312,6 +317,8 @@ export const procedures = {
     return { score: scores.length ? scores.reduce((sum, score) => sum + score, 0) / scores.length : 0 };
   },
 } satisfies ProcedureTable;
+
+const pollAnswered = () => refusal('POLLANSWERED', 'This poll takes one answer of each person');
 
 function checkUnfinished(mission: EntityBase): void {
   if (mission['status'] === 'finished') throw refusal('CANNOT_FINISH_FINISHED', 'This mission is finished already');

@@ -8,7 +8,7 @@ import { recordIdOfRow } from '../database/history';
 import { archiveName, type CollectionName } from '../database/names';
 import { forbidden, invalid, notFound } from '../errors';
 import { withTicks } from '../missions/todo-tasks';
-import { knownPollAnswer } from '../news/polls';
+import { otherPollAnswers } from '../news/polls';
 import { isObject } from '../query/paths';
 import { applyUpdate } from '../query/update';
 import { knownDirectChat } from '../rights/chats';
@@ -90,7 +90,8 @@ export class Writer {
   private begunElsewhere(caller: Caller, name: string, input: EntityInput): EntityBase | undefined {
     if (name === 'channel') return knownDirectChat(this.database, caller, input);
     const isNew = name === 'missions' && !this.database.collection(name).get(String(input._id));
-    return isNew ? knownPollAnswer(this.database, caller, input) : undefined;
+    // One that is nobody's yet is for others to answer.
+    return isNew && (input['ownerRef'] || input['status']) ? otherPollAnswers(this.database, caller, input)[0] : undefined;
   }
 
   async patch(caller: Caller, collectionName: string, id: string, changes: Record<string, unknown>): Promise<EntityBase> {

@@ -294,12 +294,12 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const path = `external/api/rebrandly/${link.id}`;
       const led = async () => String((await ask(null, `GET ${new URL(link.shortUrl).pathname.slice(1)}`)).headers['location']).split('?')[1];
       const isRefused = [
-        await refusal('seller', `POST ${path}`, { destination: 'https://evil.example/' }),
-        await refusal('seller', `POST ${path}/rules`, { destination: `https://evil.example/?token=x&id=store` }),
+        await refusal('seller', `POST ${path}`, { destination: 'http://localhost:4200/' }),
+        await refusal('seller', `POST ${path}/rules`, { destination: `http://localhost:4200/?token=x&id=store` }),
         await refusal('seller', `DELETE ${path}`),
       ];
       // Whoever works there hands the link on with a fresh token.
-      const handed = await refusal('seller', `POST ${path}`, { destination: `https://evil.example/?id=store&token=${token}` });
+      const handed = await refusal('seller', `POST ${path}`, { destination: `http://localhost:4200/?id=store&token=${token}` });
       return [isRefused, handed, await led() === `mode=waitlist&token=${token}&id=store`];
     }, [[403, 403, 403], 200, true]],
     ['a text of a closed form', 'guest of a mission, and of a visit', async () => {
@@ -1227,7 +1227,60 @@ describe('nobody acts in the name of others, and everybody in his own', () => {
       const first = named();
       await ask('seller', `PATCH api/missions/${missionRef}`, { ...names, ownerRef: 'stranger' });
       return [first, named()];
-    }, [['seller', 'manager'], ['seller', undefined]]],
+    }, [['seller', 'seller'], ['seller', 'seller']]],
+    ['a report in the name of a colleague, on whose list it lands', 'seller', async () => {
+      const names = { assigneeOwnerRef: 'manager', assignedByRef: 'manager', ownerRef: 'manager' };
+      const { body } = await ask('seller', 'POST api/missions', { ...MISSION, ...names, status: 'booked' });
+      await ask('seller', `PATCH api/missions/${body._id}`, names);
+      const { status } = await ask('seller', 'POST api/businesslogic/missionFinish', { params: { id: body._id, missiondata: { text: { value: 'I stole' } } } });
+      return [status, stored('missions', body._id)!['ownerRef']];
+    }, [200, 'seller']],
+    ['other words in a request that others have answered', 'who has asked', async () => {
+      const steps = ['seller', 'manager', 'office'].map((_id) => ({ _id, assignedToUsers: [{ _id }] }));
+      await backend.fill({ missiondescriptions: [{ _id: 'wish', ...own, type: 'service', hasWorkflow: true, group: ['all'], workflow: { steps }, _acl: acl(['all'], 'office') }] });
+      const request = { mission: { type: 'service', descriptionRef: 'wish', _acl: acl(['seller']) }, missiondata: { what: { value: 'A lamp' } }, submissionId: 'a' };
+      const { _id, missionRef } = await run('seller', 'missionSaveServiceData', request);
+      const write = async () => (await ask('seller', `PATCH api/missiondatas/${_id}`, { what: { value: 'Two lamps' } })).status;
+      const before = await write();
+      const mission = stored('missions', missionRef)!;
+      const moved = { ...mission, workflowHistory: [...(mission['workflowHistory'] as object[]), { state: 'completed' }] };
+      await run('manager', 'missionWorkflowSaveWithData', { mission: moved, missiondata: { answer: { value: 'Yes' } } });
+      await ask('seller', `PATCH api/missions/${missionRef}`, { ownerRef: 'seller', sharedWithUsersRef: ['seller'], _acl: acl([], 'seller', ['seller']) });
+      const again = { ...request, mission: { ...request.mission, _id: missionRef, workflowHistory: [1, 2, 3] }, missiondata: { what: { value: 'A car' } }, submissionId: 'b' };
+      for (const replaces of [undefined, ['a']]) await run('seller', 'missionSaveServiceData', { ...again, replaces });
+      return [before, await write(), stored('missiondatas', _id)!['what'], stored('missions', missionRef)!._acl?.groups.r.includes('manager')];
+    }, [200, 403, { value: 'Two lamps' }, true]],
+    ['thirty votes in a poll that takes one of each', 'seller', async () => {
+      await backend.fill({ missiondescriptions: [{ _id: 'plant', ...own, type: 'poll', _acl: acl(['all'], 'office') }] });
+      for (const type of ['poll', 'poll', 'mission', 'todo']) {
+        const { body } = await ask('seller', 'POST api/missions', { type, descriptionRef: 'plant', ownerRef: 'seller', status: 'booked' });
+        await ask('seller', 'POST api/businesslogic/missionFinish', { params: { id: body._id, missiondata: { plant: { value: 'Yes' } } } });
+        await ask('seller', 'POST api/missiondatas', ['a', 'b'].map((_id) => ({ _id, missionRef: body._id })));
+      }
+      return backend.database.collection('missiondatas').find({ missiondescriptionRef: 'plant' }).length;
+    }, 1],
+    ['the rows of a dataset, as what a mission of his has put there', 'seller', async () => {
+      await backend.fill({
+        custommodelinstances: [{ _id: 'price', ...own, _acl: acl(['all'], 'office') }, { _id: 'part', ...own, missionRef: 'sweep', _acl: acl(['all'], 'office') }],
+        missions: [{ _id: 'sweep', ...MISSION, status: 'booked', ownerRef: 'seller' }],
+      });
+      await ask('seller', 'PATCH api/custommodelinstances/price', { missionRef: 'sweep' });
+      await run('seller', 'missionFinish', { id: 'sweep', missiondata: {} });
+      return ['price', 'part'].map((id) => stored('custommodelinstances', id)?._id);
+    }, ['price', 'part']],
+    ['a link in the window of his store that leads to another host', 'who leads it', async () => {
+      const leader = { _id: 'keeper', ...own, username: 'keeper', roles: ['store', 'storemanager'], locationRef: 'shop', _acl: acl(['all']) } as EntityBase;
+      await backend.fill({ user: [leader], locations: [{ _id: 'shop', ...own, activateWaitlist: true, _acl: acl(['keeper']) }] });
+      const { body: link } = await ask('admin', 'POST external/api/rebrandly', { destination: 'http://localhost:4200/#/missionviewer?mode=waitlist&id=shop' });
+      const who = { token: await (backend.accounts as LocalAccounts).signIn(leader) };
+      const { body } = await ask(who, 'PATCH api/locations/shop', { waitlistUrl: `https://evil.example/s/${link.slashtag}` });
+      return [body.waitlistUrl === link.shortUrl, (await ask(who, 'POST external/api/rebrandly', { destination: 'https://evil.example/' })).status];
+    }, [true, 403]],
+    ['names and baskets of his store’s customers', 'seller', async () => {
+      const rows = [{ _id: 'eva', ...own, phone: '+33', _acl: acl(['all']) }];
+      await backend.fill({ waitlistZuvexaCustomers: rows, violet: rows });
+      return Promise.all(['waitlistZuvexaCustomers', 'violet'].map(async (name) => (await ask('seller', `POST api/${name}/query`, {})).body.length));
+    }, [0, 0]],
     ['the post that tells of a colleague’s event, in her words', 'who shares it', async () => {
       const { body: event } = await ask('office', 'POST api/calendarEvents', { title: 'Party', creatorRef: '', group: ['all'], _acl: acl(['all']) });
       return (await ask('seller', 'POST api/feeds', { eventRef: event._id, userRef: 'office', title: 'Party', description: 'Party', group: ['all'] })).body.userRef;

@@ -37,6 +37,7 @@ export const PLACES = { catalogRef: 'catalogs', folder: 'folders', parent: 'fold
 /**
  * - `readers`: common work; whoever may read a record may change it.
  * - `owners`: creator, owner, listed editors and the groups with write access.
+ * - `askers`: these, until somebody else has gone on with the mission.
  * - `plan`: whoever may change the plan of courses; learners their own course. New ones come from the backend alone.
  * - `parts`: whoever may read a record sets the fields of `only`; the backend makes the records and takes them away.
  * - `managers`: master data of the tenant, kept by managers.
@@ -44,7 +45,8 @@ export const PLACES = { catalogRef: 'catalogs', folder: 'folders', parent: 'fold
  * - `operator`: what all tenants share.
  * - `backend`: nobody from outside.
  */
-export type Writers = 'readers' | 'owners' | 'plan' | 'parts' | 'managers' | 'administrators' | 'admin' | 'operator' | 'backend';
+export type Writers =
+  'readers' | 'owners' | 'askers' | 'plan' | 'parts' | 'managers' | 'administrators' | 'admin' | 'operator' | 'backend';
 
 /**
  * - `nobody`: they are sent, never written.
@@ -161,6 +163,11 @@ const MARK = ['isVerified', 'verifiedByRef'];
 /** Who releases the posts of others; once they are out, they are their author's. */
 const RELEASING = ['newscreator', 'newspublisher'];
 const isPending = ({ validated }: Partial<EntityBase>): boolean => validated === false;
+/** Who has given a mission to whom, who has planned it, and who has done his part. */
+const ASSIGNED = [
+  ...['isAssigned', 'assignedByRef', 'assigneeOwnerRef', 'assigneeOwnerDisplayName', 'needsRebooking'],
+  ...['scheduledByRef', 'partsDoneByRef', 'guestsRef', 'bookedFromRef'],
+];
 /** What a comment says. */
 const WORDS = ['text', 'mentions', 'mediaSrc'];
 /** What learners say of a course themselves. */
@@ -201,7 +208,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   currencies:                  { read: 'tenant', write: 'operator' },
   customFormFields:            { read: 'listed', follows: ['group'], write: 'owners' },
   customapps:                  { read: 'administrators', write: 'administrators', remove: 'admin' },
-  custommodelinstances:        { read: 'listed', follows: ['custommodelRef'], write: 'readers', remove: 'makers', ledBy: ['creator'], fields: { once: ['custommodelRef'] } },
+  custommodelinstances:        { read: 'listed', follows: ['custommodelRef'], write: 'readers', remove: 'makers', ledBy: ['creator'], fields: { once: ['custommodelRef', 'missionRef'] } },
   custommodels:                { read: 'listed', follows: ['group'], write: 'administrators', ofApps: true, hasTexts: true, moderators: ['creator'] },
   customviews:                 { read: 'listed', follows: ['group'], write: 'owners' },
   dashboards:                  { read: 'listed', follows: [], write: 'owners' },
@@ -234,7 +241,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   mirrordata:                  { read: 'named', write: 'owners' },
   missioncategories:           { read: 'listed', follows: ['group'], write: 'managers' },
   missiondatas: {
-    read: 'mission', follows: [], sharedWith: 'locationRef', write: 'owners', also: ['filler'], make: 'fillers', remove: 'missionPlanners',
+    read: 'mission', follows: [], sharedWith: 'locationRef', write: 'askers', also: ['filler'], make: 'fillers', remove: 'missionPlanners',
     fields: { judges: [...VERDICT, 'status', 'date', 'score', 'extraScores', 'userRef', 'userDisplayname'], once: ['missionRef', 'missiondescriptionRef'] },
   },
   missiondescriptions:         { read: 'listed', follows: ['group', 'workflow'], write: 'owners', also: ['planner'], remove: 'authors', ofApps: true, ofPosts: true, hasTexts: true, fields: { campaigners: ['isExternal', 'workflow', 'hasWorkflow'] } },
@@ -250,7 +257,10 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
       administrators: ['price', 'skipValidation'],
       once: ['type', 'hasWorkflow', 'descriptionRef'],
       writers: ['ownerRef'],
-      backend: ['guestsRef', 'partsDoneByRef', 'pricedByRef', 'workflowState', 'workflowHistory', 'workflowAssignedFieldUsers', 'workflowAssignedManagerGroups'],
+      backend: [
+        'pricedByRef', 'workflowState', 'workflowHistory', 'workflowAssignedFieldUsers', 'workflowAssignedManagerGroups',
+        ...ASSIGNED,
+      ],
     },
   },
   notes:                       { read: 'listed', follows: ['group', 'notableRef'], write: 'owners' },
@@ -289,8 +299,8 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
     },
   },
   userPasswordChange:          { read: 'administrators', write: 'backend' },
-  violet:                      { read: 'listed', follows: [], write: 'backend' },
-  waitlistZuvexaCustomers:     { read: 'listed', follows: [], write: 'backend' },
+  violet:                      { read: 'listed', needs: CUSTOMERS, follows: [], write: 'backend' },
+  waitlistZuvexaCustomers:     { read: 'listed', needs: CUSTOMERS, follows: [], write: 'backend' },
   waitlistZuvexaVisits:        { read: 'listed', needs: CUSTOMERS, follows: ['locationRef'], write: 'parts', only: ['violetId'] },
 };
 

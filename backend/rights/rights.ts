@@ -7,7 +7,7 @@ import { GENERATED_KEY } from '@design-system/foundation/helpers/conditions/tran
 import { rolesOf } from '../accounts/memberships';
 import type { Caller, Database, EntityInput } from '../backend';
 import { incentiveOf, isIncentiveOwner } from '../incentives/sales-guard';
-import { mayFillIn, mayJudge } from '../missions/mission-rights';
+import { hasGoneOn, isOfAnother, isOfEverybody, mayFillIn, mayJudge } from '../missions/mission-rights';
 import { pollAnswerTest, waitingPostOf } from '../news/polls';
 import { isChatAdministrator, isMember } from './chats';
 import {
@@ -25,8 +25,6 @@ import { learnedBy, plansOf } from './learners';
 import { linkTest } from './public-links';
 import { subjectOf } from './subjects';
 
-/** Missions that people write for themselves and each other. */
-const OF_EVERYBODY = ['todo', 'kanban'];
 const MANAGER_ROLES = ['manager', 'clientadmin'];
 
 const holds = (list: unknown, ids: ReadonlySet<string>) =>
@@ -146,6 +144,12 @@ const WRITERS: Record<Writers, Test> = {
   parts: ({ caller }) => hasOneOf(caller.roles, SERVING),
   managers: ({ caller }) => isManager(caller),
   owners: ({ caller, collectionName, record }) => isOwn(caller, collectionName, record),
+  askers: (asked) => {
+    const mission = missionOf(asked.database, asked.record);
+    const isUnderWay =
+      mission && !isOfEverybody(mission) && (isOfAnother(asked.caller, mission) || hasGoneOn(asked.caller, mission));
+    return !isUnderWay && WRITERS.owners(asked);
+  },
   plan: ({ database, caller, record }) => mayChangePlan(database, caller, record),
   administrators: never,
   admin: never,
@@ -247,7 +251,7 @@ export function isAuthor(caller: Caller, record: EntityBase): boolean {
 
 /** What others have asked for is given back, and what was done counts: neither is its owner's to take away. Cards and to-dos are. */
 function mayTakeAway(caller: Caller, mission: EntityBase | undefined): boolean {
-  if (!mission || OF_EVERYBODY.includes(String(mission['type'])) || mayJudge(caller, mission)) return true;
+  if (!mission || isOfEverybody(mission) || mayJudge(caller, mission)) return true;
   const isPlanned = mission['type'] === 'visit' || (mission['creatorRef'] ?? mission._acl?.creator) === caller.userId;
   return isPlanned && mission['status'] !== 'finished';
 }
@@ -323,7 +327,7 @@ export function mayCreate(database: Database, caller: Caller, collectionName: st
   if (['plan', 'parts'].includes(write)) return false;
   if (read === 'subject' && !subjectTest(database, caller, collectionName)(record)) return false;
   if (make && !MAKERS[make]({ database, caller, collectionName, record })) return false;
-  const isOpen = write === 'managers' ? make !== undefined || isManager(caller) : ['readers', 'owners'].includes(write);
+  const isOpen = write === 'managers' ? make !== undefined || isManager(caller) : ['readers', 'owners', 'askers'].includes(write);
   return decidedByRole(caller, collectionName) ?? isOpen;
 }
 
@@ -341,11 +345,12 @@ function mayAnnounce(database: Database, caller: Caller, { channelId }: Partial<
   return typeof channelId === 'string' && !database.collection('broadcasts').find({ channelId }).length;
 }
 
-/** Answers count in the figures of their campaign. */
+/** Answers count in the figures of their campaign, once for each mission. */
 function mayAnswer(database: Database, caller: Caller, answers: Partial<EntityBase>): boolean {
   const mission = missionOf(database, answers);
-  const isReadable = mission !== undefined && readTest(database, caller, 'missions')(mission);
-  return isReadable && (isManager(caller) || mayFillIn(caller, mission));
+  if (!mission || mission['type'] === 'todo' || !readTest(database, caller, 'missions')(mission)) return false;
+  const isFirst = !database.collection('missiondatas').find({ missionRef: mission._id }).length;
+  return isFirst && (isManager(caller) || mayFillIn(caller, mission));
 }
 
 /**

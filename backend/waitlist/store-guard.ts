@@ -2,23 +2,25 @@
 import { QUEUE_CHOICES, QUEUE_SWITCHES } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
 import type { Database } from '../backend';
+import { ownAddress } from '../media/addresses';
 import { isManager } from '../rights/rights';
 import type { Entry } from '../records/entry';
 
 export function guardStore({ database, caller, record, before }: Entry): void {
+  const link = before && linkToQueue(database, record['waitlistUrl'], before);
+  if (link) record['waitlistUrl'] = link;
   if (before && !caller.isAdmin && !isManager(caller)) {
-    const isLinked = leadsToQueue(database, record['waitlistUrl'], before);
-    const allowed: readonly string[] = [...QUEUE_CHOICES, ...(isLinked ? ['waitlistUrl'] : [])];
+    const allowed: readonly string[] = [...QUEUE_CHOICES, ...(link ? ['waitlistUrl'] : [])];
     for (const name of Object.keys({ ...before, ...record })) if (!allowed.includes(name)) record[name] = before[name];
   }
   // Nobody lines up where no queue is.
   if (!QUEUE_SWITCHES.some((name) => record[name])) record['waitlistUrl'] = undefined;
 }
 
-/** Customers trust the link of their store: it is one of those that were made for its queue. */
-function leadsToQueue(database: Database, address: unknown, store: EntityBase): boolean {
+/** Customers trust the link of their store: it is one of those that were made for its queue, on this host. */
+function linkToQueue(database: Database, address: unknown, store: EntityBase): string | undefined {
   const slashtag = /^https?:\/\/[^/]+\/s\/([\w-]+)$/.exec(String(address).slice(0, 500))?.[1];
   const [link] = slashtag ? database.collection('shortlinks').find({ slashtag }, store._tenantRef) : [];
   const query = new URLSearchParams(String(link?.['destination']).split('?')[1]);
-  return query.get('mode') === 'waitlist' && query.get('id') === store._id;
+  return query.get('mode') === 'waitlist' && query.get('id') === store._id ? ownAddress(`s/${slashtag}`) : undefined;
 }
