@@ -4,7 +4,7 @@ import type { Acl, EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
 import { sayAsForm } from '../campaigns/same-answers';
 import { stableId } from '../database/ids';
-import { forbidden } from '../errors';
+import { forbidden, invalid } from '../errors';
 import { isObject } from '../query/paths';
 import { businessCard } from '../records/joiner';
 import { idsOf, withReaders } from '../rights/readers';
@@ -184,7 +184,7 @@ function guardPlace(
 }
 
 /** Whoever has a mission in a store need not read the store itself. */
-const knowsStore = (database: Database, caller: Caller, store: EntityBase): boolean =>
+export const knowsStore = (database: Database, caller: Caller, store: EntityBase): boolean =>
   readTest(database, caller, 'locations')(store) ||
   database
     .collection('missions')
@@ -212,7 +212,9 @@ function guardAnswers({ database, caller, record, before }: Entry): void {
   if (!mission) return;
   const { descriptionRef: missiondescriptionRef, locationRef, ownerRef } = mission;
   // One record for each mission, also when several are sent at once.
-  Object.assign(record, { _id: stableId('answers', mission._id), missiondescriptionRef, locationRef });
+  const _id = stableId('answers', mission._id);
+  if (record._id !== undefined && record._id !== _id) throw invalid('Answers have the id that follows from their mission');
+  Object.assign(record, { _id, missiondescriptionRef, locationRef });
   if (!mayJudge(caller, mission) && !isCard(database, record)) record['userRef'] = ownerRef ?? caller.userId;
 }
 

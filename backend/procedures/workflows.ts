@@ -4,6 +4,7 @@ import type { Backend, Caller, ProcedureTable } from '../backend';
 import { forbidden } from '../errors';
 import { finish } from '../missions/finish';
 import { answersOf, withAnswers } from '../missions/mission-answers';
+import { knowsStore } from '../missions/mission-guard';
 import { displayNameOf, mayMove, readableMission, refusal } from '../missions/mission-rights';
 import { isTaken, remembering } from '../missions/submissions';
 import { movedMission } from '../missions/workflow-moves';
@@ -30,8 +31,11 @@ export const procedures = {
       ...Object.fromEntries(OF_ANSWERS.filter((name) => name in sent).map((name) => [name, sent[name] ?? undefined])),
       ...remembering(before, params.submissionId),
     } as EntityBase;
-    if (moved['locationRef'] !== before['locationRef'])
-      moved['locationTypeRef'] = database.collection('locations').get(String(moved['locationRef']))?.['typeRef'];
+    if (moved['locationRef'] !== before['locationRef']) {
+      const store = database.collection('locations').get(String(moved['locationRef']));
+      if (store && !knowsStore(database, caller, store)) throw forbidden('This store belongs to others');
+      moved['locationTypeRef'] = store?.['typeRef'];
+    }
     moved['ownerDisplayName'] = moved['ownerRef'] ? displayNameOf(database, String(moved['ownerRef'])) : undefined;
     const answers = withAnswers(backend, caller, moved, params.missiondata);
     const operation = 'missionWorkflowSaveWithData';

@@ -1,6 +1,7 @@
 import { acl, startTestBackend, type TestBackend } from '../testing/test-backend';
 
 const LEA = { _id: 'admin', firstName: 'Léa', lastName: 'Maillard', username: 'Boss', imageData: 'lea.jpg' };
+const EVA = { _id: 'eva', firstName: 'Eva' };
 const SELLER = { _id: 'seller', firstName: 'seller' };
 
 describe('names and pictures of people', () => {
@@ -25,7 +26,8 @@ describe('names and pictures of people', () => {
       { todo: { values: [{ user: { value: SELLER } }] } }],
     ['a task for somebody', 'missions', { type: 'todo', todo: { values: [{ user: { value: { ...LEA, _id: 'manager', note: 'x' } } }] } },
       { todo: { values: [{ user: { value: { _id: 'manager', firstName: 'manager', note: 'x' } } }] } }],
-    ['a contact, who is no colleague', 'memos', { contact: { _id: 'eva', firstName: 'Eva' } }, { contact: { _id: 'eva', firstName: 'Eva' } }],
+    ['a contact and a store, who are no colleagues', 'memos', { contact: EVA, contactRef: 'eva', location: { imageData: 'a.jpg' }, locationRef: 'lyon', soldBy: 'Eva' },
+      { contact: EVA, location: { imageData: 'a.jpg' }, soldBy: 'Eva' }],
   ])('are those of whom the record refers to: %s', async (_, collection, sent, stored) => {
     expect(await save('seller', 'POST', collection, sent)).toMatchObject(stored);
   });

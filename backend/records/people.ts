@@ -61,9 +61,12 @@ export function namePeople({ database, caller, record, before }: Entry): void {
     const [, displayed, by] = (typeof value === 'string' && NAME.exec(name)) || [];
     const who = displayed ?? by ?? name.replace(/User$/, '');
     const reference = part[`${who}Ref`] ?? (isTop && who === 'creator' ? (record as EntityBase)._acl?.creator : undefined);
-    const isMeant = isPerson(who) || reference !== undefined;
-    if (isCopy(value)) return isTop || reference ? looksOf(value, reference, isMeant) : looksOf(value, value['_id'], isMeant);
-    return (displayed ?? by) && isMeant ? nameOf(who, reference, name, value) : inside(value);
+    // Stores and products have pictures, too.
+    if (isCopy(value)) {
+      const isMeant = isPerson(who) || (who.endsWith('By') && reference !== undefined);
+      return looksOf(value, isTop && isMeant ? reference : (reference ?? value['_id']), isMeant);
+    }
+    return (displayed ?? by) && (isPerson(who) || reference !== undefined) ? nameOf(who, reference, name, value) : inside(value);
   };
 
   /** Nobody marks a task in another's name. */
