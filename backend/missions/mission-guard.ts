@@ -226,8 +226,15 @@ function keepJudged({ database, caller, record, before }: Entry): void {
   for (const name of Object.keys({ ...before, ...record })) record[name] = before[name];
 }
 
+/** A mission, its answers and its photos are judged together. */
+export function mayJudgeWork({ database, caller, collectionName, record, before }: Entry): boolean {
+  const about = before ?? record;
+  const mission = collectionName === 'missions' ? about : database.collection('missions').get(String(about['missionRef']));
+  return mayJudge(caller, mission) || (collectionName === 'missiondatas' && isCard(database, record));
+}
+
 /** What stands on the card of a board is everybody's who works on the board, and nobody judges it. */
-export function isCard(database: Database, { missionRef }: EntityInput): boolean {
+function isCard(database: Database, { missionRef }: EntityInput): boolean {
   const mission = database.collection('missions').get(String(missionRef));
   const board = findForm(database, mission?.['descriptionRef']);
   return mission?.['type'] === 'kanban' && board?.['type'] === 'kanban';

@@ -4,8 +4,7 @@ import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
 import { invalid } from '../errors';
-import { isCard } from '../missions/mission-guard';
-import { mayJudge } from '../missions/mission-rights';
+import { mayJudgeWork } from '../missions/mission-guard';
 import { saysNothingElse } from '../news/post-guard';
 import { isObject } from '../query/paths';
 import { belongingOf, hasAcl, hasTenant, isModerator, rightsOf, type Setter } from '../rights/collection-rights';
@@ -116,13 +115,12 @@ function keepEntries({ caller, collectionName, record, before }: Entry): void {
 }
 
 /** What only some may set stays as it was. Nothing is refused: clients send whole records, also those that others have judged since. */
-function keepFields({ database, caller, collectionName, record, before }: Entry): void {
+function keepFields(entry: Entry): void {
+  const { caller, collectionName, record, before } = entry;
   const { fields = {}, only, author = '' } = rightsOf(collectionName);
   if (only) for (const name of Object.keys({ ...before, ...record })) if (!only.includes(name)) record[name] = before?.[name];
-  const about = before ?? record;
-  const mission = collectionName === 'missions' ? about : database.collection('missions').get(String(about['missionRef']));
   const maySet: Record<Setter, () => boolean> = {
-    judges: () => mayJudge(caller, mission) || (collectionName === 'missiondatas' && isCard(database, record)),
+    judges: () => mayJudgeWork(entry),
     owner: () => !before || caller.isAdmin || ownerOf(before) === caller.userId,
     author: () => !before || before[author] === caller.userId,
     once: () => !before,
