@@ -7,6 +7,7 @@
  *
  * Records that `database` returns are shared: copy them before you change anything.
  */
+import type { Kinds } from './kinds';
 import type { CollectionName } from '@contract/collections';
 import type { DataOf, ParamsOf, ProcedureName } from '@contract/procedures';
 import type { KeptMessage, PresenceState } from '@contract/realtime';
@@ -93,6 +94,7 @@ export type ProcedureTable = {
 
 export interface Database {
   /** Takes any name of a collection ("groups", "group", "missions_archive"); a new one is created by its first record. */
+  collection<Name extends keyof Kinds>(name: Name): Collection<Kinds[Name]>;
   collection(name: string): Collection;
   collectionNames(): string[];
   /**
@@ -108,12 +110,12 @@ export interface Database {
   hasMessages(tenantId: string, channel: string): boolean;
 }
 
-export interface Collection {
+export interface Collection<Kind = EntityBase> {
   readonly name: string;
-  get(id: string): EntityBase | undefined;
+  get(id: string): Kind | undefined;
   /** Of one tenant, or of all. */
-  all(tenantId?: string): EntityBase[];
-  find(where: Where, tenantId?: string): EntityBase[];
+  all(tenantId?: string): Kind[];
+  find(where: Where, tenantId?: string): Kind[];
   /** The records that a query has to look at: of the tenant, and no more than its conditions need. */
   candidates(where: Where | null | undefined, tenantId?: string): Iterable<EntityBase>;
   /**

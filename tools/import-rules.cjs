@@ -73,10 +73,20 @@ module.exports = {
     forbid(
       'backend-to-client',
       'Of the client, the backend takes the wire and what `tools/shared-code.cjs` lists.',
-      '^backend/',
+      { path: '^backend/', pathNot: '^backend/kinds[.]ts$' },
       {
         path: '^src/',
         pathNot: SHARED,
+      },
+    ),
+    forbid(
+      'kinds',
+      'How a record is called and what fields it has is said once; its model runs in the client.',
+      '^backend/kinds[.]ts$',
+      {
+        path: '^src/',
+        pathNot: SHARED,
+        dependencyTypesNot: ['type-only'],
       },
     ),
     forbid('missing', 'What is imported must exist.', {}, { couldNotResolve: true }),

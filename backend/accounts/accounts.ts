@@ -136,7 +136,7 @@ export class LocalAccounts implements Accounts {
   usersNamed(name: string): EntityBase[] {
     const wanted = name.trim().toLowerCase();
     const users = this.database.collection('user').all();
-    const having = (field: string) => users.filter((user) => String(user[field] ?? '').toLowerCase() === wanted);
+    const having = (field: 'username' | 'email') => users.filter((user) => String(user[field] ?? '').toLowerCase() === wanted);
     const named = wanted ? having('username') : [];
     return named.length || !wanted ? named : having('email');
   }

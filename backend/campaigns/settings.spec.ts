@@ -68,7 +68,7 @@ describe('A setting of a campaign', () => {
   ])('%s', async (_, settings, fields, found) => {
     await write(settings);
     expect(await publish()).toBe(found.length);
-    expect(all().map((mission) => fields.map((field) => mission[field])).sort()).toEqual(found);
+    expect(all().map((mission) => fields.map((field) => (mission as EntityBase)[field])).sort()).toEqual(found);
   });
 
   it('counts people where each gets one, and neither those who have left nor what follows from an answer', async () => {

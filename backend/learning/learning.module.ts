@@ -93,7 +93,7 @@ async function keepWorth(database: Database, lessonId: string): Promise<void> {
 async function update(database: Database, id: string, look: (database: Database, plan: EntityBase) => object): Promise<void> {
   const plan = database.collection('plans').get(id);
   const news = plan && look(database, plan);
-  const isNews = news && Object.entries(news).some(([field, value]) => !isDeepStrictEqual(plan[field], value));
+  const isNews = news && Object.entries(news).some(([field, value]) => !isDeepStrictEqual((plan as EntityBase)[field], value));
   if (isNews) await database.collection('plans').put([{ ...plan, ...news }], BY);
 }
 

@@ -168,7 +168,7 @@ function lessonsFor(database: Database, userId: string): Advice[] {
     .flatMap(({ descriptionRef, planRef, points, validated }) => {
       const lesson = database.collection('missiondescriptions').get(String(descriptionRef));
       const left = (Number(lesson?.['points']) || 0) - (Number(points) || 0);
-      const isOpen = validated === true && lesson && lesson['preventRetry'] !== true && own.has(planRef);
+      const isOpen = validated === true && lesson && lesson['preventRetry'] !== true && own.has(planRef as string);
       return isOpen && left > 0 ? { left, planRef: String(planRef), lessonRef: lesson._id } : [];
     })
     .sort((one, other) => other.left - one.left || one.lessonRef.localeCompare(other.lessonRef))

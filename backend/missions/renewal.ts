@@ -78,7 +78,7 @@ export function nextOf(backend: Backend, mission: EntityBase): EntityBase[] {
 /** What was finished while the campaign rested has no next one yet. Of each kind the last one tells. */
 export async function makeUpFor(backend: Backend, { _id, _tenantRef }: EntityBase): Promise<void> {
   const missions = backend.database.collection('missions');
-  const ended = missions.find({ descriptionRef: _id }, _tenantRef).filter(({ status }) => status === 'finished');
+  const ended: EntityBase[] = missions.find({ descriptionRef: _id }, _tenantRef).filter(({ status }) => status === 'finished');
   const endOf = ({ finishedDate }: EntityBase): number => instantOf(finishedDate) ?? 0;
   const last = new Map(
     ended

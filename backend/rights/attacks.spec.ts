@@ -515,6 +515,18 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       }
       return left;
     }, [['north', 'all', 'manager'], ['north', 'all', 'manager']]],
+    ['his words on the page of customers, a step for everybody, and rows in a dataset that he does not see', 'seller', async () => {
+      const form = { type: 'process', title: 'x', isExternal: true, hasWorkflow: true, workflow: { steps: [{ assignedToGroups: ['all'] }] } };
+      const { body } = await ask('seller', 'POST api/missiondescriptions', form);
+      await backend.fill({ custommodels: [{ _id: 'closed', ...own, _acl: acl([], 'office') }] });
+      return [body.isExternal, body.hasWorkflow, body.workflow, await refusal('seller', 'POST api/custommodelinstances', { custommodelRef: 'closed' })];
+    }, [undefined, undefined, undefined, 403]],
+    ['the end of a rejected mission, by the id under which it would come back', 'whoever has done it', async () => {
+      await backend.fill({ missions: [{ _id: 'rejected', ...MISSION, status: 'finished', ownerRef: 'seller', locationRef: 'store' }] });
+      await ask('seller', 'POST api/missions', { _id: stableId('republished', 'rejected'), type: 'todo', originalId: 'rejected' });
+      for (let round = 0; round < 2; round++) await run('office', 'missionValidate', { id: 'rejected', status: false, republish: true });
+      return backend.database.collection('missions').find({ originalId: 'rejected', type: 'mission' }).length;
+    }, 1],
 
     // What he says, and for whom
     ['news for everybody as an event of his own', 'seller', async () => {
