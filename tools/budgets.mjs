@@ -10,7 +10,7 @@ import { findFiles } from './files.mjs';
 
 const START = 130_000;
 const PART = 200_000;
-const folder = 'dist/client';
+const folder = process.argv[2] ?? 'dist/client';
 
 const { outputs } = JSON.parse(readFileSync(`${folder}/stats.json`, 'utf8'));
 const sizeOf = (file) => brotliCompressSync(readFileSync(`${folder}/${file}`)).length;

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress } from 'node:zlib';
 
-const folder = 'dist/client';
+const folder = process.argv[2] ?? 'dist/client';
 const SMALLEST = 1000;
 
 const files = await readdir(folder, { recursive: true });

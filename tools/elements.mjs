@@ -20,13 +20,17 @@ const cards = elements.map(([tag]) => tag).filter((tag) => tag.startsWith('zux-c
 writeIfChanged('.generated/cards.ts', `export const cards: readonly string[] = ${JSON.stringify(cards)};\n`);
 writeIfChanged('.generated/examples.ts', table('examples', examples));
 
-// For the check of templates: what an element takes, unless its own file says so.
+// What an element takes, unless its own file says so, which then must be known.
+const imported = [];
 const typed = elements.flatMap(([tag, path]) => {
   const code = readFileSync(path, 'utf8');
   const [, name] = new RegExp(`^@customElement\\('${tag}'\\)\\s+export class (\\w+)`, 'm').exec(code) ?? [];
-  return name && !code.includes(`'${tag}': `) ? `    '${tag}': import('../${path.replace(/\.ts$/, '')}').${name};\n` : [];
+  const file = `../${path.replace(/\.ts$/, '')}`;
+  if (code.includes(`'${tag}': `)) imported.push(`import '${file}';\n`);
+  else if (name) return `    '${tag}': import('${file}').${name};\n`;
+  return [];
 });
-const types = `export {};\ndeclare global {\n  interface HTMLElementTagNameMap {\n${typed.join('')}  }\n}\n`;
+const types = `${imported.join('')}export {};\ndeclare global {\n  interface HTMLElementTagNameMap {\n${typed.join('')}  }\n}\n`;
 writeIfChanged('.generated/element-types.d.ts', types);
 
 const paths = new Map();

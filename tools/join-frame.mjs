@@ -113,7 +113,7 @@ const PARTS = {
 /** What such a share of the client's parts imports belongs to the frame, whatever it is: none of them should bring the lists for it. */
 const COMMON = 1 / 5;
 
-const folder = 'dist/client';
+const folder = process.argv[2] ?? 'dist/client';
 const { inputs, outputs } = JSON.parse(readFileSync(`${folder}/stats.json`, 'utf8'));
 const main = Object.keys(outputs).find((file) => outputs[file].entryPoint === 'src/main.ts');
 

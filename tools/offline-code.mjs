@@ -5,7 +5,7 @@
 import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 
-const folder = 'dist/client';
+const folder = process.argv[2] ?? 'dist/client';
 const below = (name) => readdirSync(`${folder}/assets/${name}`).map((file) => `assets/${name}/${file}`);
 
 /** Head office works at a desk; some libraries are of use with a network only. */

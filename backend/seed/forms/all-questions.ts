@@ -216,10 +216,6 @@ export function allQuestions({ tenant }: SeedContext): CampaignPlan {
             },
           ];
         }),
-        field('productbatch', 'Which batch runs out first?', {}, (answering) => ({
-          product: { _id: productIds(answering, 1)[0], title: 'House blend' },
-          date: daysFrom(answering.context.today, 6, 0),
-        })),
       ],
       'To play': [
         fixed('missingword', 'Fill the gaps', ['eye level', 'edge'], {

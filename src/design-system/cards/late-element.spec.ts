@@ -1,9 +1,9 @@
 import { html, render } from 'lit';
 import { registerElements } from '../element-registry';
 import { mount, unmountAll } from '../testing/mount';
-import { lateElement } from './late-element';
+import { namedElement } from './late-element';
 
-describe('lateElement', () => {
+describe('namedElement', () => {
   afterEach(unmountAll);
 
   it('leaves alone what has taken its place while its code was on the way', async () => {
@@ -14,7 +14,7 @@ describe('lateElement', () => {
     const draw = (content: unknown) => html`
       <div>${content}</div>
     `;
-    const box = await mount(draw(lateElement('test-late', {}, { placeholder: 'on its way' })));
+    const box = await mount(draw(namedElement('test-late', {}, { placeholder: 'on its way' })));
     expect(box.textContent).toBe('on its way');
     render(draw('nothing here'), box.parentElement!);
     arrive();

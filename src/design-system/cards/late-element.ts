@@ -4,6 +4,7 @@
  */
 import { noChange, render as draw } from 'lit';
 import { AsyncDirective, directive } from 'lit/async-directive.js';
+import type { DirectiveResult } from 'lit/directive.js';
 import { loadElement } from '../element-registry';
 
 type Properties = Record<string, unknown>;
@@ -69,4 +70,14 @@ class LateElement extends AsyncDirective {
   }
 }
 
-export const lateElement = directive(LateElement);
+type Tag = keyof HTMLElementTagNameMap;
+
+/** For one whose name is known only when it is drawn. */
+export const namedElement = directive(LateElement);
+
+/** Takes only the properties that the element has. */
+export const lateElement = namedElement as <Name extends Tag>(
+  tag: Name,
+  properties: Partial<Record<keyof HTMLElementTagNameMap[Name], unknown>>,
+  surroundings?: Surroundings,
+) => DirectiveResult;

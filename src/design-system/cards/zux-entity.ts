@@ -16,7 +16,7 @@ import type { CustomModel } from './entries/custom-model-entry';
 import { toListEntry } from './entries/list-entry';
 import { withoutDay } from './entries/without-day';
 import { type AnyRecord, fallbackText } from './entries/record-parts';
-import { lateElement } from './late-element';
+import { namedElement } from './late-element';
 import './list/zux-card-list';
 import type { OtherCard } from './card-view';
 import { renderSelectedValue } from './selected-value';
@@ -206,7 +206,7 @@ export class ZuxEntityComponent extends ClassedElement {
     const placeholder = html`
       <div class="awaited"></div>
     `;
-    return lateElement(tag, properties, { placeholder, content, listeners });
+    return namedElement(tag, properties, { placeholder, content, listeners });
   }
 
   private renderOther(displayType: string) {

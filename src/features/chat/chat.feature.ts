@@ -62,7 +62,7 @@ export const chatFeature: Feature = {
     connect: (utils) => Promise.all([utils.joinPeople(), utils.initChatLive(), utils.initVideocalls()]),
     disconnect: (utils) => Promise.all([utils.leavePeople(), utils.endChatLive(), utils.endVideocalls()]),
   },
-  recordOpeners: { chats: toldBy, channel: direct, channels: team },
+  recordOpeners: { chat: direct, chats: toldBy, channel: direct, channels: team },
   homeWidgets: [
     {
       name: 'ZUVEXACHAT',

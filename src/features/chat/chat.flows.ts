@@ -133,17 +133,18 @@ export class ChatFlows {
   }
 
   /** By its record, or by the id of its channel, as notifications name it. */
-  async showChatByRecordId(id: string, isMultiple = false): Promise<unknown> {
+  async showChatByRecordId(id: string, isTeam = false): Promise<unknown> {
     const isChannel = id.startsWith('group_');
-    const collectionName = isMultiple ? 'channels' : 'channel';
-    const channel = isChannel
-      ? await this.channels.getByChannel(id)
-      : await firstValueFrom(this.broker.getById<ChatChannel>(collectionName, id));
+    const find = (collectionName: string) => firstValueFrom(this.broker.getById<ChatChannel>(collectionName, id));
+    const direct = isChannel || isTeam ? null : await find('channel');
+    // A link says only that it is a chat.
+    const channel = isChannel ? await this.channels.getByChannel(id) : (direct ?? (await find('channels')));
+    const isMultiple = !direct;
     return (
       channel &&
       this.showChatByChannel({
         channel: this.channels.hydrateOthers(channel),
-        isMultiple: isMultiple || isChannel,
+        isMultiple,
         openInPopup: true,
       })
     );

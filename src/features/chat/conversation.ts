@@ -48,7 +48,9 @@ export class Conversation {
   private oldest?: string;
   /** Up to this message nothing is missing. */
   private wholeUpTo?: string;
-  private hasGap = false;
+  /** Until the first page has come, too. */
+  private hasGap = true;
+  private isBegun = false;
   private again?: ReturnType<typeof setTimeout>;
   private isLoading = false;
 
@@ -68,8 +70,21 @@ export class Conversation {
     follow(queue.changes$.subscribe((message) => this.take([message])));
     follow(realtime.missed$.subscribe(() => void this.catchUp()));
     this.take(queue.bubbles);
-    await Promise.all([this.loadMarks(), this.loadMore()]);
-    if (!this.hasGap) this.wholeUpTo = this.newest();
+    await Promise.all([this.loadMarks(), this.begin()]);
+  }
+
+  /** What is said by itself meanwhile tells nothing of what was said before. */
+  private async begin(): Promise<void> {
+    this.canLoadMore = true;
+    await this.loadMore();
+    if (!this.isBegun) return this.tryAgain();
+    this.hasGap = false;
+    this.wholeUpTo = this.newest();
+  }
+
+  private tryAgain(): void {
+    clearTimeout(this.again);
+    if (!this.subscriptions.closed) this.again = setTimeout(() => void this.catchUp(), AGAIN_MS);
   }
 
   /** Each reader sees it at his own place: sent by all of them, it would stand there once for each. */
@@ -111,10 +126,12 @@ export class Conversation {
       const [page, start] = await firstValueFrom(this.services.messages.getHistory(request));
       this.oldest = start ?? this.oldest;
       this.canLoadMore = page.length === PAGE_SIZE;
+      this.isBegun = true;
       this.take(page);
       return page.length === 0;
     } catch (error) {
-      this.services.onFailed(error);
+      // The first page is asked for again and again: that is told once.
+      if (this.isBegun || !this.again) this.services.onFailed(error);
       return true;
     } finally {
       this.isLoading = false;
@@ -171,12 +188,7 @@ export class Conversation {
   private async catchUp(): Promise<void> {
     clearTimeout(this.again);
     const { wholeUpTo } = this;
-    if (!wholeUpTo) {
-      this.canLoadMore = true;
-      await this.loadMore();
-      this.wholeUpTo = this.newest();
-      return;
-    }
+    if (!wholeUpTo) return this.begin();
     this.hasGap = true;
     try {
       const missed = await this.services.messages.onFetchAllMessages(this.chat().channel, wholeUpTo);
@@ -186,7 +198,7 @@ export class Conversation {
       for (const message of missed) this.services.onMessage(message);
       await this.loadMarks();
     } catch {
-      if (!this.subscriptions.closed) this.again = setTimeout(() => void this.catchUp(), AGAIN_MS);
+      this.tryAgain();
     }
   }
 

@@ -2,7 +2,8 @@ import { appearanceOf, fieldsOfSheet } from './sheet-fields';
 
 // prettier-ignore
 it.each([
-  ['pictures',                    ['a.jpg', 'b.jpg'],            'photo'],
+  ['pictures',                    ['https://a.example/a.jpg'],   'photo'],
+  ['names of pictures',           ['a.jpg', 'b.jpg'],            'text'],
   ['pictures of several kinds',   ['a.jpg', 'b.png'],            'text'],
   ['numbers, some missing',       ['12', undefined, '3.5'],      'number'],
   ['codes with leading zeros',    ['0012', '13'],                'text'],

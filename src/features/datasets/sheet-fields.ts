@@ -17,9 +17,9 @@ const isBarcode = (value: string): boolean => /^(\d{8}|\d{12,14})$/.test(value);
 const isNumber = (value: string): boolean => value.trim() !== '' && Number.isFinite(Number(value)) && !isCode(value);
 const isDate = (value: string): boolean => /^\d{4}-\d\d-\d\d$/.test(value) && !Number.isNaN(Date.parse(value));
 
-/** The first kind that all values are of. A column without any holds photos. */
+/** The first kind that all values are of. A column without any holds photos; names of files alone lead to none. */
 const KINDS: [FormFieldType, (value: string) => boolean][] = [
-  [photo, (value) => value.endsWith('.jpg')],
+  [photo, (value) => /^https?:\/\/.*\.jpg$/.test(value)],
   [text, isBarcode],
   [number, isNumber],
   [date, isDate],

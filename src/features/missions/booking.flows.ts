@@ -41,10 +41,6 @@ export class BookingFlows {
   private readonly forms = inject(FormThenSave);
 
   async bookMission(state: BookingState, mission: Mission, withAnswers?: boolean): Promise<BookingAnswer> {
-    if (mission.versionmin && !this.version.isCurrentVersionHigherThan(mission.versionmin)) {
-      await this.dialog.alert('ERROR', this.translate.get('MISSIONBOOKVERSION'), 'rejected', 'danger');
-      return null;
-    }
     if (!state) throw new Error('no state');
     try {
       return state === 'unbook' ? await this.unbook(mission) : await this.book(mission, state === 'start', withAnswers);
@@ -121,13 +117,16 @@ export class BookingFlows {
     const hasAudit = missions.some(({ description }) => isAudit(description));
     const withAnswers = hasAudit && (await this.askForAnswers());
     const results: unknown[] = [];
+    const refused: Refused[] = [];
     await this.outcome.withProgress('BOOKINGMISSIONS', async (progress) => {
       for (const mission of missions) {
-        results.push(await this.bookMission('book', mission, withAnswers));
+        const refuse = (error: unknown): null => (refused.push({ mission, error }), null);
+        results.push(await this.book(mission, false, withAnswers).catch(refuse));
         progress.emit((100 * results.length) / missions.length);
       }
     });
     this.utils.missionBookMultiple$.emit(results);
+    if (refused.length) await this.outcome.showRefused(refused, missions.length);
   }
 
   /** What a journey would book. */
@@ -153,6 +152,8 @@ export class BookingFlows {
         is('ownerRef', 'inq', [this.session.userId, null]),
         is('roles', 'inq', [role, null]),
         is('type', 'inq', ['mission']),
+        // Whose turn it is, their steps say.
+        is('hasWorkflow', 'neq', true),
       ],
     ];
   }
@@ -199,6 +200,7 @@ export class BookingFlows {
   }
 
   private async book(shown: Mission, starts: boolean, withAnswers?: boolean): Promise<BookingAnswer> {
+    if (shown.versionmin && !this.version.isCurrentVersionHigherThan(shown.versionmin)) throw tooOld();
     const isOffline = this.network.isOffline();
     // What a list shows may be older than what the user has done with it.
     const mission = (isOffline && (await this.keeper.getOwnMission(shown))) || shown;
@@ -227,6 +229,9 @@ export class BookingFlows {
     return (await this.dialog.confirm({ header, message })) === true;
   }
 }
+
+/** Named as the backend names its refusals. */
+const tooOld = () => Object.assign(new Error('The client is too old'), { error: { error: { name: 'MISSIONBOOKVERSION' } } });
 
 const isAudit = (description: Mission['description']): boolean =>
   Boolean((description as { audit?: boolean } | null | undefined)?.audit);

@@ -47,6 +47,11 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
     return { ...NEW_OPTIONS, ...(this.localValue as RecurrenceValue | null)?.options };
   }
 
+  /** Who changes the end of what was made elsewhere leaves its hours where they are. */
+  private get timeZone(): string {
+    return (this.localValue as RecurrenceValue | null)?.timeZone ?? currentTimeZone();
+  }
+
   private get schedule(): RecurrenceSchedule {
     const { start, end } = (this.localValue as RecurrenceValue | null)?.schedule ?? {};
     return { start, end: { mode: 'DYNAMIC', ...end } };
@@ -185,7 +190,7 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
           choose: (next: string) => this.setOptions({ frequency: next }, true),
         })}
         ${localPicker({
-          label: translateKey('HOURS'),
+          label: this.timeZone === currentTimeZone() ? translateKey('HOURS') : `${translateKey('HOURS')} (${this.timeZone})`,
           values: hourChoices(),
           value: hours,
           multiple: true,
@@ -299,11 +304,11 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
 
   /** A weekday that is still open is filled in where people see it, but not while they change the weekdays themselves. */
   private setOptions(parts: RecurrenceOptions, isCompleted = false): Promise<void> {
-    const value = { options: { ...this.options, ...parts }, schedule: this.schedule, timeZone: currentTimeZone() };
+    const value = { options: { ...this.options, ...parts }, schedule: this.schedule, timeZone: this.timeZone };
     return this.change({ ...value, ...(isCompleted && { options: completeRecurrence(value) }) });
   }
 
   private setSchedule(parts: RecurrenceSchedule): Promise<void> {
-    return this.change({ options: this.options, schedule: { ...this.schedule, ...parts }, timeZone: currentTimeZone() });
+    return this.change({ options: this.options, schedule: { ...this.schedule, ...parts }, timeZone: this.timeZone });
   }
 }

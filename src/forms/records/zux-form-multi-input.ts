@@ -2,7 +2,7 @@
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { repeat } from 'lit/directives/repeat.js';
-import { lateElement } from '@design-system/cards/late-element';
+import { namedElement } from '@design-system/cards/late-element';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { titleOfChoice } from '@design-system/foundation/fields/choices';
@@ -133,8 +133,8 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
     const { inputComponentTag = TEXT, inputComponentProps, hasImage } = this.columns[column] ?? {};
     const properties = { ...inputComponentProps, value: cell?.text, readonly: true, name: undefined };
     return html`
-      ${hasImage && cell?.file ? lateElement('zux-form-capture', { type: 'photo', value: cell.file, readonly: true }) : nothing}
-      ${inputComponentTag === TEXT || !holdsValue({ text: cell?.text }) ? textOf(cell) : lateElement(inputComponentTag, properties)}
+      ${hasImage && cell?.file ? namedElement('zux-form-capture', { type: 'photo', value: cell.file, readonly: true }) : nothing}
+      ${inputComponentTag === TEXT || !holdsValue({ text: cell?.text }) ? textOf(cell) : namedElement(inputComponentTag, properties)}
     `;
   }
 
@@ -271,7 +271,7 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
       enterPressed: (event: CustomEvent) => this.onEnter(event, inputComponentTag, row, column),
       fetchData: (event: CustomEvent<object>) => this.onFetch(event, inputComponentProps),
     };
-    return lateElement(inputComponentTag, properties, { listeners });
+    return namedElement(inputComponentTag, properties, { listeners });
   }
 
   /** One column bears the name of the question, several their own. */
@@ -283,7 +283,7 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
   private renderImage(cell: Cell, row: number, column: number) {
     const listeners = { inputChanged: (event: CustomEvent) => this.changeCell(row, column, 'file', event.detail) };
     const properties = { type: 'photo', value: cell.file, allowLibrary: true, disabled: this.disabled };
-    return lateElement('zux-form-capture', properties, { listeners });
+    return namedElement('zux-form-capture', properties, { listeners });
   }
 
   /** The only row can go when it is complete: then an empty one takes its place. */

@@ -24,6 +24,8 @@ export function evaluateFieldRule(
   suffix = '',
   session: ConditionSession | null | undefined = readSession<ConditionSession>(),
 ): boolean {
+  // Whoever hands a batch to its question has answered it.
+  if (field.type === FormFieldType.productbatch && name !== 'disabled') return name === 'readonly';
   const rule = field[name];
   if (typeof rule === 'boolean') return rule;
   if (typeof rule === 'string' && rule) {

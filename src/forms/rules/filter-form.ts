@@ -1,7 +1,7 @@
 /** The inputs by which a list is narrowed, made from the fields of its records, and what is entered there as a condition. */
 import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
 import { isDateLikeField, isOneOf, isTextLikeField } from '@design-system/foundation/helpers/conditions/field-kinds';
-import { deepCopy, isEmptyValue, setAtPath } from '@design-system/foundation/helpers/objects';
+import { deepCopy, isDeepEqual, isEmptyValue, setAtPath } from '@design-system/foundation/helpers/objects';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { FieldFilter } from '@models/sorts-and-filters';
 import type { FormData, FormPage, FormQuestion } from '../engine/form-options';
@@ -163,6 +163,13 @@ export function buildFilterDescriptor(field: FilterInput, values: unknown, opera
     idAttributeName,
     ...(operator ? { operator: OPERATORS[String(operator)] ?? (operator as FieldFilter['operator']) } : {}),
   };
+}
+
+/** Whether a condition is that of a field: the title of a mission is another one than that of its store. */
+export function isConditionOf({ fieldname, fieldfiltername, ...filter }: FieldFilter, field: FilterInput): boolean {
+  if (fieldname === field.name) return true;
+  const record = ({ isSubQuery, subQuery }: Pick<FieldFilter, 'isSubQuery' | 'subQuery'>) => (isSubQuery ? subQuery : undefined);
+  return fieldfiltername === (field.filterName ?? field.name) && isDeepEqual(record(filter), record(field));
 }
 
 function inputOf(field: FilterInput, { isWeb, isCompact, removable }: FilterFormOptions): FilterInput {

@@ -43,6 +43,11 @@ describe('The filters of a list', () => {
       { fieldname: 'open', values: [false] },
     ]);
     expect(chosen.filters?.[2].operator).toBeUndefined();
+    const subQuery = { field: 'locationRef', values: '_id', collectionName: 'locations' };
+    const ofStore: FilterInput = { ...title, name: 'locations_title', filterName: 'title', isSubQuery: true, subQuery };
+    chosen = withFilter(chosen, { field: ofStore, value: contains });
+    expect(chosen.filters?.map(({ fieldname }) => fieldname)).toEqual(['title', 'owner', 'open', 'locations_title']);
+    chosen = withFilter(chosen, { field: ofStore, value: null });
     expect(withFilter(chosen, { field: title, value: null }).filters).toHaveLength(2);
   });
 

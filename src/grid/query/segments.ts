@@ -5,7 +5,7 @@
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { compactList, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { type FilterInput, buildFilterDescriptor } from '@forms/rules/filter-form';
+import { type FilterInput, buildFilterDescriptor, isConditionOf } from '@forms/rules/filter-form';
 import type { FieldFilter, SegmentOperators, SortsAndFilters } from '@models/sorts-and-filters';
 
 export type Joined = 'and' | 'or';
@@ -28,9 +28,7 @@ export function countFilters(chosen?: SortsAndFilters | null): number {
 
 /** One filter a field: it takes the place of the one before, or removes it. */
 export function withFilter(chosen: SortsAndFilters | null | undefined, { field, value, operator }: Entered): SortsAndFilters {
-  const attribute = field.filterName ?? field.name;
-  const isOf = ({ fieldname, fieldfiltername }: FieldFilter): boolean =>
-    fieldname === field.name || fieldfiltername === attribute;
+  const isOf = (filter: FieldFilter): boolean => isConditionOf(filter, field);
   const filters = chosen?.filters ?? [];
   const values = valuesOf(field, value);
   const before = filters.find(isOf)?.operator;
@@ -87,8 +85,9 @@ export function withOperator(chosen: SortsAndFilters | null | undefined, operato
 export function withInputs(chosen: SortsAndFilters, fields: readonly FilterInput[]): SortsAndFilters {
   const { advancedFilters = [], advancedSegments } = chosen;
   if (advancedSegments?.length || !advancedFilters.length) return chosen;
-  const inputOf = ({ fieldname, fieldfiltername = fieldname }: FieldFilter): FilterInput[] => {
-    const field = fields.find(({ name, filterName = name }) => filterName === fieldfiltername || name === fieldname);
+  const inputOf = (filter: FieldFilter): FilterInput[] => {
+    const { fieldname, fieldfiltername = fieldname } = filter;
+    const field = fields.find((each) => isConditionOf({ ...filter, fieldfiltername }, each));
     return field ? [{ ...segmentField(field), name: fieldname }] : [];
   };
   return { ...chosen, advancedSegments: advancedFilters.map((filters) => (filters ?? []).flatMap(inputOf)) };

@@ -135,7 +135,7 @@ function renderCell(column: GridColumn, item: GridItem) {
           `
         : nothing
     }
-    ${users?.length ? lateElement('zux-avatars', { className: 'inline', size, layout: 'stack', users, useTooltip: true }) : nothing}
+    ${users?.length ? lateElement('zux-avatars', { className: 'inline', size, layout: 'stack', users, tooltips: true }) : nothing}
     <bdi class=${useTooltip ? 'truncate' : ''} title=${useTooltip ? plainText(text) : nothing}>${userMarkup(text)}</bdi>
   `;
 }

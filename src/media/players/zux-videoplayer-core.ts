@@ -10,7 +10,7 @@
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { nativeBridge } from '@core/platform/native-bridge';
-import { lateElement } from '@design-system/cards/late-element';
+import { namedElement } from '@design-system/cards/late-element';
 import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
@@ -317,7 +317,7 @@ export class ZuxVideoPlayerCoreComponent extends ZuxElement {
               `
             : nothing
         }
-        ${lateElement(this.tag, this.playerProperties)} ${isModal ? this.renderHeader() : nothing}
+        ${namedElement(this.tag, this.playerProperties)} ${isModal ? this.renderHeader() : nothing}
       </div>
     `;
   }

@@ -145,7 +145,6 @@ const CAMPAIGNS_ONLY: Row[] = [
   ['DATASET',             T.table,              'database',              C.action,      S.presence,       'truefalse',  42],
   ['PRICECHECK',          T.pricecheck,         'tag',                   C.catalogandbarcode, S.presence, 'truefalse',  45],
   ['PRODUCTSSALES',       T.productssales,      'shopping-basket',       C.catalogandbarcode, S.presence, 'truefalse',  46],
-  ['PRODUCTBATCH',        T.productbatch,       'search-product',        C.catalogandbarcode, S.presence, 'truefalse',  47],
   ['MISSINGWORD',         T.missingword,        'text-predefined',       C.quiz,        S.noScoring,      null,         48, 105],
   ['CATEGORIZEWORDS',     T.categorizewords,    'layout',                C.quiz,        S.noScoring,      null,         49, 106],
   ['SWIPECARDS',          T.swipecards,         'swipe-explanation',     C.quiz,        S.noScoring,      null,         50, 107],
@@ -163,6 +162,8 @@ const CAMPAIGNS_ONLY: Row[] = [
 /** Variants of the entries above, which the creator knows but does not list. */
 // prettier-ignore
 const VARIANTS: Row[] = [
+  // Only controls of dates hand it a batch.
+  ['PRODUCTBATCH',        T.productbatch,       'search-product',        C.catalogandbarcode, S.presence, 'truefalse',  47],
   ['SELECTBUTTONSMULTI',  T.selectbuttonsmulti, 'buttons-single-choice', C.select,      S.multipleChoice, 'fieldvalue', 10],
   ['MULTIPHOTOS',         T.multiphotos,        'photo-library',         C.multimedia,  S.presence,       'truefalse',  6],
   ['SELECTMULTI',         T.selectmulti,        'single-choice',         C.select,      S.multipleChoice, 'fieldvalue', 12, 102],

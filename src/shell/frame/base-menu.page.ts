@@ -221,6 +221,11 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     if (!this.network.isOffline()) void this.utils.uploadDatabase();
     await this.attempt(() => this.onReopenMissionSession());
     if (!(await this.anyHook('greet'))) await this.attempt(() => this.utils.showFirstWalkthrough());
+    this.openLinkOfStart();
+  }
+
+  /** Of two pages that open at once one would be lost: it waits for what there was to say. */
+  protected openLinkOfStart(): void {
     // The host page answers with the link with which it was opened.
     if (!this.isNativeMobile) postMessage('menu-page-init', location.origin);
   }

@@ -121,10 +121,14 @@ export class MenuPageComponent extends BaseMobileMenuPage {
         this.follow(fromEvent(window, name), () => this.hideTab.set(isOpen));
     }
     this.updateHeaderButtons();
-    void this.attempt(() => this.navigation.processDeepLinkPostLogin());
     loadAhead(() => import('./more.page'));
     // Whoever begins without a network, or loses it meanwhile, gets the rest later.
     this.follow(this.network.connectionChange$.pipe(startWith(null)), () => loadAhead(renewKeptCode));
+  }
+
+  protected override openLinkOfStart(): void {
+    super.openLinkOfStart();
+    void this.attempt(() => this.navigation.processDeepLinkPostLogin());
   }
 
   // The header

@@ -11,6 +11,7 @@ import { DialogService } from '@core/ui/dialog.service';
 import { openLink } from '@design-system/foundation/helpers/open-link';
 import { firstValueFrom } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
+import { COURSE_MODES, LINK_MODES } from './link-modes';
 
 export interface DeepLinkParams {
   mode?: string;
@@ -23,11 +24,6 @@ export interface DeepLinkParams {
 }
 
 const NOT_HANDLED = { handledByLink: false };
-const COURSES = ['course', 'plan'];
-// prettier-ignore
-const MODES = [
-  ...COURSES, 'mission', 'location', 'wiki', 'question', 'chat', 'feed', 'campaign', 'missiondescription', 'liveshopping',
-];
 
 @Injectable({ providedIn: 'root' })
 export class DeepLinkFlows {
@@ -43,11 +39,11 @@ export class DeepLinkFlows {
     if (!link) return NOT_HANDLED;
     if (!this.authentication.isLoggedIn() || !this.authentication.isAdmitted()) return this.keepForLogin(link);
     const { mode = '' } = link;
-    if (!MODES.includes(mode) || !this.utils.openerOf(mode)?.openById) return NOT_HANDLED;
+    if (!LINK_MODES.includes(mode) || !this.utils.openerOf(mode)?.openById) return NOT_HANDLED;
     const id = await this.idOf(mode, link);
     if (!id || (mode === 'mission' && this.session.selectedMission?._id === id)) return NOT_HANDLED;
     const opened = await this.utils.showEntityDetailById(mode, id);
-    if (COURSES.includes(mode)) await this.afterCourse(link, opened);
+    if (COURSE_MODES.includes(mode)) await this.afterCourse(link, opened);
     return opened;
   }
 
@@ -59,7 +55,7 @@ export class DeepLinkFlows {
 
   private async idOf(mode: string, { id, externalId }: DeepLinkParams): Promise<string | null | undefined> {
     if (mode === 'location' && externalId) return firstValueFrom(this.broker.getInternalId('locations', externalId));
-    return id || (COURSES.includes(mode) ? this.session.selectedPlan?._id : undefined);
+    return id || (COURSE_MODES.includes(mode) ? this.session.selectedPlan?._id : undefined);
   }
 
   private async afterCourse({ originEntityId }: DeepLinkParams, opened: unknown): Promise<void> {

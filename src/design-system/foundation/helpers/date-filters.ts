@@ -97,7 +97,9 @@ const isoText = (date: DateInput): string => (typeof date === 'string' ? date : 
 /** The moment or pair of moments that a filter stands for, as ISO texts; null when its value does not fit. */
 export function dateFilterValue(operator: DateFilterOperator, value: unknown): string | [string, string] | null {
   const unit = RELATIVE_UNITS[operator];
-  if (unit) return typeof value === 'number' ? addToDate(startOfUnit(new Date(), 'day'), unit, -value).toISOString() : null;
+  // What is due tomorrow lies in none of the last weeks.
+  if (unit)
+    return typeof value === 'number' ? wholeDays(addToDate(startOfUnit(new Date(), 'day'), unit, -value), new Date()) : null;
   if (operator === DateFilterOperator.absoluteRange) return Array.isArray(value) ? wholeDays(value[0], value[1]) : null;
   const day = wholeDays(value, value);
   return operator === DateFilterOperator.absoluteOn ? day : (day?.[0] ?? null);
@@ -116,8 +118,7 @@ export function dateFilterToRange(filter: DateFilter | null | undefined): DateRa
   const bounds = dateFilterValue(filter.operator, filter.value);
   if (Array.isArray(bounds)) return { mode: 'calendar', startDate: bounds[0], endDate: bounds[1] };
   if (filter.operator === DateFilterOperator.absoluteBefore) return { mode: 'calendar', startDate: null, endDate: bounds };
-  const isOpen = filter.operator === DateFilterOperator.absoluteAfter;
-  return { mode: 'calendar', startDate: bounds, endDate: isOpen ? null : endOfUnit(new Date(), 'day')?.toISOString() };
+  return { mode: 'calendar', startDate: bounds, endDate: null };
 }
 
 /** The value of a date-range field as a filter. */

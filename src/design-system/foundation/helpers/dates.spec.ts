@@ -108,7 +108,7 @@ describe('dates', () => {
       expect(dateRangeToFilter({ mode: 'dynamic', timescale: 'last30days', amount: 1 })).toBeUndefined();
       expect(dateFilterValue(absoluteRange, ['2024-03-05'])).toBeNull();
       expect(dateFilterValue(absoluteOn, 'no date')).toBeNull();
-      expect(day(dateFilterValue(relativeWeek, 2) as string)).toBe('2024-03-17 00:00');
+      expect((dateFilterValue(relativeWeek, 2) as string[]).map(day)).toEqual(['2024-03-17 00:00', '2024-03-31 23:59']);
     });
   });
 

@@ -53,7 +53,10 @@ export class ZuxCalendar extends CalendarBase {
     if (list && kept) list.scrollTop = kept.section.offsetTop + kept.scrolled;
   }
 
-  protected override updated(): void {
+  protected override updated(changed: PropertyValues): void {
+    // A month has more rows than a week, or than the one before. The first time they measure by themselves.
+    const mayGrow = changed.has('displayMode') || changed.has('activeDayState');
+    if (mayGrow && this.slides?.classList.contains('ready')) void this.slides.updateComplete.then(() => this.slides?.update());
     if (this.isStrip && isWebHost(this)) this.showActiveOfStrip();
     if (this.monthList) void this.settleList(this.monthList);
   }

@@ -33,6 +33,9 @@ const SWAPPED: Record<OverlayPhase, OverlayPhase> = {
 
 /** Pixels between toasts. */
 const GAP = 8;
+/** Where alerts begin: one that opens while the page waits lies above what covers the page. */
+const ALERTS = 20_000;
+
 /** A bar with more actions shows their icons only. */
 const MOST_NAMED = 5;
 
@@ -140,7 +143,7 @@ export class ZuxToast extends OverlayElement {
       ${
         this.showBackdrop
           ? html`
-              <div class="backdrop" style="z-index:${layer}"></div>
+              <div class="backdrop" style="z-index:${ALERTS + this.overlayId}"></div>
             `
           : nothing
       }

@@ -17,6 +17,8 @@ export interface ButtonsPage {
   showChat(): boolean;
   unreadMessages(): number;
   shopping(): CallShopping | undefined;
+  /** Of the customer whom a store calls. */
+  waitlistVisit(): unknown;
   /** That of a customer whom a store serves. */
   waitingRoom(): object | undefined;
   others(): readonly CallParticipant[];
@@ -112,7 +114,8 @@ export class CallButtons {
         () => (this.media.isRecording() ? 'STOPRECORDING' : 'STARTRECORDING'),
         () => this.media.onToggleRecording(),
         () => (this.media.isRecording() ? 'danger' : 'light'),
-        { isVisible: () => !this.page.waitingRoom() },
+        // Nobody would find what was recorded with a customer.
+        { isVisible: () => !this.page.waitingRoom() && !this.page.waitlistVisit() },
       ),
       { ...this.size, color: () => 'light' },
     ],

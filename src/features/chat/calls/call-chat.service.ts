@@ -6,6 +6,7 @@ import { ChatMessagesService } from '@core/services/chat/chat-messages.service';
 import { PubnubService } from '@core/services/chat/pubnub.service';
 import { LogService } from '@core/services/log.service';
 import { TranslateService } from '@core/services/translate.service';
+import { SessionService } from '@core/session/session.service';
 import type { CallUser } from '@core/ui/video-call.service';
 import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
 import type { ChatChannel } from '@models/chat-channel.model';
@@ -22,6 +23,7 @@ export class CallChatService {
   private readonly translate = inject(TranslateService);
   private readonly utils = inject(UtilsService);
   private readonly log = inject(LogService);
+  private readonly session = inject(SessionService);
 
   /** All people of the call know the same name. */
   nameOf(room: string, users: readonly CallUser[], startedIn?: string): string {
@@ -43,6 +45,17 @@ export class CallChatService {
     return (
       known ?? (users.length === 2 ? firstValueFrom(this.channels.getByUsers(one, other)) : this.channels.hydrateOthers(own))
     );
+  }
+
+  /** Of a call that was started in no chat, the direct chat with each one tells. */
+  async announceToEach(others: readonly CallUser[], conferenceId: string): Promise<void> {
+    const me = this.session.user as User;
+    for (const other of others as User[]) {
+      const chat = await firstValueFrom(this.channels.getByUsers(me, other)).catch((error: unknown) =>
+        this.log.error('A chat', error),
+      );
+      if (chat) await this.announce(chat, conferenceId);
+    }
   }
 
   /** By this message others join while the call goes on, and watch it later. Nobody is notified: they are called. */

@@ -259,6 +259,7 @@ export class AppVideocallPageComponent extends BasePage {
       isShoppingEnabled: this.isShoppingEnabled(),
     });
     if (chat) await this.callChat.announce(chat, this.room);
+    else if (!this.waitlistVisit()) await this.callChat.announceToEach(this.otherUsers(), this.room);
     this.timers.push(setTimeout(() => this.onNoAnswer(), RINGING_MS));
   }
 

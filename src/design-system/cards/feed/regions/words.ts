@@ -124,7 +124,7 @@ export const uiFields: Region = ({ entry, classList }) => {
           className: 'inline in-card secondary',
           scrollable: false,
           forceReadonly: true,
-          inputSize: 'medium',
+          formInputSize: 'medium',
           slides: [{ title: '', items: fields }],
           data,
           suffix: entry.uiFieldsSuffix ?? '',
