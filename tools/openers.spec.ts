@@ -6,7 +6,7 @@ import { actionCollections, tileCollections } from '../src/models/shared/tile-fo
 const features = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter((file) => file.endsWith('.feature.ts'));
 /** The kinds of records that the features say how to open. */
 const opened = features.flatMap((file) => {
-  const [, table = ''] = /recordOpeners: \{([^}]*)/.exec(readFileSync(`src/${file}`, 'utf8')) ?? [];
+  const [, table = ''] = /recordOpeners: (\{.*\}|\{[^]*?\n {2}\}),/.exec(readFileSync(`src/${file}`, 'utf8')) ?? [];
   return [...table.matchAll(/(\w+): /g)].map(([, name]) => name);
 });
 

@@ -6,6 +6,7 @@ import { noChange, render as draw } from 'lit';
 import { AsyncDirective, directive } from 'lit/async-directive.js';
 import type { DirectiveResult } from 'lit/directive.js';
 import { loadElement } from '../element-registry';
+import type { ElementProperties, ElementTag } from '../foundation/helpers/element-tags';
 
 type Properties = Record<string, unknown>;
 export type Listeners = Partial<Record<string, (event: CustomEvent) => unknown>>;
@@ -70,14 +71,12 @@ class LateElement extends AsyncDirective {
   }
 }
 
-type Tag = keyof HTMLElementTagNameMap;
-
 /** For one whose name is known only when it is drawn. */
 export const namedElement = directive(LateElement);
 
 /** Takes only the properties that the element has. */
-export const lateElement = namedElement as <Name extends Tag>(
+export const lateElement = namedElement as <Name extends ElementTag>(
   tag: Name,
-  properties: Partial<Record<keyof HTMLElementTagNameMap[Name], unknown>>,
+  properties: ElementProperties<Name>,
   surroundings?: Surroundings,
 ) => DirectiveResult;

@@ -3,6 +3,7 @@
  * The code of an element loads with the first field that needs it.
  */
 import { isYesOrNo } from '@design-system/foundation/fields/field-titles';
+import type { ElementProperties, ElementTag } from '@design-system/foundation/helpers/element-tags';
 import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -36,25 +37,22 @@ interface Fetched {
   scoring?: unknown;
 }
 
-type Tag = keyof HTMLElementTagNameMap & `zux-${string}`;
-/** Only what the element knows, or the words between its tags. */
-type Own<Name extends Tag> = Partial<
-  Record<Exclude<keyof HTMLElementTagNameMap[Name], keyof HTMLElement> | 'textContent', unknown>
->;
+/** Only what the element itself knows, or the words between its tags. */
+type Own<Name extends string> = ElementProperties<Name, Exclude<keyof HTMLElement, 'textContent'>>;
 
 export interface FieldElement {
-  tag: Tag;
+  tag: string;
   /** Members of the field that the element takes under the same names. */
   takes: readonly string[];
   own?: (field: FormQuestion & Properties, situation: FieldSituation) => Properties;
   receive?: (input: ReceivingInput, data: Fetched | undefined, options: ReceiveOptions, field: FormQuestion) => unknown;
 }
 
-const element = <Name extends Tag>(
+const element = <Name extends ElementTag>(
   tag: Name,
   takes: readonly (keyof Own<Name> & string)[] = [],
   own?: (field: FormQuestion & Properties, situation: FieldSituation) => Own<Name>,
-): FieldElement => ({ tag, takes, own });
+): FieldElement => ({ tag, takes, own: own as FieldElement['own'] });
 
 const TYPED: unknown[] = [T.text, T.number, T.password, T.email];
 /** The kind of text input that a field asks for. */
