@@ -3,7 +3,13 @@ import type { ChatChannel } from '@models/chat-channel.model';
 import { EMPTY, Subject, of, throwError } from 'rxjs';
 import { Conversation, type ConversationServices } from './conversation';
 
-const said = (timetoken: string) => ({ timetoken, sender_id: 'ann', text: timetoken, channel: 'team' }) as unknown as ChatMessage;
+const said = (timetoken: string): ChatMessage => ({
+  timetoken,
+  sender_id: 'ann',
+  message: timetoken,
+  channel: 'team',
+  date_sent: '',
+});
 
 it('What was said before comes, too, when the answer with it gets lost while others go on talking', async () => {
   vi.useFakeTimers();
