@@ -19,7 +19,7 @@ journey('Head office makes campaigns from templates, chooses a store, and publis
     await chooseFor(office, template, 'Publish');
     await expect(office.getByText('Choose its stores first.')).toBeVisible();
     await office.getByRole('button', { name: 'OK' }).click();
-    await chooseFor(office, template, 'Stores and people');
+    await chooseFor(office, template, 'Which stores get it?');
     const stores = office.getByRole('dialog');
     await stores.getByRole('textbox', { name: 'Search' }).fill('Lyon Bellecour');
     await expect(stores.getByRole('row')).toHaveCount(1);

@@ -116,7 +116,7 @@ journey('Head office plans a campaign for every second week, and each place name
   const campaign = 'Winter window display';
   const office = await openClient({ device: 'web', user: 'office@marigold.example' });
   await openCampaigns(office);
-  await chooseFor(office, campaign, 'Schedule');
+  await chooseFor(office, campaign, 'When, and how often?');
   const dialog = office.locator('zux-ion-modal').last();
   await dialog.getByRole('combobox', { name: /How often/ }).click();
   await office.getByRole('option', { name: 'At regular intervals' }).click();
@@ -153,7 +153,7 @@ journey('Each person in a store gets a mission of their own', async ({ openClien
   await chooseFor(office, 'The closing round', 'Copy');
   await agree(office);
   const copy = 'Copy: The closing round';
-  await chooseFor(office, copy, 'Stores and people');
+  await chooseFor(office, copy, 'Which stores get it?');
   const dialog = office.locator('zux-ion-modal').last();
   await dialog.getByRole('button', { name: 'Next' }).click();
   await dialog.getByText('A mission for each person').click();

@@ -128,7 +128,7 @@ journey(
   async ({ openClient }) => {
     const page = await openClient({ user: 'office@marigold.example' });
     await openCampaigns(page);
-    await chooseFor(page, 'Price labels, aisle 4', 'Schedule');
+    await chooseFor(page, 'Price labels, aisle 4', 'When, and how often?');
     const dialog = dialogOf(page);
     const choose = async (field: ReturnType<typeof dialog.getByRole>, name: string) => {
       await field.click();

@@ -20,14 +20,14 @@ journey('Head office sets up a campaign, publishes it, and lets it come again', 
 
   const part = (name: string | RegExp) => office.locator('zux-campaign-editor-recap').getByRole('button', { name });
   await expect(part(/Choose its stores first/)).toBeVisible();
-  await part(/Stores and people/).click();
+  await part(/Which stores get it/).click();
   const dialog = office.getByRole('dialog').last();
   await dialog.getByRole('textbox', { name: 'Search' }).fill('Lyon Bellecour');
   await expect(dialog.getByRole('row')).toHaveCount(1);
   await dialog.getByText('Lyon Bellecour').click();
   await dialog.getByRole('button', { name: 'Next' }).click();
   await dialog.getByRole('button', { name: 'Save', exact: true }).click();
-  await expect(part(/^1 Stores and people/)).toBeVisible();
+  await expect(part(/^1 Which stores get it/)).toBeVisible();
 
   await office.getByRole('button', { name: 'Publish', exact: true }).click();
   await agree(office);
@@ -61,7 +61,7 @@ journey('What was changed in a campaign outlasts a refusal, in each of its edito
   const toggle = (name: string) => dialog.getByRole('switch', { name });
   const title = dialog.getByRole('textbox').first();
   // The page with the stores, which is just leaving, has one, too.
-  const roles = dialog.getByRole('combobox', { name: 'For the roles' });
+  const roles = dialog.getByRole('combobox', { name: 'Who may fill it in' });
   const choosePeople = async () => {
     await dialog.getByRole('button', { name: 'Next' }).click();
     await roles.click();
@@ -73,10 +73,10 @@ journey('What was changed in a campaign outlasts a refusal, in each of its edito
     await expect(roles).toHaveText(/Store manager/);
   };
   const parts: [name: RegExp, change: () => Promise<unknown>, find: () => Promise<unknown>][] = [
-    [/Stores and people/, choosePeople, findPeople],
-    [/Schedule/, () => toggle('With a due date').click(), () => expect(toggle('With a due date')).not.toBeChecked()],
-    [/Printed report/, () => toggle('Scores').click(), () => expect(toggle('Scores')).not.toBeChecked()],
-    [/Title and look/, () => title.fill('The last round'), () => expect(title).toHaveValue('The last round')],
+    [/Which stores get it/, choosePeople, findPeople],
+    [/When, and how often/, () => toggle('With a due date').click(), () => expect(toggle('With a due date')).not.toBeChecked()],
+    [/What do the results show/, () => toggle('Scores').click(), () => expect(toggle('Scores')).not.toBeChecked()],
+    [/What is it called/, () => title.fill('The last round'), () => expect(title).toHaveValue('The last round')],
   ];
   for (const [name, change, find] of parts) {
     await openPart(name);
@@ -92,7 +92,7 @@ journey('What was changed in a campaign outlasts a refusal, in each of its edito
   await expect(office.getByRole('heading', { name: 'The last round', level: 2 })).toBeVisible();
 
   // The form has an editor of its own.
-  await openPart(/^4 Content/);
+  await openPart(/^4 What is asked/);
   const stars = office.locator('zux-form-creator-field-selector .category-block-selection').filter({ hasText: 'Stars' });
   await stars.getByRole('button').click();
   const question = office.locator('zux-form-creator').getByRole('textbox', { name: 'Title' }).filter({ visible: true });
@@ -102,7 +102,7 @@ journey('What was changed in a campaign outlasts a refusal, in each of its edito
   isRefused = false;
   await untilTold(office, 'Mission saved', save);
   await dialog.getByRole('button', { name: 'Close', exact: true }).click();
-  await expect(office.locator('zux-campaign-editor-recap').getByRole('button', { name: /^5 Content/ })).toBeVisible();
+  await expect(office.locator('zux-campaign-editor-recap').getByRole('button', { name: /^5 What is asked/ })).toBeVisible();
   await expect(office.locator('zux-form-creator-live-preview').getByText('How was the day?')).toBeVisible();
 });
 

@@ -147,7 +147,10 @@ async function design(office: Page, title: string, question: string, setting?: s
   const dialog = office.locator('zux-ion-modal').last();
   await buttonOf(office, 'Create').click();
   await dialog.getByRole('textbox', { name: 'Title' }).fill(title);
-  if (setting) await dialog.getByText(setting).click();
+  if (setting) {
+    await buttonOf(office, 'Seldom needed').click();
+    await dialog.getByText(setting).click();
+  }
   await buttonOf(office, 'Save').click();
   await office.getByText('Design its form first').click();
   const creator = office.locator('zux-form-creator');

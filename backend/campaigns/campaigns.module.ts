@@ -9,6 +9,7 @@ import { Refusal } from '../errors';
 import { notify } from '../outbox/notify';
 import { makeUpFor } from '../missions/renewal';
 import { instantOf } from '../query/values';
+import { announceDue } from './announcements';
 import { missionsOf, placesIn } from './audience';
 import { tellOfMissions } from './campaign-news';
 import { keepersOf, publishableCampaigns } from './campaign-rights';
@@ -43,6 +44,7 @@ export const campaignsModule: BackendModule = {
 
 export async function lookAtCalendar(backend: Backend, now = new Date()): Promise<void> {
   await openDueMissions(backend, now);
+  await announceDue(backend, now);
   const campaigns = backend.database.collection('missiondescriptions').all();
   const recurring = campaigns.filter(({ recurrenceType, recurrence }) => recurrenceType === 'recurring' && recurrence);
   await forEach(backend, recurring, (campaign) => comeAgain(backend, campaign, now));

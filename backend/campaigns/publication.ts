@@ -1,13 +1,12 @@
 /** Makes the missions of a campaign, one for each of its stores, and tells how far it is. */
 import type { GenerationProgress, MissionGenerate } from '@contract/campaign.procedures';
-import type { PushNotification } from '@contract/notifications';
 import type { EntityBase } from '@contract/wire';
 import { performance } from 'node:perf_hooks';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { Backend, Caller, EntityInput } from '../backend';
 import { pricersOf } from '../missions/mission-form';
-import { displayNameOf, inRoles } from '../missions/mission-rights';
-import { notify } from '../outbox/notify';
+import { displayNameOf } from '../missions/mission-rights';
+import { announce } from './announcements';
 import { type Place, textsOf } from './audience';
 import { datesOfRound } from './rounds';
 
@@ -26,12 +25,12 @@ export interface Publication {
 /** The settings of a publication that its missions keep. */
 // prettier-ignore
 const KEPT = [
-  'multiple', 'autoRenewOnBooking', 'duration', 'bookingDuration', 'price', 'priority', 'autoRenew', 'public', 'count',
+  'multiple', 'autoRenewOnBooking', 'duration', 'bookingDuration', 'priority', 'autoRenew', 'public', 'count',
 ];
-/** What they take from the campaign itself. */
+/** What they take from the campaign itself. What is paid, only administrators have said there. */
 // prettier-ignore
 const OF_CAMPAIGN = [
-  'language', 'roles', 'skipValidation', 'versionmin', 'skipLocation', 'hasWorkflow', 'isExternal', 'publishOnUsers',
+  'language', 'roles', 'skipValidation', 'versionmin', 'skipLocation', 'hasWorkflow', 'isExternal', 'publishOnUsers', 'price',
 ];
 
 const pick = (record: Record<string, unknown>, names: readonly string[]): Record<string, unknown> =>
@@ -75,7 +74,10 @@ export async function publish(
   const current = database.collection('missiondescriptions').get(campaign._id);
   if (current)
     await database.collection('missiondescriptions').put([{ ...current, active: true, publishedDate: new Date() }], by);
-  if (settings['notify'] && total) await announce(backend, campaign, settings, chosen, userId);
+  if (settings['notify'] && total) {
+    const groups = chosen?.flatMap(peopleOf) ?? groupsOf(campaign, settings);
+    await announce(backend, campaign, settings, [...new Set(groups)], userId);
+  }
   tell({ count: total, total });
   return total;
 }
@@ -120,6 +122,9 @@ function ofPlace({ database }: Backend, { store, aisle, person }: Place, userId:
   };
 }
 
+const peopleOf = ({ store: { group, _acl }, person }: Place): string[] =>
+  person ? [person._id] : textsOf(group).length ? textsOf(group) : (_acl?.groups.r ?? []);
+
 /** Open to people; those that somebody has begun are copies. */
 const openPolls = ({ database }: Backend, { _id, _tenantRef }: EntityBase): EntityBase[] =>
   database
@@ -141,26 +146,3 @@ const lastNumber = ({ database }: Backend, { _id, _tenantRef }: EntityBase): num
 /** What one more mission of a form is called by: nothing where the form counts none. */
 export const nextNumber = (backend: Backend, campaign: EntityBase | undefined): { uniqueKeySuffix?: number } =>
   campaign?.['uniqueKeyPrefix'] ? { uniqueKeySuffix: lastNumber(backend, campaign) + 1 } : {};
-
-async function announce(
-  backend: Backend,
-  campaign: EntityBase,
-  settings: MissionGenerate,
-  places: Place[] | undefined,
-  senderId: string,
-): Promise<void> {
-  const readersOf = ({ store: { group, _acl }, person }: Place): string[] =>
-    person ? [person._id] : textsOf(group).length ? textsOf(group) : (_acl?.groups.r ?? []);
-  const groups = places?.flatMap(readersOf) ?? groupsOf(campaign, settings);
-  const tenantId = campaign._tenantRef ?? '';
-  const readers = backend.accounts.usersOfGroups(tenantId, [...new Set(groups)]);
-  const userIds = inRoles(backend.database, campaign, readers).filter((id) => id !== senderId);
-  const notification: PushNotification = {
-    title: String(settings.title ?? campaign['title'] ?? ''),
-    body: String(settings['notifyBody'] ?? ''),
-    data: { entityType: 'missiondescriptions', entityId: campaign._id, iconName: 'mission' },
-    pendingBadgePath: 'pendingBadges.activity',
-    notificationOptions: { ios_badgeType: 'Increase', ios_badgeCount: 1 },
-  };
-  await notify(backend, { tenantId, userIds, notification, params: {}, senderId });
-}

@@ -121,6 +121,32 @@ describe('A setting of a campaign', () => {
     },
   );
 
+  it.each([
+    ['at once', undefined, 1, 0],
+    ['on its day', NEXT_WEEK, 0, 1],
+  ])('tells the people of the stores %s, and only once', async (_, notifyScheduledDate, atOnce, later) => {
+    const told = () => backend.mails.splice(0).filter(({ subject }) => subject === 'Window').length;
+    await write({ notify: true, notifyBody: 'It is open', notifyScheduledDate });
+    await publish();
+    await vi.waitFor(() => expect(all()).toHaveLength(2));
+    await lookAtCalendar(backend);
+    expect(Math.min(1, told())).toBe(atOnce);
+    await lookAtCalendar(backend, NEXT_WEEK);
+    await lookAtCalendar(backend, NEXT_WEEK);
+    expect(told()).toBe(later);
+  });
+
+  it('says what a mission earns by the hand of an administrator alone', async () => {
+    const price = async (who: 'manager' | 'admin', amount: number): Promise<unknown> => {
+      await backend.call(who, 'PATCH', '/api/missiondescriptions/window', { price: amount });
+      return backend.database.collection('missiondescriptions').get('window')?.['price'];
+    };
+    await write({ editorsRef: ['manager'] });
+    expect([await price('manager', 90), await price('admin', 5), await price('manager', 90)]).toEqual([undefined, 5, 5]);
+    await publish();
+    expect(all().map((mission) => mission['price'])).toEqual([5, 5]);
+  });
+
   it('shows a poll once, however often it is published, and none while it is paused', async () => {
     const open = () => all().filter(({ status }) => !status).length;
     await write({ type: 'poll', recurrenceType: 'recurring', recurrence: DAILY, active: true, recurring: true });

@@ -16,6 +16,7 @@ import { answersOf } from '../missions/mission-answers';
 import { checkMayAnnotate, readableMission } from '../missions/mission-rights';
 import { newArchive } from '../photos/archives';
 import { packFiles } from '../photos/pack-files';
+import { recognitionsFor } from '../recognition/recognitions';
 import { PhotoNames } from '../photos/photo-names';
 import { isObject } from '../query/paths';
 import { checkShape } from '../shapes';
@@ -26,6 +27,8 @@ const TELL_EVERY_MS = 200;
 const TITLE = 'ZIP';
 
 export const procedures = {
+  getRecognitions: (_, { backend, caller }) => recognitionsFor(backend, caller),
+
   annotatePhoto: async (params, { backend, caller }) => {
     const shape = {
       missionRef: 'text',

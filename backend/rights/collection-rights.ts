@@ -244,8 +244,8 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
     read: 'mission', follows: [], sharedWith: 'locationRef', write: 'askers', also: ['filler'], make: 'fillers', remove: 'missionPlanners',
     fields: { judges: [...VERDICT, 'status', 'date', 'score', 'extraScores', 'userRef', 'userDisplayname'], once: ['missionRef', 'missiondescriptionRef'] },
   },
-  missiondescriptions:         { read: 'listed', follows: ['group', 'workflow'], write: 'owners', also: ['planner'], remove: 'authors', ofApps: true, ofPosts: true, hasTexts: true, fields: { campaigners: ['isExternal', 'workflow', 'hasWorkflow'] } },
-  missiondescriptiontemplates: { read: 'listed', follows: ['group'], write: 'owners', hasTexts: true, moderators: ['creator'] },
+  missiondescriptions:         { read: 'listed', follows: ['group', 'workflow'], write: 'owners', also: ['planner'], remove: 'authors', ofApps: true, ofPosts: true, hasTexts: true, fields: { campaigners: ['isExternal', 'workflow', 'hasWorkflow'], administrators: ['price'] } },
+  missiondescriptiontemplates: { read: 'listed', follows: ['group'], write: 'owners', hasTexts: true, moderators: ['creator'], fields: { administrators: ['price'] } },
   missions: {
     read: 'listed', follows: [], sharedWith: 'locationRef', write: 'owners', also: ['finder'], remove: 'planners',
     fields: {

@@ -25,10 +25,6 @@ const STILL_MISSING = `
   aisles.order arexperience.group armodel.group calendarEvents.ownerRef calendarEvents.photosSrc customapps.creatorRef feeds.planRef
   feeds.questionRef geofilters.username memos.group questions.photosSrc
   user.gender user.lastSeen
-  missiondescriptions.audit missiondescriptions.serviceGroups missions.serviceGroups
-  question.allowAnnotate question.allowLinkPreview question.allowMention question.allowOcr question.complexTextSequenceHeading
-  question.imageRecognitionAlgorithm question.imageRecognitionKpiKeys question.isImageRecognition question.isUnitCurrency
-  question.saveGeoloc question.showInCard question.unit
 `;
 
 /** Models know where the client runs. */

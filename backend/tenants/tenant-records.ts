@@ -31,7 +31,7 @@ const KEPT_APART: Record<string, string[]> = {
   user_archive: ['credentials', 'usagePeople'],
   publicAPITokens: ['credentials'],
   tenants: ['singleSignOn'],
-  missiondescriptions: ['publicationDates'],
+  missiondescriptions: ['publicationDates', 'publicationNotices'],
 };
 
 export const collectionsApartFrom = (name: string): string[] => KEPT_APART[name] ?? [];

@@ -1,4 +1,5 @@
 /** Photos of missions by the thousand. The work goes on after the answer and tells of itself on a channel. */
+import type { RecognitionOffer } from './recognition';
 import type { Route } from './routes';
 import type { EntityQuery } from './wire';
 
@@ -36,6 +37,7 @@ export interface PhotoNotes {
 export interface PhotoProcedures {
   /** Stores the notes with the answer and with the photo's own record, or with neither. */
   annotatePhoto: { params: PhotoNotes; data: { missionRef: string } };
+  getRecognitions: { params: object; data: RecognitionOffer[] };
   downloadPhotosZip: { params: PhotosZipRequest; data: { accepted: true } };
 }
 

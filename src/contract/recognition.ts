@@ -25,3 +25,9 @@ export interface ImageRecognitionAlgorithm extends RecognitionModels {
   /** False: the figures are made here, of these boxes. */
   return_kpis?: boolean;
 }
+
+/** What authors of forms can have recognised, and the figures that come of it. */
+export interface RecognitionOffer {
+  algorithm: ImageRecognitionAlgorithm & { title: string };
+  figures: string[];
+}

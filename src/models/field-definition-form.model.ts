@@ -16,6 +16,7 @@ import {
   whenType,
 } from './shared/field-form';
 import { picture } from './shared/pickers';
+import { QUESTION_SETTINGS } from './shared/question-settings';
 import {
   cardsFor,
   furtherLabels,
@@ -32,7 +33,6 @@ import {
 
 const T = FormFieldType;
 const ofNumbers = whenType(T.number, T.numberpicker, T.range);
-const ofPhotos = whenType(T.photo, T.multiphotos);
 /** Asked for one answer or for several. */
 const SEVERAL = [T.selectimage, T.user, T.photo, T.multiphotos, T.select, T.selectmulti, T.selectbuttons, T.selectbuttonsmulti];
 
@@ -112,7 +112,8 @@ export class FieldDefinitionForm {
     columns: [{ label: 'ANSWERCHOICE', required: true }],
     required: true,
     allowDragAndDrop: true,
-    ...whenType(...choiceFieldTypes),
+    // Those of a to-do are tasks.
+    ...whenType(...choiceFieldTypes, T.todo),
   })
   values?: string[];
 
@@ -157,6 +158,16 @@ export class FieldDefinitionForm {
 
   @Field('FieldDefinitionForm', { ...cardsFor('textimage'), title: 'CARDS' })
   complexSwipeCardValues?: FormField['complexSwipeCardValues'];
+
+  /** Beside the instructions. */
+  @Field('FieldDefinitionForm', {
+    type: T.autocomplete,
+    title: 'INSTRUCTIONSDOCUMENT',
+    collectionName: 'files',
+    icon: 'document',
+    ...whenType(T.swipecards),
+  })
+  instructionsDocument?: unknown;
 
   @Field('FieldDefinitionForm', { ...rightPairs, title: 'RIGHTPAIRS' })
   complexConnectValues?: FormField['complexConnectValues'];
@@ -235,41 +246,9 @@ export class FieldDefinitionForm {
   @Field('FieldDefinitionForm', { type: T.text, help: 'FORMULAHELP', required: true, ...whenType(T.formula) })
   formula?: string;
 
-  @Field('FieldDefinitionForm', { type: T.toggle, ...ofPhotos })
-  allowLibrary?: boolean;
-
-  @Field('FieldDefinitionForm', {
-    type: T.number,
-    min: 0,
-    externalValidators: [{ externalFieldName: 'maxPhotos', rule: 'lower' }],
-    invalidMessage: 'MINPHOTOSWRONG',
-    ...whenType(T.multiphotos),
-  })
-  minPhotos?: number;
-
-  @Field('FieldDefinitionForm', {
-    type: T.number,
-    min: 1,
-    externalValidators: [{ externalFieldName: 'minPhotos', rule: 'higher' }],
-    invalidMessage: 'MAXPHOTOSWRONG',
-    ...whenType(T.multiphotos),
-  })
-  maxPhotos?: number;
-
   // When it is asked
   @Field('FieldDefinitionForm', { type: T.toggle, title: 'ANSWERREQUIRED' })
   required?: boolean;
-
-  @Field('FieldDefinitionForm', { type: T.toggle, title: 'HIDDEN' })
-  hideMobile?: boolean;
-
-  @Field('FieldDefinitionForm', {
-    type: T.toggle,
-    title: 'REPEATABLE',
-    section: 'ADVANCED',
-    ...whenType(T.text, T.number, T.email, T.date),
-  })
-  repeatable?: boolean;
 
   // What fills it in
   @Field('FieldDefinitionForm', { type: T.toggle, title: 'COMPUTED', ...whenType(...COMPUTABLE) })
@@ -358,10 +337,7 @@ export class FieldDefinitionForm {
 
   @Field('FieldDefinitionForm', { ...computationModePicker, title: 'COMPUTATIONMODE', ...whenComputed('lookup') })
   computationLookupMode?: FormField['computationLookupMode'];
-
-  @Field('FieldDefinitionForm', { type: T.toggle, title: 'ALLOWFIELDCOMMENTS', section: 'ADVANCED' })
-  allowComments?: boolean;
-
-  @Field('FieldDefinitionForm', { type: T.toggle, title: 'ALLOWFIELDTASKS', section: 'ADVANCED' })
-  allowTask?: boolean;
 }
+
+// Those that most people never touch wait in groups.
+for (const { forms: _, ...setting } of QUESTION_SETTINGS) Field('FieldDefinitionForm', setting)({}, setting.name);

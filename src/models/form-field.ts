@@ -127,6 +127,8 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
 
   // Texts and place
   section?: string;
+  /** It waits below its page, under a line of this name that says what is on. */
+  fold?: string;
   tab?: string;
   tabIndex?: number;
   tabValue?: string;
@@ -135,6 +137,8 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   header?: string;
   help?: string;
   helpBeneath?: string;
+  /** The unit of a number. */
+  textSuffix?: string;
   description?: string;
   placeholder?: string;
   showDescriptionAndTitle?: boolean;

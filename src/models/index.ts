@@ -74,6 +74,7 @@ import './mission-data.model';
 import './mission-description-audience-multiple.model';
 import './mission-description-audience.model';
 import './mission-description-create.model';
+import './mission-description-people.model';
 import './mission-description-report.model';
 import './mission-description-republish.model';
 import './mission-description-schedule.model';

@@ -6,6 +6,7 @@ import {
   missionPerPerson,
   ofNextMissions,
   roleTypePicker,
+  whoFillsIn,
 } from './shared/pickers';
 
 /** Which stores get the missions of a campaign, and who may fill them in there. */
@@ -17,8 +18,7 @@ export class MissionDescriptionAudience {
   @Field('MissionDescriptionAudience', { ...ofNextMissions('AUDIENCEOFNEXTMISSIONS'), tab: 'CAMPAIGNUSERGROUPTAB' })
   info?: never;
 
-  /** Nobody in particular means everybody. */
-  @Field('MissionDescriptionAudience', { ...roleTypePicker, multiple: true, clearable: true, tab: 'CAMPAIGNUSERGROUPTAB' })
+  @Field('MissionDescriptionAudience', { ...roleTypePicker, ...whoFillsIn, tab: 'CAMPAIGNUSERGROUPTAB' })
   roles?: string[] | null;
 
   /** Whoever may not choose aisles leaves them as they are. */

@@ -7,7 +7,7 @@ import { audienceLanguagePicker, iconPicker, ofNextMissions, tagPicker } from '.
 
 const { text, textarea, toggle, color, autocomplete } = FormFieldType;
 
-const advanced = { section: 'ADVANCED', icon: 'store' } as const;
+const advanced = { fold: 'SELDOMNEEDED', icon: 'store' } as const;
 
 /** What a campaign is, whatever its form asks. */
 @Model({ className: 'MissionDescriptionCreate' })
@@ -71,11 +71,23 @@ export class MissionDescriptionCreate {
   })
   tags?: string[];
 
-  @Field('MissionDescriptionCreate', { type: toggle, section: 'ADVANCED', icon: 'user', condition: 'type == "mission"' })
-  isExternal?: boolean;
+  @Field('MissionDescriptionCreate', {
+    type: textarea,
+    title: 'THANKSFORSENDING',
+    helpBeneath: 'THANKSFORSENDINGTELLS',
+    condition: 'type == "service"',
+  })
+  successtext?: string;
 
-  @Field('MissionDescriptionCreate', { type: toggle, section: 'ADVANCED', icon: 'share', condition: 'type == "mission"' })
-  sharable?: boolean;
+  @Field('MissionDescriptionCreate', {
+    ...tagPicker('missions'),
+    fold: 'SELDOMNEEDED',
+    title: 'TAGSOFMISSIONS',
+    helpBeneath: 'TAGSOFMISSIONSTELLS',
+    clearable: true,
+    condition: `not (${isActivated})`,
+  })
+  missionTags?: string[];
 
   @Field('MissionDescriptionCreate', { type: toggle, ...advanced, condition: isActivated, deleteOnHidden: false })
   skipLocation?: boolean;
@@ -85,7 +97,7 @@ export class MissionDescriptionCreate {
 
   @Field('MissionDescriptionCreate', {
     ...tagPicker('aisles'),
-    section: 'ADVANCED',
+    fold: 'SELDOMNEEDED',
     filterable: true,
     exportOrder: 10,
     subQuery: { field: 'aisleRef', values: '_id' },

@@ -12,6 +12,14 @@ const ofMissions = { condition: 'type != "poll"' } as const;
 /** What the printed report of a mission shows, and who gets it. */
 @Model({ className: 'MissionDescriptionReport' })
 export class MissionDescriptionReport {
+  @Field('MissionDescriptionReport', {
+    type: toggle,
+    title: 'ISAUDIT',
+    helpBeneath: 'ISAUDITTELLS',
+    condition: 'type == "mission"',
+  })
+  audit?: boolean;
+
   @Field('MissionDescriptionReport', part('PDFSHOWMISSIONINFORMATIONHELP'))
   pdfShowMissionInformation?: boolean;
 

@@ -2,7 +2,9 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model } from './decorators';
 import { choice, ofNextMissions } from './shared/pickers';
 
-const { toggle, datetime } = FormFieldType;
+const { text, toggle, number, datetime, starrating } = FormFieldType;
+const published = 'type == "mission" or type == "todo" or type == "poll"';
+const ofMissions = { fold: 'SELDOMNEEDED', condition: 'type == "mission"' } as const;
 
 /** When the missions of a campaign are due, and whether they come again. */
 @Model({ className: 'MissionDescriptionSchedule' })
@@ -34,6 +36,45 @@ export class MissionDescriptionSchedule {
   })
   duedate?: string | Date;
 
+  @Field('MissionDescriptionSchedule', {
+    type: toggle,
+    title: 'TELLSTORES',
+    helpBeneath: 'TELLSTORESTELLS',
+    condition: published,
+  })
+  notify?: boolean;
+
+  @Field('MissionDescriptionSchedule', { type: text, title: 'WHATNOTICESAYS', condition: 'notify == 1' })
+  notifyBody?: string;
+
+  /** Each round tells of itself. */
+  @Field('MissionDescriptionSchedule', {
+    type: datetime,
+    title: 'NOTICESENTON',
+    placeholder: 'ATONCE',
+    condition: 'notify == 1 and recurrenceType != "recurring"',
+  })
+  notifyScheduledDate?: string | Date;
+
+  @Field('MissionDescriptionSchedule', { ...ofMissions, type: toggle, title: 'STAYSOPEN', helpBeneath: 'STAYSOPENTELLS' })
+  autoRenewOnBooking?: boolean;
+
+  @Field('MissionDescriptionSchedule', { ...ofMissions, type: number, min: 0, textSuffix: 'min', title: 'TAKESABOUT' })
+  duration?: number;
+
+  @Field('MissionDescriptionSchedule', { ...ofMissions, type: starrating, title: 'PRIORITY' })
+  priority?: number;
+
+  @Field('MissionDescriptionSchedule', {
+    ...ofMissions,
+    type: datetime,
+    title: 'VALIDUNTIL',
+    condition: 'type == "mission" and recurrenceType != "recurring"',
+  })
+  validUntil?: string | Date;
+
   @Field('MissionDescriptionSchedule', ofNextMissions('SCHEDULEOFNEXTMISSIONS'))
   info?: never;
+
+  type?: string;
 }

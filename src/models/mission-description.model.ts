@@ -246,6 +246,15 @@ export class MissionDescription extends Entity implements FormDefinition {
   notify?: boolean;
   notifyBody?: string;
   notifyScheduledDate?: string | Date;
+  /** Nobody has to judge them. */
+  skipValidation?: boolean;
+  /** Metres from the store within which they can be begun. */
+  distanceMin?: number;
+  missionTags?: string[];
+  /** What the sender of a request reads. */
+  successtext?: string;
+  /** Its answers are read in groups, and can be taken over from the last time. */
+  audit?: boolean;
 
   // Lessons: see `lesson.model.ts` for their results
   lessonType?: LessonType;

@@ -20,6 +20,7 @@ export const campaignFields = [
   '_id', 'title', 'type', 'icon', 'color', 'processIcon', 'tags', 'uniqueKeyPrefix', 'archived', 'hasWorkflow', 'workflow', 'kanbanColumns',
   'pdfOrientation', 'allowMultiple',
   'scoring.title', 'scoring.isActive', 'scoring.isPercentage', 'scoring.showInCard',
+  'audit',
 ];
 
 const answer = { readonly: true, visible: false } as const;

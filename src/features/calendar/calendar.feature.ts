@@ -7,7 +7,7 @@ const flows = {
     ...(['onShowEventUpsert', 'publishEvent', 'showEvent', 'showEventAttendingList', 'remindGuests'] as const),
   ),
   ...flowsOf(() => import('./reminder.flows').then((m) => m.ReminderFlows), 'showReminderNotification'),
-  ...flowsOf(() => import('./visit.flows').then((m) => m.VisitFlows), 'showVisitUpsert'),
+  ...flowsOf(() => import('./visit.flows').then((m) => m.VisitFlows), 'showVisitUpsert', 'showMissionPlan'),
 };
 
 /** The agenda of a person: what stands on a day, and what is planned. */

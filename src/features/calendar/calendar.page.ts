@@ -246,6 +246,9 @@ export class CalendarPageComponent extends BasePage {
     const buttons = [
       entry('ZUVEXAEVENT', 'ZUVEXAEVENTDESCRIPTION', 'calendar-date', createEvent),
       entry('VISIT', 'VISITCREATEDESCRIPTION', 'visit', () => this.utils.showVisitUpsert(null, null, moment)),
+      entry('MISSION', 'MISSIONPLANDESCRIPTION', 'mission', async () => {
+        if (await this.utils.showMissionPlan(moment)) await this.reload();
+      }),
     ];
     await this.dialog.actionsheet({ heading: 'CREATE', buttons }, event.currentTarget as Element, event);
   }

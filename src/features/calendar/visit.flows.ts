@@ -3,11 +3,17 @@ import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { orWithoutNetwork } from '@core/data/no-connection';
+import { type CalendarMission, MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
 import { SessionService } from '@core/session/session.service';
 import { type DateInput, addToDate, parseDate } from '@design-system/foundation/helpers/dates';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { is } from '@models/filters';
+import type { FormField } from '@models/form-field';
 import type { Location } from '@models/location.model';
 import type { Mission } from '@models/mission.model';
+import type { MissionDescription } from '@models/mission-description.model';
 import { storeAddress } from '@models/shared/location-form';
+import { storePicker } from '@models/shared/pickers';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
@@ -20,6 +26,7 @@ export class VisitFlows {
   private readonly broker = inject(BrokerService);
   private readonly session = inject(SessionService);
   private readonly formThenSave = inject(FormThenSave);
+  private readonly creator = inject(MissionCreatorService);
 
   /** A new visit, or with `visit` a change of one. Null when the form was left. */
   async showVisitUpsert(locationId?: string | null, visit?: Visit | null, date?: DateInput | null): Promise<EntityBase | null> {
@@ -33,6 +40,37 @@ export class VisitFlows {
     );
     if (saved) this.utils.visitCreated$.emit(saved);
     return saved;
+  }
+
+  /** A mission of a campaign that the user takes on for a day. */
+  async showMissionPlan(date: Date): Promise<EntityBase | null> {
+    const ofMissions = [[is('type', 'eq', 'mission'), is('active', 'eq', true)]];
+    const formDefinition: FormField[] = [
+      {
+        name: 'missiondescription',
+        title: 'CAMPAIGN',
+        type: FormFieldType.autocomplete,
+        collectionName: 'missiondescriptions',
+        filters: ofMissions,
+        hiddenFields: ['type', 'active'],
+        required: true,
+        icon: 'campaign',
+      },
+      { ...storePicker, name: 'location', title: 'STORE', required: true },
+      { name: 'date', title: 'DATE', type: FormFieldType.datetime, required: true },
+      { name: 'comments', title: 'COMMENT', type: FormFieldType.textarea },
+    ];
+    const form = { data: { date }, options: { formDefinition, title: 'MISSION', saveText: 'CREATE', noTenant: true } };
+    return this.formThenSave.open(form, async (asked: CalendarMission) => {
+      const id = asked.missiondescription._id;
+      const campaign = await firstValueFrom(this.broker.getById<MissionDescription>('missiondescriptions', id, ['*']));
+      const missiondescription = campaign ?? asked.missiondescription;
+      const mission = await firstValueFrom(
+        this.creator.createFromCalendar({ ...asked, missiondescription, addToCalendar: true }),
+      );
+      this.utils.missionBooked$.emit(mission as EntityBase);
+      return mission as EntityBase;
+    });
   }
 
   private async newVisit(locationId?: string | null, date?: DateInput | null): Promise<Visit> {

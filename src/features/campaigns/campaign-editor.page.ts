@@ -91,6 +91,7 @@ export class CampaignEditorPageComponent extends BasePage {
     if (section === 'content') return this.onShowFormCreator();
     const editors = {
       audience: utils.showCampaignAudience.bind(utils),
+      people: utils.showCampaignPeople.bind(utils),
       report: utils.showCampaignReport.bind(utils),
       schedule: utils.showCampaignSchedule.bind(utils),
       settings: utils.showCampaignSettings.bind(utils),

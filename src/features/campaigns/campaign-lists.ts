@@ -86,6 +86,24 @@ export class CampaignLists {
     });
   }
 
+  /** Those that somebody chooses leave the archive. True when there were any. */
+  async showArchived({ _id }: MissionDescription): Promise<boolean> {
+    const picked = await this.utils.showEntityGrid({
+      title: 'ARCHIVEDMISSIONS',
+      collectionName: 'missions_archive',
+      filters: missionsOf(_id),
+      multiple: true,
+      required: true,
+      keepSelection: true,
+      showSearch: true,
+      displayType: 'card-list',
+      emptyState: 'mission',
+      saveText: 'UNARCHIVEMISSION',
+    });
+    const chosen = [picked?.data ?? []].flat() as Mission[];
+    return chosen.length > 0 && Boolean(await this.utils.unarchiveMission(chosen));
+  }
+
   showMission(mission: Mission, host?: Element | null): Promise<unknown> {
     return this.utils.showMissionDetail({ mission, ...(this.isWeb && { host, modalClass: AT_SIDE }) });
   }

@@ -6,7 +6,7 @@ import { translateKey } from '@design-system/foundation/helpers/texts';
 import { traitsOf } from '@models/form-definition/campaign-types';
 import type { MissionDescription } from '@models/mission-description.model';
 
-export type CampaignSection = 'audience' | 'report' | 'schedule' | 'settings' | 'content';
+export type CampaignSection = 'audience' | 'people' | 'report' | 'schedule' | 'settings' | 'content';
 
 export interface SectionCard {
   name: CampaignSection;
@@ -18,7 +18,10 @@ export interface SectionCard {
   isValid: boolean;
 }
 
-export type EditedCampaign = MissionDescription & { recurrence?: RecurrenceValue | null };
+export type EditedCampaign = MissionDescription & {
+  recurrence?: RecurrenceValue | null;
+  disableLocationNotificationemail?: boolean;
+};
 
 export function mainSectionsOf(campaign: EditedCampaign): SectionCard[] {
   const { type = 'mission', storesQuery, slides, todo, recurrenceType, recurrence } = campaign;
@@ -57,10 +60,57 @@ export function mainSectionsOf(campaign: EditedCampaign): SectionCard[] {
     {
       name: 'content' as const,
       icon: 'form',
-      title: 'CONTENT',
+      title: 'CAMPAIGNEDITORCONTENT',
       count: questions,
       isValid: questions > 0,
       description: translateKey(questions > 0 ? contents : 'CAMPAIGNWITHOUTCONTENT'),
+    },
+  ];
+}
+
+export type FurtherCard = Pick<SectionCard, 'name' | 'icon' | 'title' | 'description'>;
+
+/** Seldom changed: nothing is ever missing there. */
+export function furtherSectionsOf(campaign: EditedCampaign): FurtherCard[] {
+  const {
+    type = 'mission',
+    roles,
+    distanceMin,
+    skipValidation,
+    audit,
+    disableLocationNotificationemail,
+    language,
+    tags,
+  } = campaign;
+  const say = (...keys: (string | false | undefined)[]): string =>
+    keys.flatMap((key) => (key ? translateKey(key) : [])).join(' · ');
+  const languages = !language || language === 'all' ? 'ALLLANGUAGES' : language;
+  return [
+    {
+      name: 'people',
+      icon: 'users',
+      title: 'CAMPAIGNEDITORPEOPLE',
+      description: [
+        roles?.length ? roles.map(roleName).join(', ') : translateKey('EVERYBODYTHERE'),
+        say(
+          Boolean(distanceMin) && 'NEARSTORE',
+          traitsOf({ type }).hasResults && (skipValidation ? 'NOBODYJUDGES' : 'MANAGERJUDGES'),
+        ),
+      ]
+        .filter(Boolean)
+        .join(' · '),
+    },
+    {
+      name: 'report',
+      icon: 'document',
+      title: 'CAMPAIGNEDITORREPORT',
+      description: say(audit ? 'GROUPSWITHCOUNTS' : 'ASINTHEFORM', !disableLocationNotificationemail && 'SENTTOSTORE'),
+    },
+    {
+      name: 'settings',
+      icon: 'edit',
+      title: 'CAMPAIGNSETTINGS',
+      description: [translateKey(languages), tags?.length ? tags.join(', ') : translateKey('WITHOUTTAGS')].join(' · '),
     },
   ];
 }

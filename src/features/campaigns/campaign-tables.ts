@@ -185,8 +185,12 @@ export class CampaignTables {
       const work: BulkAction['work'] = async (chosen) => done(await utils.resumeMission(await chosen.records()));
       return [{ text: 'RESUMEMISSION', icon: 'play', work }];
     }
-    const work: BulkAction['work'] = async (chosen) => done(await utils.pauseMission(await chosen.records()));
-    return OPEN.includes(place) ? [{ text: 'PAUSEMISSION', icon: 'pause', work }] : [];
+    const pause: BulkAction['work'] = async (chosen) => done(await utils.pauseMission(await chosen.records()));
+    const archive: BulkAction['work'] = async (chosen) => done(await utils.archiveMission(await chosen.records()));
+    return [
+      ...(OPEN.includes(place) ? [{ text: 'PAUSEMISSION', icon: 'pause', work: pause }] : []),
+      { text: 'ARCHIVEMISSION', icon: 'archive', work: archive },
+    ];
   }
 
   private sending(): BulkAction[] {

@@ -247,6 +247,7 @@ export class CampaignPageComponent extends BasePage {
       ...action(this.rights.canManagePermissions(campaign), 'MANAGEPERMISSIONS', 'users', (it) => utils.onManagePermissions(it)),
       ...action(mayPause && !campaign.archived, 'PAUSECAMPAIGN', 'pause', (it) => utils.pauseCampaign([it])),
       ...action(mayPause && Boolean(campaign.archived), 'RESUMECAMPAIGN', 'play', (it) => utils.resumeCampaign([it])),
+      ...action(isRegular, 'ARCHIVEDMISSIONS', 'archive', (it) => this.lists.showArchived(it)),
       ...action(mayChange, 'ARCHIVECAMPAIGN', 'archive', async (it) => {
         if (await utils.archiveCampaign([it])) this.goToCampaigns();
       }),

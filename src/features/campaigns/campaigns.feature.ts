@@ -27,7 +27,8 @@ const flows = {
   ),
   ...flowsOf(
     () => import('./section.flows').then((m) => m.SectionFlows),
-    ...(['showCampaignSettings', 'showCampaignAudience', 'showCampaignSchedule', 'showCampaignReport'] as const),
+    ...(['showCampaignSettings', 'showCampaignAudience', 'showCampaignPeople'] as const),
+    ...(['showCampaignSchedule', 'showCampaignReport'] as const),
     ...(['showCampaignsAudience', 'showCampaignTypeCreate', 'showCampaignPreview'] as const),
     ...(['showCampaignEdit', 'showMissionPreview'] as const),
   ),

@@ -156,6 +156,7 @@ export class CampaignsPageComponent extends TabbedListPage {
       action('CAMPAIGNEDITORAUDIENCE', 'store', (campaign) => utils.showCampaignAudience(campaign), (campaign) => this.hasAudience(campaign)), // prettier-ignore
       action('CAMPAIGNEDITORSCHEDULE', 'calendar', (campaign) => utils.showCampaignSchedule(campaign), mayEdit),
       action('CAMPAIGNSETTINGS', 'settings', (campaign) => utils.showCampaignSettings(campaign), mayEdit),
+      action('CAMPAIGNEDITORPEOPLE', 'users', (campaign) => utils.showCampaignPeople(campaign), mayEdit),
       action('CAMPAIGNEDITORREPORT', 'document', (campaign) => utils.showCampaignReport(campaign), mayEdit),
       action('REMINDER', 'alarm', (campaign) => utils.remindCampaign(campaign), (campaign) => mayChange(campaign) && Boolean(campaign.active) && !campaign.archived), // prettier-ignore
       action('PAUSECAMPAIGN', 'pause', (campaign) => utils.pauseCampaign([campaign]), (campaign) => mayChange(campaign) && Boolean(campaign.active) && !campaign.archived), // prettier-ignore

@@ -9,16 +9,20 @@ import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { RecurrenceValue } from '@design-system/foundation/helpers/recurrence';
 import type { FormPage, FormQuestion } from '@forms/engine/form-options';
-import { traitsOf } from '@models/form-definition/campaign-types';
+import { formState } from '@forms/rules/form-state';
+import { ModelRegistry } from '@models';
 import type { Mission } from '@models/mission.model';
 import type { MissionDescription } from '@models/mission-description.model';
 import { MissionDescriptionAudience } from '@models/mission-description-audience.model';
 import { MissionDescriptionAudienceMultiple } from '@models/mission-description-audience-multiple.model';
 import { MissionDescriptionCreate } from '@models/mission-description-create.model';
+import { MissionDescriptionPeople } from '@models/mission-description-people.model';
 import { MissionDescriptionReport } from '@models/mission-description-report.model';
 import { MissionDescriptionSchedule } from '@models/mission-description-schedule.model';
+import type { ModelClass } from '@models/model-metadata';
 import { FormThenSave, PartlySaved } from '@shell/dialogs/form-then-save';
 import type { FormDynamicDialogOptions } from '@shell/dialogs/form-dialog-options';
 import { UtilsService } from '@shell/utils/utils.service';
@@ -27,22 +31,14 @@ import { firstValueFrom } from 'rxjs';
 type Answers = Partial<MissionDescription> & Record<string, unknown>;
 type Campaign = MissionDescription;
 type Adapt = (field: FormQuestion) => FormQuestion;
+type Transform = (pages: FormPage[]) => FormPage[];
 
-// prettier-ignore
-const FIELDS = {
-  settings: [
-    'title', 'text', 'uniqueKeyPrefix', 'language', 'icon', 'color', 'processIcon', 'tags', 'isExternal', 'sharable', 'skipLocation',
-    'forceAisle', 'aislesTags',
-  ],
-  audience: ['storesQuery', 'roles', 'publishOnAisles', 'publishOnUsers', 'aislesTags'],
-  schedule: ['recurrenceType', 'recurrence', 'validFrom', 'hasDuedate', 'duedate'],
-  report: [
-    'pdfShowMissionInformation', 'pdfShowMissionScoring', 'pdfShowMissionFieldInstructions', 'pdfShowMissionAudit',
-    'pdfShowMissionPhotosInAppendix', 'pdfHeaderPhoto', 'pdfOrientation', 'disableLocationNotificationemail', 'notificationemail',
-  ],
-};
+/** Printed unless somebody says otherwise. */
+const PRINTED = [
+  ...(['pdfShowMissionInformation', 'pdfShowMissionScoring', 'pdfShowMissionFieldInstructions', 'pdfShowMissionAudit'] as const),
+];
 const FULL = { modalCssClass: 'fullscreen' };
-const SCHEDULE_WIDTH = 552;
+const WIDTH = 552;
 
 @Injectable({ providedIn: 'root' })
 export class SectionFlows {
@@ -57,11 +53,9 @@ export class SectionFlows {
   private readonly texts = inject(StoredTexts);
 
   async showCampaignSettings(campaign: Campaign): Promise<Campaign | null> {
-    // The aisles of missions are chosen with their stores.
-    const names = FIELDS.settings.filter((name) => name !== 'aislesTags' || !traitsOf(campaign).hasStores);
     const { shown, close } = await this.texts.open(campaign, ['title', 'text']);
-    const options = { collectionName: MissionDescriptionCreate, title: 'CAMPAIGNSETTINGS' };
-    return this.edit(campaign, names, { data: shown, options }, async (answers) => {
+    const options = { collectionName: MissionDescriptionCreate, title: 'CAMPAIGNSETTINGS', width: WIDTH };
+    return this.edit(campaign, { data: shown, options }, async (answers) => {
       const stored = { ...answers };
       await close(stored);
       return stored;
@@ -72,13 +66,16 @@ export class SectionFlows {
 
   async showCampaignAudience(campaign: Campaign): Promise<Campaign | null> {
     const options = { collectionName: MissionDescriptionAudience, title: 'CAMPAIGNEDITORAUDIENCE', showWizard: true };
-    const saved = await this.edit(campaign, FIELDS.audience, { ...FULL, options }, (answers) => ({
-      ...answers,
-      roles: answers.roles?.length ? answers.roles : null,
-    }));
+    const saved = await this.edit(campaign, { ...FULL, options }, forEverybody);
     const total = saved?.storesQuery?.total;
     if (saved && total !== undefined) saved.campaignStats = { ...saved.campaignStats, storesCount: total };
     return saved;
+  }
+
+  /** Also who judges it, and what is paid. */
+  showCampaignPeople(campaign: Campaign): Promise<Campaign | null> {
+    const options = { collectionName: MissionDescriptionPeople, title: 'CAMPAIGNEDITORPEOPLE', width: WIDTH };
+    return this.edit(campaign, { options }, forEverybody);
   }
 
   /** One after another; those that are refused come back in the form. */
@@ -105,9 +102,9 @@ export class SectionFlows {
   }
 
   showCampaignReport(campaign: Campaign): Promise<Campaign | null> {
-    const shown = Object.fromEntries(FIELDS.report.slice(0, 4).map((name) => [name, (campaign as Answers)[name] !== false]));
+    const shown = Object.fromEntries(PRINTED.map((name) => [name, (campaign as Answers)[name] !== false]));
     const options = { collectionName: MissionDescriptionReport, title: 'CAMPAIGNEDITORREPORT' };
-    return this.edit(campaign, FIELDS.report, { ...FULL, data: shown, options });
+    return this.edit(campaign, { ...FULL, data: shown, options });
   }
 
   showCampaignSchedule(campaign: Campaign): Promise<Campaign | null> {
@@ -124,10 +121,9 @@ export class SectionFlows {
       collectionName: MissionDescriptionSchedule,
       title: 'CAMPAIGNEDITORSCHEDULE',
       slidesTransform,
-      width: SCHEDULE_WIDTH,
+      width: WIDTH,
     };
-    const names = isTodo ? [...FIELDS.schedule.filter((name) => name !== 'duedate'), 'todo'] : FIELDS.schedule;
-    return this.edit(campaign, names, { data, options }, (answers) => {
+    return this.edit(campaign, { data, options }, (answers) => {
       const { recurrenceType, hasDuedate, todo } = answers;
       // The tasks of each round are due as long after its beginning as those of the first.
       if (todo && !hasDuedate && recurrenceType !== 'recurring') return { ...answers, todo: { ...todo, duedate: null } };
@@ -191,19 +187,31 @@ export class SectionFlows {
     };
   }
 
+  /** The fields are those of the form's model. Of what is hidden when the form opens, nothing is changed. */
   private async edit(
     campaign: Campaign,
-    names: readonly string[],
-    form: FormDynamicDialogOptions,
+    form: FormDynamicDialogOptions & { options: { collectionName: ModelClass; slidesTransform?: Transform } },
     prepare: (answers: Answers) => Answers | Promise<Answers> = (answers) => answers,
   ): Promise<Campaign | null> {
-    const data = Object.fromEntries(['type', 'active', ...names].map((name) => [name, (campaign as Answers)[name]]));
-    const asked = { ...form, data: { ...data, ...form.data }, options: { noTenant: true, ...form.options } };
+    const { collectionName, slidesTransform = (pages: FormPage[]) => pages } = form.options;
+    const items = (ModelRegistry.getModel(collectionName)?.formFields ?? []).filter(
+      ({ type }) => type !== FormFieldType.information,
+    );
+    const slides = slidesTransform([{ items }]);
+    const names = [...new Set(slides.flatMap((page) => page.items.map(memberOf)))];
+    const known = Object.fromEntries(['type', 'active', ...names].map((name) => [name, (campaign as Answers)[name]]));
+    const data = { ...known, ...form.data };
+    const { fields } = formState({ slides }, data, this.session);
+    const shown = slides.flatMap((page) =>
+      page.items.flatMap((field) => (fields.get(field.name)?.visible ? memberOf(field) : [])),
+    );
+    const asked = { ...form, data, options: { noTenant: true, ...form.options } };
     return this.formThenSave.open<Campaign | null, Answers>(asked, async (answers) => {
       if (!(await this.mayReplace(campaign, names))) return null;
       const { type: _, active: __, ...changed } = await prepare(answers);
       // What the form has hidden or emptied is gone.
-      return this.store(campaign, { ...Object.fromEntries(names.map((name) => [name, null])), ...changed });
+      const gone = shown.filter((name) => ((campaign as Answers)[name] ?? null) !== null);
+      return this.store(campaign, { ...Object.fromEntries(gone.map((name) => [name, null])), ...changed });
     });
   }
 
@@ -233,6 +241,12 @@ export class SectionFlows {
     return saved;
   }
 }
+
+/** Of "todo.duedate" the whole to-do is stored. */
+const memberOf = ({ name }: FormQuestion): string => name.split('.')[0] ?? name;
+
+/** Nobody in particular means everybody. */
+const forEverybody = (answers: Answers): Answers => ({ ...answers, roles: answers.roles?.length ? answers.roles : null });
 
 /** Older schedules say nothing of their beginning: they began with their campaign. */
 function withStart({ recurrence, validFrom, _ect }: Campaign & { recurrence?: RecurrenceValue | null }) {

@@ -12,7 +12,9 @@ import '@design-system/widgets/zux-tooltip';
 import type { ColumnMenuBuilder } from '@grid/table/column-head';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import type { CustomModel } from '@models/custom-model.model';
+import type { FormPage } from '@forms/engine/form-options';
 import { FieldDefinitionForm } from '@models/field-definition-form.model';
+import { settingsInForm } from '@models/shared/question-settings';
 import { customModelDisplayTypes } from '@models/form-definition/display-types';
 import type { FormField } from '@models/form-field';
 import { getFieldIcon } from '@models/shared/field-catalogue';
@@ -240,7 +242,9 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
 
   /** As its author sees it in the form creator. */
   private async changeField(dataset: CustomModel, field: FormField): Promise<void> {
-    const options = { collectionName: FieldDefinitionForm, title: field.title, showSaveAsFooter: true, noTenant: true };
+    const slidesTransform = (pages: FormPage[]) => settingsInForm(pages, 'dataset');
+    const form = { collectionName: FieldDefinitionForm, title: field.title, slidesTransform };
+    const options = { ...form, showSaveAsFooter: true, noTenant: true };
     const slides = await this.forms.open({ data: field, options }, async (changed: FormField) => {
       const replaced = (dataset.slides ?? []).map((page) => ({
         ...page,

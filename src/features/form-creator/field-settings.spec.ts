@@ -1,5 +1,7 @@
 import { TestBed } from '@angular/core/testing';
+import { ProceduresService } from '@core/data/procedures.service';
 import { CustomModelsService } from '@core/services/custom-models.service';
+import { LogService } from '@core/services/log.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
@@ -132,7 +134,7 @@ describe('Among several questions', () => {
       ],
     }));
     const draft = new CreatorDraft({ slides: [{ items: [...tested, ...dependent] as FormField[] }] });
-    const services = [CustomModelsService, TranslateService, DialogService, UtilsService];
+    const services = [CustomModelsService, LogService, ProceduresService, TranslateService, DialogService, UtilsService];
     TestBed.configureTestingModule({
       providers: [OpenForm, FieldSection, ...services.map((provide) => ({ provide, useValue: {} }))],
     });

@@ -1,4 +1,5 @@
 /** The settings forms of the fields, which stand in their blocks and write into the fields themselves. */
+import type { RecognitionOffer } from '@contract/recognition';
 import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
 import type { CreatorDraft } from '@forms/creator/creator-draft';
 import type { FormPage } from '@forms/engine/form-options';
@@ -87,18 +88,34 @@ export function settingsFor(
   return fields.some(isFieldWithoutRequired) ? changeField(typed, 'required', () => ({ forceHidden: true })) : typed;
 }
 
+/** As photos name what is counted on them, and as people choose it. */
+const figureOf = (name: string) => ({ _id: name, name, title: name.toUpperCase() });
+
+const TASKS_OF_TODO: Partial<FormField> = {
+  title: 'TASKSTHEREALREADY',
+  required: false,
+  columns: [{ label: 'ONETASK' }],
+  fold: 'WHATCANBEANSWERED',
+};
+
 /** What the settings of a field offer that its model cannot know: datasets, and the other questions. */
 export function offerChoices(
   pages: FormPage[],
   field: FormField,
-  choices: Record<'datasets' | 'questions', FieldChoice[]>,
+  choices: Record<'datasets' | 'questions', FieldChoice[]> & { recognitions?: readonly RecognitionOffer[] },
 ): FormPage[] {
   const { collectionName, computationType, lookupSource } = field;
+  const { recognitions = [] } = choices;
+  const figures = recognitions.flatMap((offer) => offer.figures.map(figureOf));
   const offered: Record<string, Partial<FormField> & { model?: object }> = {
     collectionName: { values: choices.datasets },
     datasetFilters: collectionName ? { model: datasetFilterModelOf(collectionName) } : {},
     computationField: { values: choices.questions },
     computationAdvancedMode: { values: computationModesOf(computationType) },
+    ...(field.type === T.todo && { values: TASKS_OF_TODO }),
+    imageRecognitionAlgorithm: { values: recognitions.map(({ algorithm }) => algorithm), forceHidden: !recognitions.length },
+    imageRecognitionKpiKeys: { values: figures },
+    recognisedFigure: { values: figures, forceHidden: !figures.length },
     computationRemoteField: lookupSource ? { type: lookupSource as FormFieldType } : {},
   };
   return Object.entries(offered).reduce((all, [name, more]) => changeField(all, name, () => more), pages);
@@ -116,6 +133,7 @@ export function editorOf(field: FormField): FieldEditor {
   }
   openComputation(field);
   openQuestion(field);
+  field.imageRecognitionKpiKeys &&= field.imageRecognitionKpiKeys.map((key) => ({ ...figureOf(key.name), ...key }));
   return { slot: field.customName ?? field.name, field, options: deepCopy(optionsOf(field)), title: field.title, type };
 }
 
@@ -193,6 +211,7 @@ export function followSettings(draft: CreatorDraft, editor: FieldEditor, isFixed
   if (isLesson && editor.type !== field.type) keepChoices(field);
   openComputation(field);
   editor.type = field.type;
+  if ('imageRecognitionAlgorithm' in field) field.isImageRecognition = Boolean(field.imageRecognitionAlgorithm);
   if (!isLesson || field.type === T.image) showPictures(field);
   convertQuestion(field, isLesson);
   const options = (field.values ?? []) as unknown[];

@@ -13,7 +13,7 @@ const flows = {
   ),
   ...flowsOf(
     () => import('./public/history-link.flows').then((m) => m.HistoryLinkFlows),
-    ...(['sendEntityExternalLinkRaw', 'showHistoryCode', 'editHistoryWords'] as const),
+    ...(['sendEntityExternalLinkRaw', 'showHistoryCode', 'editHistoryWords', 'showMissionLink'] as const),
   ),
 };
 

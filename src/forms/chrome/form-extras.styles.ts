@@ -77,6 +77,52 @@ export const extrasStyles = css`
     display: block;
     padding: var(--spacing-24) var(--spacing-24) 0;
   }
+  .fold {
+    max-width: 52.5rem;
+    margin-inline: auto;
+    border-top: var(--border-width-01) solid var(--line);
+  }
+  .fields + .fold {
+    margin-top: var(--spacing-16);
+  }
+  .fold > .fields {
+    padding-block: var(--spacing-08) var(--spacing-24);
+  }
+  .fold > .fields[hidden] {
+    display: none;
+  }
+  :host(.record) .fold {
+    max-width: none;
+  }
+  .fold > button {
+    display: flex;
+    align-items: center;
+    gap: var(--spacing-08);
+    width: 100%;
+    min-height: var(--spacing-48);
+    padding: var(--spacing-08) 0;
+    border: 0;
+    background: none;
+    color: inherit;
+    font: inherit;
+    text-align: start;
+    cursor: pointer;
+  }
+  .fold > button > b {
+    flex: none;
+  }
+  .fold > button > span {
+    flex: 1;
+    min-width: 0;
+    overflow: hidden;
+    color: var(--ink-soft);
+    text-overflow: ellipsis;
+    white-space: nowrap;
+  }
+  /* Within the block of a question the groups stand below each other. */
+  :host(.form-creator-block) .fold > button > span {
+    text-align: end;
+  }
   .right-side {
     display: flex;
     justify-content: flex-end;

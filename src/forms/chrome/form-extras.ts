@@ -6,9 +6,9 @@ import { html, nothing } from 'lit';
 import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
+import { titleOf } from '@design-system/foundation/fields/field-titles';
 import { isNativeShell } from '@design-system/foundation/helpers/device';
 import { getAtPath, isEmptyValue } from '@design-system/foundation/helpers/objects';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import '@design-system/widgets/zux-tooltip';
 import { UNKNOWN_TAG, drawableTag, loadInputs } from '../engine/element-code';
@@ -19,6 +19,7 @@ import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
 import { showAdvancedFields } from './advanced-fields';
 import { runOnce } from './form-actions';
 import { extrasStyles } from './form-extras.styles';
+import { renderFolds } from './form-folds';
 import { renderRightSide } from './recurrence-preview';
 import { getSecondaryFieldState, onToggleSecondaryField, secondaryGroups } from './secondary-fields';
 
@@ -58,9 +59,6 @@ function renderToolbar(form: ZuxFormDynamic) {
     </div>
   `;
 }
-
-const titleOf = ({ title, name }: FormQuestion): string =>
-  title ? translateStoredText(translateKey(title)) : translateKey(name.toUpperCase());
 
 const iconOf = ({ icon = 'campaign' }: FormQuestion): string => icon.replace(/^yo-/, '');
 
@@ -218,6 +216,7 @@ export const formExtras: FormExtras = {
     if (detail && !detail.isAppComponent) await loadInputs([detail.tagName]);
   },
   renderToolbar,
+  renderFolds,
   renderButton,
   renderPanel,
   renderDetail,

@@ -144,7 +144,7 @@ export class FormChanges {
     const { answers, suffix } = this.form;
     if (Array.isArray(detail)) {
       for (const { key, value } of detail as { key: string; value: unknown }[]) {
-        const other = answers.find(key) ?? { name: key };
+        const other = answers.find(key) ?? answers.questions.find((each) => each.recognisedFigure === key) ?? { name: key };
         answers.write(other, value);
         answers.forget(other);
       }

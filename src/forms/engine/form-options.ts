@@ -24,8 +24,6 @@ export type FormData = Record<string, unknown>;
 export interface FormQuestion extends FormField {
   /** Each change also stores when it was made. */
   allowTime?: boolean;
-  /** Earlier answers are shown. */
-  allowHistory?: boolean;
   removable?: boolean;
   hideTooltip?: boolean;
   fieldSize?: string;

@@ -67,7 +67,7 @@ export class PageDrawing {
       if (this.frame !== undefined && !isNew) continue;
       let room = this.form.isPdf ? Infinity : isNew ? FIRST : WITH_EACH_FRAME;
       for (const { key, field } of this.allOf(number)) {
-        if (keys.has(key) || !this.form.answers.stateOf(field)?.visible) continue;
+        if (keys.has(key) || !this.form.answers.stateOf(field)?.visible || this.isFolded(field)) continue;
         if (room-- > 0) keys.add(key);
         else {
           this.goOn();
@@ -75,6 +75,10 @@ export class PageDrawing {
         }
       }
     }
+  }
+
+  private isFolded({ fold }: FormQuestion): boolean {
+    return fold !== undefined && !this.form.openFolds.has(fold);
   }
 
   private goOn(): void {

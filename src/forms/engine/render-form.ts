@@ -65,7 +65,8 @@ function renderPage(form: ZuxFormDynamic, number: number) {
 }
 
 function renderContent(form: ZuxFormDynamic, page: FormPage, number: number, isShown: boolean) {
-  const fields = form.drawing.fieldsOf(number);
+  const drawn = form.drawing.fieldsOf(number);
+  const fields = drawn.filter(({ field }) => !field.fold);
   const last = fields.findLast(({ field }) => form.answers.stateOf(field)?.visible);
   const numbers = shownPages(form);
   const isFirst = !form.isStacked || number === numbers[0];
@@ -89,6 +90,7 @@ function renderContent(form: ZuxFormDynamic, page: FormPage, number: number, isS
           (drawn, index) => renderField(form, page, drawn.field, index, drawn === last),
         )}
       </div>
+      ${form.extras?.renderFolds(form, page, drawn)}
     </div>
     ${isShown && isLast ? slot('end') : nothing}
     <div class="scroll-spacer"></div>

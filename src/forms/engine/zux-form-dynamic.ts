@@ -55,6 +55,8 @@ export class ZuxFormDynamic extends FormProperties {
   chrome?: FormChrome;
   /** Secondary fields, earlier answers and what others add. */
   extras?: FormExtras;
+  /** The lines below the pages that somebody has opened. */
+  readonly openFolds = new Set<string>();
   /** The input that has the focus, or had it last. */
   focusedField?: FormInput;
   /** Another one whenever something has changed that concerns the look of all fields. */
@@ -209,6 +211,7 @@ export class ZuxFormDynamic extends FormProperties {
   /** The input of a field, which is drawn now if its page is open. */
   async drawField(field: FormQuestion): Promise<FormInput | undefined> {
     const page = this.slides?.findIndex(({ items }) => items.some(({ name }) => name === field.name)) ?? -1;
+    if (field.fold) this.openFolds.add(field.fold);
     const isOpen = this.isStacked || this.pages.opened.has(page);
     if (isOpen && !this.getFieldByCode(field.name)) await this.drawing.drawUpTo(page, field.name);
     return this.getFieldByCode(field.name);

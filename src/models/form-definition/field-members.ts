@@ -1,4 +1,5 @@
 /** What fields of designed forms have beyond the fields of models. */
+import type { ImageRecognitionAlgorithm } from '@contract/recognition';
 import type { FormCondition, FormField } from '../form-field';
 import type { FieldCategory } from '../shared/field-catalogue';
 import type { StoredFile } from '../shared/entity';
@@ -29,6 +30,25 @@ export interface DesignedMembers {
   showInReport?: boolean;
   /** Large cards of a board show it. */
   showInCard?: boolean;
+  /** What the store answered the last times stands below it. */
+  allowHistory?: boolean;
+  /** It begins with the answer of the last time. */
+  autoreload?: boolean;
+  hideFromPdfReport?: boolean;
+  /** Its place in the summary of the results. */
+  reportOrder?: number;
+  /** Of a to-do. */
+  allPhotosRequired?: boolean;
+  allowOcr?: boolean;
+  unit?: string;
+  isUnitCurrency?: boolean;
+
+  // Of photos
+  saveGeoloc?: boolean;
+  imageRecognitionAlgorithm?: ImageRecognitionAlgorithm | null;
+  imageRecognitionKpiKeys?: { name: string; hideMobile?: boolean }[] | null;
+  /** Of a number: the figure of the photos that fills it in. */
+  recognisedFigure?: string;
   /** A workflow step changes nothing about it. */
   bypassPermissions?: boolean;
 
@@ -91,6 +111,7 @@ export interface LessonMembers {
   sentence?: string;
   complexSentence?: string;
   swipeMode?: 'text' | 'image' | 'textimage';
+  instructionsDocument?: unknown;
   images?: StoredFile[];
   annotations?: ImageDot[];
   scratchValues?: { mode: 'IMAGE' | 'TEXT'; image?: unknown; text?: string; bgColor?: string }[];

@@ -10,7 +10,13 @@ const T = FormFieldType;
 const SHARED = new Set([
   ...['title', 'description', 'value', 'imagesCarousel', 'wikiRef', 'url', 'videoData', 'subtitles', 'document'],
   ...['complexRankingValues', 'complexSentence', 'complexMissingWordValues', 'complexWordsCategories'],
-  ...['complexCategorizeWordsValues', 'swipeMode', 'complexSwipeCategories', 'complexSwipeCardTextValues'],
+  ...[
+    'complexCategorizeWordsValues',
+    'swipeMode',
+    'instructionsDocument',
+    'complexSwipeCategories',
+    'complexSwipeCardTextValues',
+  ],
   ...['complexSwipeCardImageValues', 'complexSwipeCardValues', 'complexConnectValues', 'complexImageTaggingValues'],
   ...['complexImageTaggingMockValues'],
 ]);
@@ -38,6 +44,7 @@ const OWN: FormField[] = [
     table([{ label: 'IMAGE', required: true, hasImage: true }, { label: 'DESCRIPTION' }]),
     whenType(T.imagecollection),
   ),
+  field('complexTextSequenceHeading', 'SEQUENCEHEADING', { type: T.text }, whenType(T.textsequence)),
   field(
     'complexTextSequenceValues',
     'TEXTSEQUENCE',

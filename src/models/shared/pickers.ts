@@ -137,9 +137,12 @@ export const missionPerAisle: Picker = {
 export const missionPerPerson: Picker = {
   ...ofPeople,
   type: FormFieldType.toggle,
-  help: 'PUBLISHONUSERSHELP',
+  helpBeneath: 'MISSIONPERPERSONTELLS',
   columnDefinition: { hide: true },
 };
+
+/** The access roles whose people fill in a campaign. Nobody in particular means everybody. */
+export const whoFillsIn: Picker = { multiple: true, clearable: true, title: 'WHOFILLSIN', helpBeneath: 'NOBODYISEVERYBODYTHERE' };
 
 /** Of all aisles those that get a mission. */
 export const aislesOfMissions: Picker = {

@@ -431,7 +431,7 @@ export class MissionsService extends MissionFilters {
   }
 }
 
-const isReloaded = (field: FormField): boolean => (field as { autoreload?: boolean }).autoreload === true;
+const isReloaded = ({ autoreload }: FormField): boolean => autoreload === true;
 
 const sameWork = ({ locationRef, descriptionRef }: Mission) => [
   is('locationRef', 'eq', locationRef),

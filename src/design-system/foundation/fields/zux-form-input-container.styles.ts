@@ -85,6 +85,10 @@ export const frameStyles = css`
   .hint {
     margin-top: var(--spacing-04);
   }
+  /* Switches are as high as a finger needs them. */
+  .top-container:has(> .full-width) + .hint {
+    margin-top: -0.625rem;
+  }
 
   .right-side {
     display: inline-flex;
@@ -117,6 +121,9 @@ export const frameStyles = css`
   /* Switches bring their titles with them. */
   :host(.side-by-side:not(.media)) :is(.content-container, .sub-description, .instructions) {
     grid-column: 2;
+  }
+  :host(.side-by-side:not(.media)) .hint {
+    margin-inline-start: calc(var(--title-width, 50%) + var(--spacing-08));
   }
   :host(.side-by-side:not(.media)) .label.readonly {
     font-size: var(--font-size-14);

@@ -9,13 +9,13 @@ import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import { type Raising, ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/overlays/zux-progress-bar';
-import { type CampaignSection, type EditedCampaign, type SectionCard, mainSectionsOf } from '../campaign-sections';
-
-/** Seldom changed. */
-const FURTHER: [CampaignSection, icon: string, title: string][] = [
-  ['report', 'document', 'CAMPAIGNEDITORREPORT'],
-  ['settings', 'settings', 'CAMPAIGNSETTINGS'],
-];
+import {
+  type CampaignSection,
+  type EditedCampaign,
+  type SectionCard,
+  furtherSectionsOf,
+  mainSectionsOf,
+} from '../campaign-sections';
 
 /**
  * @fires edited with the name of the part
@@ -100,12 +100,6 @@ export class ZuxCampaignEditorRecapComponent extends ZuxElement {
         min-width: var(--spacing-32);
         height: var(--spacing-32);
       }
-      .small :is(.sign, .end) {
-        grid-row: 1;
-      }
-      .small b {
-        align-self: center;
-      }
       zux-button {
         align-self: start;
       }
@@ -137,11 +131,12 @@ export class ZuxCampaignEditorRecapComponent extends ZuxElement {
           ? nothing
           : html`
               <h3>${translateKey('ADVANCED')}</h3>
-              ${FURTHER.map(
-                ([name, icon, title]) => html`
+              ${furtherSectionsOf(campaign).map(
+                ({ name, icon, title, description }) => html`
                   <button type="button" class="card small" @click=${() => this.emit('edited', name)}>
                     <span class="sign"><zux-icon name=${icon} size="small" color="app-color"></zux-icon></span>
                     <b>${translateKey(title)}</b>
+                    <span class="description">${description}</span>
                     <zux-icon class="end" name="arrow-right" size="small" color="stable"></zux-icon>
                   </button>
                 `,

@@ -1,6 +1,9 @@
 /** The settings forms of the fields, which stand in their blocks. */
 import { Injectable, computed, inject, signal } from '@angular/core';
+import type { RecognitionOffer } from '@contract/recognition';
+import { ProceduresService } from '@core/data/procedures.service';
 import { CustomModelsService } from '@core/services/custom-models.service';
+import { LogService } from '@core/services/log.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { hasElement } from '@design-system/element-registry';
 import { isDisplayOnlyField } from '@design-system/foundation/helpers/conditions/field-kinds';
@@ -10,6 +13,7 @@ import type { Overlay } from '@design-system/foundation/overlays/overlay';
 import type { CreatorDraft } from '@forms/creator/creator-draft';
 import { elementOf } from '@forms/engine/field-elements';
 import type { FormPage } from '@forms/engine/form-options';
+import { traitsOf } from '@models/form-definition/campaign-types';
 import { hasEqualChoices, testedFields } from '@models/form-definition/conditions';
 import type { FormField } from '@models/form-definition/definition';
 import { haveFieldValuesChanged } from '@models/form-definition/fields';
@@ -23,8 +27,10 @@ import {
   getLessonFormFields,
   tolvarinFieldCatalogue,
 } from '@models/shared/field-catalogue';
+import { settingsInForm } from '@models/shared/question-settings';
 import { lessonFieldPages } from '@models/shared/lesson-fields';
 import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
 import {
   type FieldEditor,
   editorOf,
@@ -45,6 +51,8 @@ export class FieldSection {
   private readonly utils = inject(UtilsService);
   private readonly dialog = inject(DialogService);
   private readonly datasets = inject(CustomModelsService);
+  private readonly procedures = inject(ProceduresService);
+  private readonly log = inject(LogService);
 
   /** What the palette offers. */
   readonly catalogue = signal<FieldCatalogEntry[]>([]);
@@ -63,6 +71,7 @@ export class FieldSection {
 
   /** The contents and questions of a lesson have settings of their own. */
   private isLesson = false;
+  private recognitions: readonly RecognitionOffer[] = [];
   readonly categories = signal<readonly FieldCategory[]>(fieldCategoryOrder);
 
   /** Authors are offered what people can answer. */
@@ -79,7 +88,18 @@ export class FieldSection {
         ? customModelFieldCatalogue
         : tolvarinFieldCatalogue;
     this.catalogue.set(catalogue.filter(({ type }) => isThere.get(type)));
+    if (traitsOf({ type }).hasResults) this.recognitions = await this.findRecognitions();
     this.offered = new Set([...isThere].flatMap(([type, isOffered]) => (isOffered ? type : [])));
+  }
+
+  /** Without a network nobody designs a form; without the service they do without it. */
+  private async findRecognitions(): Promise<readonly RecognitionOffer[]> {
+    try {
+      return await firstValueFrom(this.procedures.call('getRecognitions', {}));
+    } catch (error) {
+      this.log.error('What can be recognised does not load', error);
+      return [];
+    }
   }
 
   private get answered(): ReadonlyMap<string, FormField> {
@@ -120,7 +140,8 @@ export class FieldSection {
       const datasets = this.datasets.getAll().map(({ name, title }) => ({ _id: name, title }));
       const others = (this.form.draft()?.slides ?? []).flatMap(({ items }) => items).filter((other) => other !== field);
       const questions = others.filter((other) => !isDisplayOnlyField(other)).map(({ name, title }) => ({ _id: name, title }));
-      return offerChoices(settingsFor(pages, [field], this.offered, this.answered), field, { datasets, questions });
+      const settings = settingsFor(settingsInForm(pages, this.form.draft()?.form.type), [field], this.offered, this.answered);
+      return offerChoices(settings, field, { datasets, questions, recognitions: this.recognitions });
     };
     this.transforms.set(field, transform);
     return transform;

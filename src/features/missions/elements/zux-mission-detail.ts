@@ -133,7 +133,7 @@ export class ZuxMissionDetailComponent extends ZuxElement {
       this.slidesNumber || this.photosNumber || this.questionsNumber
         ? renderRow('QUESTIONS', 'attachment', this.renderContents())
         : nothing,
-      renderRow('MISSIONDURATION', 'ongoing', mission.duration),
+      renderRow('MISSIONDURATION', 'ongoing', lengthOf(mission)),
       renderRow(
         'CONTACT',
         'contact',
@@ -178,7 +178,7 @@ export class ZuxMissionDetailComponent extends ZuxElement {
       creator ? this.renderPerson('CREATEDBY', 'user', creator, mission._ect) : nothing,
       owner ? this.renderPerson('ASSIGNTO', 'user', owner) : nothing,
       ...this.renderPlace(mission),
-      renderRow('MISSIONDURATION', 'ongoing', mission.duration),
+      renderRow('MISSIONDURATION', 'ongoing', lengthOf(mission)),
       renderRow('COMMENTS', 'comment', mission.originalUnvalidatedReason && renderTyped(mission.originalUnvalidatedReason)),
     ];
   }
@@ -278,6 +278,10 @@ const renderAnswers = (items: FormField[], data: object, className?: 'inline') =
     animated: false,
     showRecap: false,
   });
+
+/** Authors say it in minutes. */
+const lengthOf = ({ duration }: DetailedMission): string | undefined =>
+  typeof duration === 'number' ? `${duration} min` : duration;
 
 const renderSteps = ({ description, workflowHistory, workflowState, status, owner }: DetailedMission) => html`
   <zux-workflow-state

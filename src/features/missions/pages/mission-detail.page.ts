@@ -136,6 +136,8 @@ export class MissionDetailPageComponent extends MissionPage {
     const offer = (text: string, description: string, icon: string, isVisible: boolean, handler: () => unknown) =>
       isVisible ? [menuEntry(text, icon, handler, { description: this.translate.get(description) })] : [];
     const isAssignable = Boolean(utils.getPermissions().canAssign) && missions.isAssignable(mission);
+    const isOwn = mission.status === 'booked' && mission.ownerRef === this.session.userId;
+    const isForOthers = mission.type === 'mission' && !mission.hasWorkflow && !this.isOffline() && (isAssignable || isOwn);
     const isDeletable = mission.type === 'service' && missions.isDeletable(mission);
     return [
       ...offer('PREVIEW', 'PREVIEWDESCRIPTION', 'eye', missions.isPreviewable(mission), () => utils.showMissionPreview(mission)),
@@ -147,6 +149,7 @@ export class MissionDetailPageComponent extends MissionPage {
         const scheduled = await utils.scheduleMission(mission);
         if (scheduled?._id) this.shown.set(scheduled);
       }),
+      ...offer('LINKTOFILLIN', 'LINKTOFILLINDESCRIPTION', 'link', isForOthers, () => utils.showMissionLink(mission, true)),
       ...offer('DELETE', 'MISSIONDELETEDESCRIPTION', 'delete', isDeletable, async () => {
         if (await utils.deleteService(mission)) await this.close();
       }),

@@ -325,6 +325,7 @@ export class MissionResultsPageComponent extends MissionPage {
       ...action(canChange && mission.validated !== false, 'REJECT', 'cross', () => this.judge('rejectMission')),
       ...todos.flatMap((todo) => action(true, todo.title ?? '', 'todos', () => this.utils.showMissionResult({ mission: todo }))),
       ...action(isFinished && isOnline && this.canJudge(), 'EDITANSWERS', 'pen', () => this.editAnswers()),
+      ...action(isFinished && isOnline, 'LINKTOREAD', 'link', () => this.utils.showMissionLink(mission)),
       ...action(isFinished && isOnline, 'SENDBYMAIL', 'mail', () => this.utils.sendMissionEmail(mission)),
       ...action(isFinished && isOnline, 'PRINTPDF', 'print', () => this.utils.sendMissionPDF(mission)),
     ];

@@ -28,9 +28,9 @@ const PHOTOS = ['photo', 'multiphotos'];
 const answerOf = (answers: FormData, name: string) => answers[name] as Answer | undefined;
 
 export function shownPages(pages: readonly FormPage[], { isPdf, hiddenFieldTypes, canAnnotate }: ShownWhere): FormPage[] {
-  const isShown = ({ type, showInReport, ...field }: FormQuestion): boolean =>
+  const isShown = ({ type, showInReport, hideFromPdfReport }: FormQuestion): boolean =>
     (type !== FormFieldType.information || Boolean(showInReport)) &&
-    !(isPdf && ((field as { hideFromPdfReport?: boolean }).hideFromPdfReport || NOT_ON_PAPER.includes(type ?? ''))) &&
+    !(isPdf && (hideFromPdfReport || NOT_ON_PAPER.includes(type ?? ''))) &&
     !hiddenFieldTypes.includes(type ?? '');
   return pages
     .map((page) => ({
@@ -44,7 +44,7 @@ export function shownPages(pages: readonly FormPage[], { isPdf, hiddenFieldTypes
 
 /** What head office wants to read first. Nothing, when none of it was answered. */
 export function summaryOf(fields: readonly FormQuestion[], answers: FormData): FormQuestion[] {
-  const orderOf = (field: FormQuestion) => (field as { reportOrder?: number }).reportOrder ?? NaN;
+  const orderOf = ({ reportOrder }: FormQuestion) => reportOrder ?? NaN;
   const chosen = fields.filter((field) => orderOf(field) >= 0).sort((one, other) => orderOf(one) - orderOf(other));
   return chosen.some((field) => isDisplayOnlyField(field) || !isEmptyValue(answerOf(answers, field.name)?.value)) ? chosen : [];
 }

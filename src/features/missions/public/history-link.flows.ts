@@ -5,7 +5,9 @@ import { BrokerService } from '@core/data/broker.service';
 import { MissionPapersService } from '@core/services/missions/mission-papers.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
 import type { FormPage } from '@forms/engine/form-options';
+import type { Mission } from '@models/mission.model';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
@@ -40,6 +42,16 @@ export class HistoryLinkFlows {
       const link = await this.utils.whileLoading(() => this.sendEntityExternalLinkRaw(place, type));
       if (link) await this.utils.showQRCode(link, escapeMarkup(place.title ?? ''));
       else await this.dialog.alert('CODEFORVISITORS', 'NOOPENCAMPAIGN', 'warning', 'energized');
+    } catch (error) {
+      await this.utils.showGenericError(error);
+    }
+  }
+
+  /** Where somebody without an account reads one mission; with `editable` they fill it in, once. */
+  async showMissionLink({ _id, title = '' }: Pick<Mission, '_id' | 'title'>, editable = false): Promise<void> {
+    try {
+      const link = await this.utils.whileLoading(() => this.papers.getExternalLink(_id, editable));
+      if (link) await this.utils.showQRCode(link, escapeMarkup(translateStoredText(title)));
     } catch (error) {
       await this.utils.showGenericError(error);
     }

@@ -1,0 +1,69 @@
+/** Settings that most people never touch: each group waits under a line that says what is on. */
+import { html, nothing } from 'lit';
+import { repeat } from 'lit/directives/repeat.js';
+import '@design-system/foundation/components/zux-icon';
+import { titleOf } from '@design-system/foundation/fields/field-titles';
+import { getFieldValue } from '@design-system/foundation/helpers/conditions/field-value';
+import { formatDate } from '@design-system/foundation/helpers/dates';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
+import type { FormPage, FormQuestion } from '../engine/form-options';
+import type { DrawnField } from '../engine/page-drawing';
+import { renderField } from '../engine/render-field';
+import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
+
+export function renderFolds(form: ZuxFormDynamic, page: FormPage, drawn: readonly DrawnField[]) {
+  const offered = page.items.filter((field) => field.fold && form.answers.stateOf(field)?.visible);
+  return [...new Set(offered.flatMap(({ fold }) => fold ?? []))].map((fold) => {
+    const isOpen = form.openFolds.has(fold);
+    const fields = drawn.filter(({ field }) => field.fold === fold);
+    const on = isOpen ? '' : whatIsOn(form, offered.filter((field) => field.fold === fold)); // prettier-ignore
+    return html`
+      <section class="fold">
+        <button type="button" aria-expanded=${isOpen} @click=${() => toggle(form, fold)}>
+          <b>${translateKey(fold)}</b>
+          <span>${on}</span>
+          <zux-icon name=${isOpen ? 'arrow-up' : 'arrow-down'} size="small" color="stable"></zux-icon>
+        </button>
+        ${
+          fields.length
+            ? html`
+                <div class="fields" ?hidden=${!isOpen}>
+                  ${repeat(
+                    fields,
+                    ({ key }) => key,
+                    ({ field }, index) => renderField(form, page, field, index, false),
+                  )}
+                </div>
+              `
+            : nothing
+        }
+      </section>
+    `;
+  });
+}
+
+function toggle(form: ZuxFormDynamic, fold: string): void {
+  if (!form.openFolds.delete(fold)) form.openFolds.add(fold);
+  form.requestUpdate();
+}
+
+function whatIsOn(form: ZuxFormDynamic, fields: readonly FormQuestion[]): string {
+  const words = fields.flatMap((field) => {
+    const value = getFieldValue(field, form.currentData, form.suffix);
+    if (isEmptyValue(value) || value === false) return [];
+    const shown = shortly(field, value);
+    return shown ? `${titleOf(field)}: ${shown}` : titleOf(field);
+  });
+  return words.join(' · ');
+}
+
+/** Nothing for a switch, and for what takes more than a few words. */
+function shortly({ type, textSuffix = '' }: FormQuestion, value: unknown): string {
+  if (type === FormFieldType.date || type === FormFieldType.datetime) return formatDate(value as string, 'L');
+  if (typeof value === 'number') return `${value} ${textSuffix}`.trim();
+  if (typeof value === 'string') return translateStoredText(value);
+  return Array.isArray(value) && value.every((entry) => typeof entry === 'string') ? value.join(', ') : '';
+}

@@ -1,0 +1,118 @@
+/**
+ * The settings of a question that wait in groups, each with the kinds of questions and of forms that have it. Whoever gives a
+ * question something new to obey adds a row.
+ */
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { FormField } from '../form-field';
+import { whenType } from './field-form';
+
+const T = FormFieldType;
+const { toggle, number, text, autocomplete } = T;
+type More = Partial<FormField> & { forms?: readonly string[] };
+type Setting = More & { name: keyof FormField };
+type Row = [name: keyof FormField, title: string, ...more: More[]];
+
+const PHOTOS = [T.photo, T.multiphotos];
+const ofPhotos = whenType(...PHOTOS);
+/** Whatever is only read or looked at. */
+const READ = [T.information, T.image, T.videoplayer, T.link, T.wiki, T.document, T.formula, T.imagecollection, T.textsequence];
+const answered: Partial<FormField> = {
+  condition: `not (${READ.map((type) => `type == "${type}"`).join(' or ')})`,
+  deleteOnHidden: false,
+};
+/** They come to the same stores again. */
+const ofMissions = { forms: ['mission'] };
+const withResults = { forms: ['mission', 'poll', 'service', 'process'] };
+/** The sentence below a setting. */
+const tells = (helpBeneath: string): Partial<FormField> => ({ helpBeneath });
+
+/** Whoever wants photos of today wants neither those of the device nor anybody else's. */
+const alsoOthers = (isAllowed: unknown, data: object): void =>
+  void Object.assign(data, { allowGif: Boolean(isAllowed), allowUnsplash: Boolean(isAllowed) });
+
+const GROUPS: Record<string, Row[]> = {
+  WHATMAYBETAKEN: [
+    [
+      'minPhotos',
+      'MINPHOTOS',
+      { type: number, min: 0, externalValidators: [{ externalFieldName: 'maxPhotos', rule: 'lower' }] },
+      { invalidMessage: 'MINPHOTOSWRONG', ...whenType(T.multiphotos) },
+    ],
+    [
+      'maxPhotos',
+      'MAXPHOTOS',
+      { type: number, min: 1, externalValidators: [{ externalFieldName: 'minPhotos', rule: 'higher' }] },
+      { invalidMessage: 'MAXPHOTOSWRONG', ...whenType(T.multiphotos) },
+    ],
+    ['allowLibrary', 'ALLOWLIBRARY', { type: toggle, onChange: alsoOthers }, tells('ALLOWLIBRARYTELLS'), ofPhotos],
+    ['allowAnnotate', 'CANDRAWONTHEM', { type: toggle }, ofPhotos],
+    ['saveGeoloc', 'KEEPTHEPLACE', { type: toggle }, tells('KEEPTHEPLACETELLS'), ofPhotos],
+    [
+      'tags',
+      'TAGSTOCHOOSEFROM',
+      { type: T.multiinput, isSimpleArray: true, columns: [{ label: 'ONETAG', required: true }], allowDragAndDrop: true },
+      ofPhotos,
+    ],
+  ],
+  WHATCANBEANSWERED: [
+    ['allowOther', 'OTHERWITHTEXT', { type: toggle }, whenType(T.select, T.selectmulti, T.selectbuttons, T.selectbuttonsmulti)],
+    ['repeatable', 'REPEATABLE', { type: toggle }, whenType(T.text, T.number, T.email, T.date)],
+    ['allPhotosRequired', 'PHOTOFOREACHTASK', { type: toggle }, whenType(T.todo)],
+    ['allowOcr', 'READWITHCAMERA', { type: toggle }, whenType(T.date)],
+    ['allowMention', 'COLLEAGUESCANBENAMED', { type: toggle }, whenType(T.textarea)],
+    ['allowLinkPreview', 'LINKSSHOWTHEIRPAGE', { type: toggle }, whenType(T.textarea)],
+    ['unit', 'UNIT', { type: text }, whenType(T.productssales)],
+    ['isUnitCurrency', 'UNITISCURRENCY', { type: toggle }, whenType(T.productssales)],
+    // Whoever opens the form gives the figures.
+    [
+      'recognisedFigure',
+      'FILLEDFROMPHOTOS',
+      { type: autocomplete, values: [], isLocal: true, translate: true, idOnly: true, clearable: true, ...withResults },
+      tells('FILLEDFROMPHOTOSTELLS'),
+      whenType(T.number),
+    ],
+  ],
+  WHATSTORESEES: [
+    ['allowHistory', 'LASTFIVEANSWERS', { type: toggle, ...ofMissions }, tells('LASTFIVEANSWERSTELLS'), answered],
+    ['autoreload', 'BEGINWITHLASTANSWER', { type: toggle, ...ofMissions }, tells('BEGINWITHLASTANSWERTELLS'), answered],
+    ['allowComments', 'ALLOWFIELDCOMMENTS', { type: toggle }],
+    ['allowTask', 'ALLOWFIELDTASKS', { type: toggle }],
+    ['hideMobile', 'HIDDENONPHONES', { type: toggle }],
+    ['showInCard', 'ONITSCARDS', { type: toggle, forms: ['kanban'] }, answered],
+  ],
+  WHATREPORTSHOWS: [
+    ['showInReport', 'SHOWTEXTINREPORT', { type: toggle, ...withResults }, whenType(T.information)],
+    ['hideFromPdfReport', 'LEAVEOUTOFREPORT', { type: toggle, ...withResults }],
+    ['reportOrder', 'PLACEINRESULTS', { type: number, min: 1, ...withResults }, tells('PLACEINRESULTSTELLS'), answered],
+  ],
+  RECOGNISETHESHELF: [
+    // Whoever opens the form gives what can be recognised.
+    [
+      'imageRecognitionAlgorithm',
+      'WHATISRECOGNISED',
+      { type: autocomplete, values: [], isLocal: true, clearable: true, ...withResults },
+      ofPhotos,
+    ],
+    [
+      'imageRecognitionKpiKeys',
+      'FIGURESTOSHOW',
+      { type: autocomplete, values: [], isLocal: true, translate: true, multiple: true, clearable: true, ...withResults },
+      {
+        condition: `(${ofPhotos.condition as string}) and length("imageRecognitionAlgorithm")>0`,
+        deleteOnHidden: false,
+      },
+    ],
+  ],
+};
+
+export const QUESTION_SETTINGS: Setting[] = Object.entries(GROUPS).flatMap(([fold, rows]) =>
+  rows.map(([name, title, ...more]) => Object.assign({ name, title, fold }, ...more) as Setting),
+);
+
+/** Without those that forms of this kind do not obey. */
+export function settingsInForm<Page extends { items: FormField[] }>(pages: readonly Page[], formType = 'mission'): Page[] {
+  const others = new Set<string>(
+    QUESTION_SETTINGS.flatMap(({ name, forms }) => (forms && !forms.includes(formType) ? name : [])),
+  );
+  return pages.map((page) => ({ ...page, items: page.items.filter(({ name }) => !others.has(name)) }));
+}
