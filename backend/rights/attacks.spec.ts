@@ -689,7 +689,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       return body.kpiData;
     }, {}],
     ['the loss of a score that he does not see, by another title', 'manager', async () => {
-      await backend.fill({ locations: [{ ...stored('locations', 'store')!, _id: 'renamed' }] });
+      await backend.fill({ locations: [{ ...RECORDS['locations']![0]!, _id: 'renamed' }] });
       const { body } = await ask('manager', 'PATCH api/locations/renamed', { title: 'Nice' });
       await ask('manager', 'POST api/locations/updateAll', { where: { _id: 'renamed' }, update: { $set: { address: 'Here' } } });
       const { title, address, kpiData } = stored('locations', 'renamed')!;
