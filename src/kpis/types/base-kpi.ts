@@ -11,6 +11,11 @@ export abstract class BaseKpi {
     for (const [name, value] of Object.entries(given)) if (value !== undefined) Object.assign(definition, { [name]: value });
     definition.showAs = showAs ?? definition.showAs ?? 'chart';
     definition.showLegend = showLegend ?? definition.showLegend ?? true;
+    if (definition.showAs === 'calendar') {
+      // Each day is one square, and there has to be a first one.
+      if (values.groupBy) values.groupBy = 'GLOBAL';
+      if (!timeOf(values)) values.dates = { mode: 'dynamic', amount: 12, timescale: 'month' };
+    }
     const tab = timeTabOf(values);
     if (tab) values.dates = timeOf(values);
     if (tab || values.customDates) definition.customDateGrouping = groupingOf(values);

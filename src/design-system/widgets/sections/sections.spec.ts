@@ -121,6 +121,16 @@ describe('a list of sections', () => {
     expect([shown(), all('.section.hidden').length]).toEqual([4, 0]);
   });
 
+  it('offers a search where there are many', async () => {
+    const { element, all } = await list();
+    expect(all('.search')).toEqual([]);
+    element.sections = [{ title: 'Long', items: Array.from({ length: 12 }, (_, at) => ({ title: `No ${at}` })) }];
+    await settled(element);
+    all('.search')[0].dispatchEvent(new CustomEvent('inputChanged', { detail: 'no 11' }));
+    await settled(element);
+    expect(all('.item:not(.hidden)')).toHaveLength(1);
+  });
+
   it('ticks items for their owner only', async () => {
     const { element, events, all, sections } = await list();
     (all('zux-form-checkbox')[1].shadowRoot?.querySelector('button') as HTMLElement).click();
