@@ -63,7 +63,9 @@ export async function importAnswers(
   const { database } = backend;
   const { say } = sheetWords(backend, caller.tenantId, campaign);
   const id: Column = { name: '_id', field: '_id', type: 'text' };
-  const questions = questionColumns(campaign, say).filter(({ field }) => isAnswer(field));
+  // Who works on the card of a board is one of its answers.
+  const isAsked = (field: string): boolean => isAnswer(field) || (campaign['type'] === 'kanban' && field === 'user');
+  const questions = questionColumns(campaign, say).filter(({ field }) => isAsked(field));
   const sheet = new Sheet(backend, caller, {
     ...file,
     collectionName: 'missiondatas',

@@ -1,4 +1,5 @@
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { formState } from '@forms/rules/form-state';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { moveWorkflow, startWorkflow, type WorkflowActor } from '@models/form-definition/workflow-moves';
@@ -24,7 +25,9 @@ const formOf = (title: string) => forms.find((form) => form.title === title)!;
 
 it('One demo form asks everything that a form can ask', () => {
   const asked = new Set(getSlideFields(formOf('All questions').slides).map(({ type }) => type));
-  expect(fieldCatalogue.filter(({ type }) => !asked.has(type)).map(({ type }) => type)).toEqual([]);
+  // A batch is shown by the control of the shelf alone.
+  const kinds = fieldCatalogue.filter(({ type }) => type !== FormFieldType.productbatch);
+  expect(kinds.filter(({ type }) => !asked.has(type)).map(({ type }) => type)).toEqual([]);
 });
 
 it('Whoever is done with a demo form has answered all that it requires', () => {

@@ -23,7 +23,7 @@ interface LessonPart {
 }
 interface DescribedPlan extends PlanRecord {
   coursecategory?: { title?: string } | null;
-  competency?: { title?: string } | null;
+  competency?: { title?: string | null } | null;
 }
 
 @customElement('zux-course-detail')
@@ -89,7 +89,7 @@ export class ZuxCourseDetailComponent extends ZuxElement {
     if (!plan) return nothing;
     const facts: [string, string | undefined][] = [
       ['COURSECATEGORY', plan.coursecategory?.title],
-      ['COMPETENCY', plan.competency?.title],
+      ['COMPETENCY', plan.competency?.title ?? undefined],
       ['DUEDATE', this.planDueDate],
     ];
     const known = facts.filter(([, value]) => value);

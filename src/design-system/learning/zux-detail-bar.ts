@@ -118,7 +118,7 @@ export class ZuxDetailBarComponent extends ZuxElement {
   @property() category?: string;
   @property({ type: Number }) points?: number;
   @property({ attribute: false }) tags?: readonly string[] | null;
-  @property({ attribute: false }) competency?: { title?: string; icon?: string } | null;
+  @property({ attribute: false }) competency?: { title?: string | null; icon?: string } | null;
   /** Their ids. */
   @property({ attribute: false }) assignedUsers?: readonly string[] | null;
   @property() language?: string;
