@@ -1146,7 +1146,7 @@ describe('nobody acts in the name of others, and everybody in his own', () => {
     ['the stores of another company', 'its neighbour’s administrator', async () =>
       (await published('stranger', { ownerRef: 'admin' })).map(({ locationRef }) => locationRef), []],
     ['a campaign that comes again, as he has said', 'manager', async () =>
-      (await published('manager', { price: 5 })).map(({ creatorRef, locationRef, price }) => [creatorRef, locationRef, price]), [['manager', 'store', 5]]],
+      (await published('manager', { priority: 5 })).map(({ creatorRef, locationRef, priority }) => [creatorRef, locationRef, priority]), [['manager', 'store', 5]]],
 
     // Money
     ['money for a mission that renews itself since he says so', 'seller', async () => {
@@ -1208,7 +1208,7 @@ describe('nobody acts in the name of others, and everybody in his own', () => {
       };
       const change = { price: 500, skipValidation: true };
       return [await earned('seller', change), await earned('admin', { ...change, price: 3 })];
-    }, [[500, 0], [3, 3]]],
+    }, [[undefined, 0], [3, 3]]],
     ['a reward that the administrator adds to what he did unasked', 'seller', async () => {
       const { body } = await ask('seller', 'POST api/missions', { ...MISSION, status: 'finished' });
       await ask('admin', `PATCH api/missions/${body._id}`, { price: 7, validated: true });
