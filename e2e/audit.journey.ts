@@ -74,6 +74,7 @@ journey(
     await form.getByText('Yes, it is').tap();
     await form.getByRole('button', { name: 'Submit' }).tap();
     await agree(seller);
+    await seller.getByRole('button', { name: 'OK', exact: true }).tap();
     await expect(form).toHaveCount(0);
 
     await office.getByRole('button', { name: 'Publish again' }).click();
@@ -86,7 +87,7 @@ journey(
     // The answers of the last audit, and below them what was answered then.
     await agree(seller);
     await expect(form.getByRole('option', { name: 'Yes, it is' })).toHaveAttribute('aria-selected', 'true');
-    await expect(form.getByText('Earlier answer of').first()).toBeAttached();
+    await expect(form.getByLabel(/Earlier answer of/).first()).toBeAttached();
 
     await openCampaigns(office);
     await office.getByRole('row', { name: title }).click();

@@ -1,7 +1,7 @@
 /** Head office builds a course, and a learner takes it. */
 import type { Page } from 'playwright';
 import { coursePackage } from '../backend/testing/package-files';
-import { expect, journey } from './journey';
+import { expect, journey, untilTold } from './journey';
 
 const OFFICE = { edition: 'quelm', user: 'office@quill.example', path: 'menu/coursesmanager' } as const;
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();
@@ -117,8 +117,8 @@ journey('A lesson becomes a template, and one of a new course begins with it', a
   const lesson = rows(page).filter({ hasText: 'Paper and ribbon' });
   await expect(lesson).toContainText('% passed');
   await lesson.getByRole('button', { name: 'More' }).click();
-  await page.getByText('Save as template', { exact: true }).last().click();
-  await expect(page.getByText('Saved. New lessons can begin with it.')).toBeVisible();
+  const save = page.getByText('Save as template', { exact: true }).last();
+  await untilTold(page, 'Saved. New lessons can begin with it.', () => save.click());
   await page.getByText('Course manager', { exact: true }).last().click();
 
   await press(page, 'New course');
