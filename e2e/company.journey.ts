@@ -13,11 +13,11 @@ const CODE = '5012345678900';
 const save = (page: Page): Promise<void> => page.getByRole('button', { name: 'Save', exact: true }).last().click();
 const isSaved = (page: Page): Promise<void> => expect(page.getByRole('dialog')).toHaveCount(1);
 
-async function makeGroup(page: Page, title: string, above: string): Promise<void> {
+/** It begins below the group of the whole company. */
+async function makeGroup(page: Page, title: string, above?: string): Promise<void> {
   await page.getByRole('button', { name: 'New group' }).click();
   await dialog(page).getByRole('textbox', { name: 'Title' }).fill(title);
-  await choose(page, /^Belongs to the Groups/i, above);
-  await page.keyboard.press('Escape');
+  if (above) await choose(page, /^Belongs to the Groups/i, above, 'Marigold Stores');
   await save(page);
   await isSaved(page);
 }
@@ -78,7 +78,7 @@ journey(
   async ({ openClient, backend }, info) => {
     const page = await openClient({ user: ADMIN });
     await openList(page, 'Groups');
-    await makeGroup(page, 'Highlands', 'Marigold Stores');
+    await makeGroup(page, 'Highlands');
     await makeGroup(page, 'Pitlochry', 'Highlands');
 
     await openList(page, 'Stores');

@@ -38,6 +38,24 @@ const STORE: Column[] = [
 /** By what it is called, or by its id. */
 const STORE_NAME: Column = { name: 'location', field: 'locationRef', type: '', required: true };
 
+const PERSON = [
+  ...['firstName', 'lastName', 'username', 'email', 'telephone', 'language', 'company', 'description'].map((name) =>
+    column(name),
+  ),
+  ...['hiringDate', 'dateOfBirth'].map((name) => column(name, 'date')),
+];
+
+/** What people call them; the sheets that the list gives out name the fields. */
+const CALLED = { role: 'aclRoleRef', store: 'locationRef', groups: 'group' };
+
+const personColumns = (heads: readonly unknown[]): Column[] => [
+  ...PERSON,
+  ...Object.entries(CALLED).map(([name, field]) => ({
+    ...column(heads.includes(field) ? field : name, field === 'group' ? 'list' : 'text'),
+    field,
+  })),
+];
+
 /** What others cannot do without. They take whatever else a sheet names. */
 const NEEDED: Partial<Record<string, Column[]>> = {
   groups: [column('title', 'text', true)],
@@ -57,7 +75,9 @@ export function columnsOf(
   collectionName: string,
   dataset?: EntityBase,
   say = (text: string): string => text,
+  heads: readonly unknown[] = [],
 ): Column[] | undefined {
+  if (collectionName === 'user') return personColumns(heads);
   if (collectionName === 'locations') return STORE;
   if (collectionName === 'incentivesKpi') return SALES_COLUMNS.map((sale) => column(...sale));
   return dataset ? [...questionColumns(dataset, say), column('_geoloc', 'position'), column('_id')] : NEEDED[collectionName];

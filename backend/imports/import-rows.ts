@@ -5,7 +5,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import { isFilled } from '@contract/sheet-rows';
 import type { EntityBase, ImportRowError } from '@contract/wire';
-import type { Backend, Caller, EntityInput } from '../backend';
+import type { Backend, Caller, Database, EntityInput } from '../backend';
 import { changeMembers } from '../accounts/administration.procedures';
 import { membersOf } from '../accounts/memberships';
 import { assignRole } from '../accounts/roles';
@@ -45,10 +45,10 @@ export async function importRows(
   const sheet = new Sheet(backend, caller, {
     ...request,
     form: dataset,
-    columns: columnsOf(collectionName, dataset, say),
+    columns: columnsOf(collectionName, dataset, say, rows[0]),
     takesFiles: true,
-    // Lists without a form take whatever a sheet names, and stores what others have already.
-    takesMore: !dataset && (collectionName === 'locations' ? 'known' : collectionName !== 'incentivesKpi'),
+    // Lists without a form take whatever a sheet names; stores and people what others have already.
+    takesMore: !dataset && (['locations', 'user'].includes(collectionName) ? 'known' : collectionName !== 'incentivesKpi'),
     find: (id) => backend.records.get(caller, collectionName, id),
     added: addedColumns(backend.database, caller.tenantId, collectionName, say),
     rowOf: collectionName === 'incentivesKpi' ? salesRow(backend.database) : undefined,
@@ -134,16 +134,18 @@ async function datasetCompleter(dataset: EntityBase): Promise<Complete> {
 function groupReader({ database }: Backend, caller: Caller, collectionName: string): Complete {
   const groups = database.collection('groups').all(caller.tenantId);
   const own = groups.flatMap((group) => (membersOf(group).includes(caller.userId) ? group._id : []));
-  const isForGroups = rightsOf(collectionName).follows?.includes('group') === true;
+  const { follows, within } = rightsOf(collectionName);
+  const isForGroups = follows?.includes('group') === true;
   const idOf = (name: string): string => {
     const group = groups.find(({ _id, title }) => [_id, plain(title)].includes(plain(name)));
     if (!group) throw new BadCell('IMPORTUNKNOWN', 'group', name);
     return group._id;
   };
   return ({ group, ...record }, known) => {
-    const isNewPerson = collectionName === 'user' && !known;
-    if (known && isForGroups && group === null) throw new BadCell('IMPORTMISSING', 'group');
-    if (group && (isForGroups || isNewPerson))
+    // What is for no group only administrators would find.
+    const isForNobody = known ? group === null : !group && !own.length && !within;
+    if (isForGroups && isForNobody) throw new BadCell('IMPORTMISSING', 'group');
+    if (group && (isForGroups || collectionName === 'user'))
       return {
         ...record,
         group: [group]
@@ -163,10 +165,14 @@ async function addPeople(backend: Backend, caller: Caller, rows: readonly GoodRo
   const people = await records.create(caller, 'user', rows.map(({ record: { group: _, aclRoleRef: _role, ...user } }) => user)); // prettier-ignore
   for (const [at, { _id }] of people.entries()) {
     const row = rows[at]!;
-    const group = idsOf(row.record.group);
-    if (group.length) await changeMembers(database, caller, group, (members) => [...new Set([...members, _id])]);
+    await join(database, caller, _id, row.record.group);
     await attempt(row, () => followRole(backend, caller, _id, row.record['aclRoleRef']));
   }
+}
+
+async function join(database: Database, caller: Caller, userId: string, groups: unknown): Promise<void> {
+  const ids = idsOf(groups);
+  if (ids.length) await changeMembers(database, caller, ids, (members) => [...new Set([...members, userId])]);
 }
 
 /** A sheet gives roles to those to whom whoever brings it might give them. */
@@ -210,10 +216,11 @@ async function write(
       );
       if (known && Object.keys(changes).length)
         await attempt(row, async () => {
-          const { aclRoleRef, ...others } = changes;
-          const isNewRole = collectionName === 'user' && Boolean(aclRoleRef);
-          await records.patch(caller, collectionName, known._id, isNewRole ? others : changes);
-          if (isNewRole) await followRole(backend, caller, known._id, aclRoleRef);
+          const { aclRoleRef, group, ...others } = changes;
+          if (collectionName !== 'user') return void (await records.patch(caller, collectionName, known._id, changes));
+          await records.patch(caller, collectionName, known._id, aclRoleRef === null ? { ...others, aclRoleRef } : others);
+          await join(backend.database, caller, known._id, group);
+          await followRole(backend, caller, known._id, aclRoleRef);
         });
     }),
   );

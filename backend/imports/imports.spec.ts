@@ -1,6 +1,6 @@
 import type { LongRunningJob } from '@contract/wire';
 import { CFB } from '@e965/xlsx';
-import { type TestBackend, acl, startTestBackend } from '../testing/test-backend';
+import { type PersonName, type TestBackend, acl, startTestBackend } from '../testing/test-backend';
 
 let backend: TestBackend;
 beforeAll(async () => {
@@ -25,7 +25,7 @@ beforeAll(async () => {
 });
 afterAll(() => backend.stop());
 
-function sendFile(who: 'admin' | 'seller', path: string, content: string | Buffer) {
+function sendFile(who: PersonName, path: string, content: string | Buffer) {
   const head = '--x\r\ncontent-disposition: form-data; name="file"; filename="rows.csv"\r\n\r\n';
   const payload = Buffer.concat([Buffer.from(head), Buffer.from(content), Buffer.from('\r\n--x--\r\n')]);
   return backend.call(who, 'POST', path, payload, { 'content-type': 'multipart/form-data; boundary=x' });
@@ -41,7 +41,7 @@ function lockedBook(): Buffer {
 }
 
 /** The job once it has ended. */
-async function importSheet(who: 'admin' | 'seller', path: string, text: string | Buffer): Promise<LongRunningJob> {
+async function importSheet(who: PersonName, path: string, text: string | Buffer): Promise<LongRunningJob> {
   const started = await sendFile(who, `/public/${path}`, text);
   if (started.status !== 200) return started.body as LongRunningJob;
   for (;;) {
@@ -95,10 +95,19 @@ it('opens what is new to the groups that a row names, else to those of whoever b
   const readers = (title: string) => all('locations').find((store) => store['title'] === title)?._acl?.groups.r;
   expect([readers('Open'), readers('North')]).toEqual([['all'], ['north']]);
   await backend.fill({ aclRole: [{ _id: 'selling', title: 'Seller', roleType: 'STORE', _tenantRef: 'garden' }] });
-  await importSheet('admin', 'user/import', 'username,firstName,aclRoleRef,group\neve,Eve,selling,north-1');
+  const sheet = 'username,firstName,role,store,groups,Shoes\neve,Eve,seller,Open,north-1,38';
+  const { data } = await importSheet('admin', 'user/import', sheet);
+  expect(data?.output?.errors).toEqual([{ row_number: 1, message: 'IMPORTNOTREAD', data: { column: 'Shoes' } }]);
   const eve = all('user').find(({ username }) => username === 'eve')!;
-  expect(eve).toMatchObject({ role: 'STORE', _acl: { groups: { r: ['north-1', 'north', 'all', 'selling'] } } });
+  expect(eve).toMatchObject({
+    role: 'STORE',
+    locationRef: all('locations').find((store) => store['title'] === 'Open')!._id,
+    _acl: { groups: { r: ['north-1', 'north', 'all', 'selling'] } },
+  });
   expect(backend.accounts.callerOfUser(eve._id)?.groups).toContain('north');
+  // Whoever is in no group names one: else only administrators would find the store.
+  const { data: refused } = await importSheet('operator', 'locations/import', 'title,address\nHidden,"1 Quai, Lyon"');
+  expect(refused?.output?.errors).toMatchObject([{ row_number: 2, message: 'IMPORTMISSING', data: { column: 'group' } }]);
 });
 
 it('changes what was changed in a sheet, each field by its kind, and names the columns that nobody reads', async () => {

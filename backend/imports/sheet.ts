@@ -40,7 +40,7 @@ interface SheetSource extends SheetFile {
 }
 
 /** What a sheet says of these is not believed. */
-const NEVER = ['_tenantRef', '_tenant', '_acl', 'creatorRef', 'creator', '_ect', '_lmt', 'ownerRef'];
+const NEVER = ['_tenantRef', '_tenant', '_acl', 'creatorRef', 'creator', '_ect', '_lmt', 'ownerRef', 'role', 'aclRole'];
 
 const ID = /^[0-9a-f]{24}$/;
 

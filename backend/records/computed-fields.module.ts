@@ -1,5 +1,7 @@
-/** Numbers that lists show beside records and that nobody stores. */
+/** What is shown with records and nobody stores. */
+import { OPENING, hasOneOf } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
+import { rolesOf } from '../accounts/memberships';
 import type { BackendModule } from '../backend';
 
 export const computedFieldsModule: BackendModule = {
@@ -14,6 +16,7 @@ export const computedFieldsModule: BackendModule = {
     records.compute('locationtypes', (record) => ({ count: stores(record) }));
     records.compute('folders', (record) => ({ subfolderCount: folders(record) }));
     records.compute('coursecategories', (record) => ({ count: courses(record) }));
+    records.compute('user', (record) => ({ hasAccess: hasOneOf(rolesOf(database, record), OPENING) }));
     records.compute('dashboards', (record, caller) => {
       const where = { entityRef: record._id, entityName: 'dashboards', action: 'view' };
       const views = database.collection('activity').find(where, record._tenantRef);

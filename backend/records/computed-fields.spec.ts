@@ -13,6 +13,8 @@ it('counts what belongs to a record, and says whether the reader has seen it', a
   expect((await backend.call('seller', 'GET', '/api/locationtypes/shop')).body).toMatchObject({ count: 2 });
   expect((await backend.call('seller', 'GET', '/api/dashboards/d')).body).toMatchObject({ viewsCount: 2, isViewedByMe: true });
   expect((await backend.call('manager', 'GET', '/api/dashboards/d')).body).toMatchObject({ viewsCount: 2, isViewedByMe: false });
+  const hasAccess = async (id: string) => (await backend.call('admin', 'GET', `/api/user/${id}`)).body.hasAccess;
+  expect([await hasAccess('admin'), await hasAccess('seller')]).toEqual([true, false]);
   await backend.stop();
 });
 

@@ -1,4 +1,7 @@
-/** What a group had goes to those above it when it is gone, its people and the groups below: else they would drop out of the company. */
+/**
+ * A company begins with a group for all its people, which its first one is in.
+ * What a group had goes to those above it when it is gone, its people and the groups below: else they would drop out of the company.
+ */
 import type { EntityBase } from '@contract/wire';
 import { membersOf } from '../accounts/memberships';
 import type { BackendModule, Change, Database } from '../backend';
@@ -7,9 +10,24 @@ import { idsOf } from '../rights/readers';
 export const groupsModule: BackendModule = {
   name: 'groups',
   start({ database }) {
+    database.onChange('tenants', ({ before, after, by }) =>
+      after && !before && by.operation === 'create' ? beginWithOne(database, after, by) : undefined,
+    );
+    database.onChange('user', ({ before, after, by }) => (after && !before ? welcomeFirst(database, after, by) : undefined));
     database.onChange('groups', ({ before, after, by }) => (before && !after ? moveUp(database, before, by) : undefined));
   },
 };
+
+async function beginWithOne(database: Database, { _id, title, name }: EntityBase, by: Change['by']): Promise<void> {
+  await database.collection('groups').put([{ _tenantRef: _id, title: title ?? name, groups: [], users: { list: [] } }], by);
+}
+
+async function welcomeFirst(database: Database, { _id, _tenantRef }: EntityBase, by: Change['by']): Promise<void> {
+  const groups = database.collection('groups').all(_tenantRef).filter(isOfPeople);
+  const [only] = groups;
+  if (groups.length === 1 && only && !membersOf(only).length)
+    await database.collection('groups').put([joinedBy(only, [_id])], by);
+}
 
 async function moveUp(database: Database, gone: EntityBase, by: Change['by']): Promise<void> {
   const groups = database.collection('groups');

@@ -130,6 +130,8 @@ export function hasPermission(roles: readonly string[], name: StaffPermission): 
   return roles.includes('admin') || has(roles, BY_ROLE[name]);
 }
 
+/** Without one of these nobody gets past the login. */
+export const OPENING = ['hasTolvarin', 'hasQuelm'] as const;
 /** Whoever has one of these serves the customers of a store. */
 export const SERVING = ['canViewWaitlist', 'canViewVirtualShopping'] as const;
 export const hasOneOf = (roles: readonly string[], names: readonly StaffPermission[]): boolean =>

@@ -18,7 +18,8 @@ type Ids = string | readonly string[] | null | undefined;
 const named = (list: readonly Role[], ids: Ids): Role[] =>
   compactList(compactList([ids].flat() as string[]).map((id) => list.find(({ _id }) => _id === id)));
 
-const titleOfRole = ({ roleType, title }: Role): string => compactList([translateKey(roleType ?? ''), title]).join(' - ');
+const titleOfRole = ({ roleType, title }: Role): string =>
+  [...new Set(compactList([translateKey(roleType ?? ''), title]))].join(' - ');
 
 /** Of a role, or of its id. */
 export function roleTitle(role: Role | string | null | undefined): string {

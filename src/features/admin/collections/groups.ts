@@ -148,6 +148,11 @@ function settings(grid: () => AppGridComponent): AdminSettings {
     filters: [[is('groups.0', 'exists', false), ...ofPeople]],
     treeGetSubFilters: () => [[...ofPeople]],
     treeRowDragEnd: moveGroup,
+    /** Where one group stands for the whole company, the others belong to it. */
+    beforeCreateFn: (group: Partial<Group>) => {
+      const top = grid().data as Group[];
+      return { ...(top.length === 1 && { groups: [top[0]._id] }), ...group };
+    },
     secondaryActions: [
       { text: 'NEWGROUPINSIDE', icon: 'plus', handler: createBelow },
       { text: 'EDITUSERS', icon: 'users', handler: showMembers },

@@ -1,23 +1,66 @@
 import { inject } from '@angular/core';
+import { OPENING, hasOneOf } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
+import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import type { SessionRole } from '@core/session/session-state';
 import { SessionService } from '@core/session/session.service';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { AclPermissionList } from '@models/acl-permission-list.model';
+import type { FormField } from '@models/form-field';
+import { type Pages, type RenderedForm, fieldOfFirstPage } from '@models/shared/form-hooks';
 import type { AdminList, AdminSettings } from '@shell/grid/admin-entry';
 import type { AppGridComponent } from '@shell/grid/app-grid.component';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { AskCallTell } from '../ask-call-tell';
 
-type Role = EntityBase & SessionRole & { users?: EntityBase[]; usersRef?: string[] };
+type Role = EntityBase & SessionRole & { users?: EntityBase[]; usersRef?: string[]; aclPermissionListsRef?: string[] };
+
+const LISTS = 'aclPermissionListsRef';
+const HINT = 'opensNothing';
+const HINT_FIELD = {
+  name: HINT,
+  type: FormFieldType.information,
+  readonly: true,
+  hideLabel: true,
+  description: 'ROLEOPENSNOTHING',
+};
 
 function settings(grid: () => AppGridComponent): AdminSettings {
   const accounts = inject(AuthenticationService);
   const broker = inject(BrokerService);
   const session = inject(SessionService);
   const utils = inject(UtilsService);
+  const translate = inject(TranslateService);
   const act = inject(AskCallTell);
+  let opensNothing = false;
+
+  /** Whoever has a role without one of these permissions is turned away at the login. */
+  const look = async (ids: string[] = []): Promise<void> => {
+    const where = { _id: { inq: ids } };
+    const read = ids.length
+      ? broker.getAllQuery<AclPermissionList & EntityBase>('aclPermissionList', { where }, null, true)
+      : undefined;
+    const lists = read && (await firstValueFrom(read).catch(() => undefined));
+    const given = lists?.flatMap(({ aclPermissionsRef = [] }) => aclPermissionsRef);
+    opensNothing = given !== undefined && !hasOneOf(given, OPENING);
+  };
+
+  const onListsChanged = async (ids: string[] | null, _: Role, __: FormField, pages: Pages, form: RenderedForm) => {
+    await look(ids ?? []);
+    const hint = fieldOfFirstPage(pages, HINT);
+    if (hint) form.forceFieldUpdate(Object.assign(hint, { forceHidden: !opensNothing }));
+  };
+
+  const withHint = (item: FormField): FormField[] =>
+    item.name === LISTS
+      ? [
+          { ...item, onChange: onListsChanged as FormField['onChange'] },
+          { ...HINT_FIELD, forceHidden: !opensNothing },
+        ]
+      : [item];
 
   /** Whoever is unticked keeps the role until there is another one. */
   const chooseUsers = async (role: Role): Promise<void> => {
@@ -36,6 +79,20 @@ function settings(grid: () => AppGridComponent): AdminSettings {
   return {
     sorts: [{ colId: 'title', sort: 'asc' }],
     editsInFormOnly: true,
+    beforeCreateFn: (role: Partial<Role>) => {
+      opensNothing = false;
+      return role;
+    },
+    beforeUpsertFn: async (role: Role) => {
+      await look(role.aclPermissionListsRef);
+      return role;
+    },
+    slidesTransform: (pages: Pages) => pages.map((page) => ({ ...page, items: page.items.flatMap(withHint) })),
+    /** Where people choose a role they see and search its name alone. */
+    beforeSaveFn: ({ [HINT]: _, ...role }: Role) => ({
+      ...role,
+      title: role.title?.trim() || translate.get(role.roleType ?? ''),
+    }),
     secondaryActions: [{ text: 'EDITUSERS', icon: 'users', isVisible: () => accounts.isAdmin(), handler: chooseUsers }],
     /** Lists and forms name people's roles by what the session knows. */
     afterUpsertFn: (saved: Role) => {

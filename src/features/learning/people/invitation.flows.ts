@@ -20,6 +20,7 @@ import { is } from '@models/filters';
 import type { FormField } from '@models/form-field';
 import type { Plan } from '@models/plan.model';
 import { type Pages, type RenderedForm, fieldOfFirstPage } from '@models/shared/form-hooks';
+import { groupPicker } from '@models/shared/pickers';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { serverErrorOf } from '@shell/utils/outcome.flows';
 import { UtilsService } from '@shell/utils/utils.service';
@@ -53,6 +54,10 @@ export class InvitationFlows {
   /** Answers whether somebody was invited. What fails once the account is there is told with the rest. */
   async inviteUsers(): Promise<boolean> {
     const roles = await this.rolesToGive();
+    if (!roles.length) {
+      await this.dialog.alert('INVITEUSER', 'NOROLETOGIVE', 'badge', 'energized');
+      return false;
+    }
     const aclRole = roles.length === 1 ? roles[0]._id : null;
     let given: Invitation | undefined;
     const invited = await this.formThenSave.open<EntityBase[], Invitation>(
@@ -122,24 +127,23 @@ export class InvitationFlows {
     await this.dialog.alert('CAUTION', lines.map(escapeMarkup).join('<br/>'), 'warning', 'energized');
   }
 
+  /** Nobody can log in without a role: where none is meant for invitations, those who run the company choose among all. */
   private async rolesToGive(): Promise<AclRole[]> {
     const all = { limit: -1, noCount: true as const, include: [] };
-    const [roles, lists] = await Promise.all([
-      firstValueFrom(
-        this.broker.getAll<AclRole>({ ...all, collectionName: 'aclRole', filters: [[is('isInInvite', 'eq', true)]] }),
-      ),
+    const [known, lists] = await Promise.all([
+      firstValueFrom(this.broker.getAll<AclRole>({ ...all, collectionName: 'aclRole' })),
       firstValueFrom(this.broker.getAll<AclPermissionList>({ ...all, collectionName: 'aclPermissionList' })),
     ]);
     const permissionsOf = new Map(lists.map(({ _id, aclPermissionsRef = [] }) => [_id, aclPermissionsRef]));
-    const isAdmin = this.accounts.hasRoles(['admin', 'clientadmin']);
-    return roles.filter(
-      ({ aclPermissionListsRef = [] }) =>
-        isAdmin ||
-        mayGiveRoles(
-          this.session.roles,
-          aclPermissionListsRef.flatMap((id) => permissionsOf.get(id) ?? []),
-        ),
-    );
+    const offered = known.filter(({ isInInvite }) => isInInvite);
+    const given = ({ aclPermissionListsRef = [] }: AclRole) => aclPermissionListsRef.flatMap((id) => permissionsOf.get(id) ?? []);
+    if (!this.runsCompany) return offered.filter((role) => mayGiveRoles(this.session.roles, given(role)));
+    const mayGive = (role: AclRole) => this.accounts.isAdmin() || !given(role).includes('admin');
+    return (offered.length ? offered : known).filter(mayGive);
+  }
+
+  private get runsCompany(): boolean {
+    return this.accounts.hasRoles(['admin', 'clientadmin']);
   }
 
   private ownTags(): string[] {
@@ -161,20 +165,20 @@ export class InvitationFlows {
         collectionName: 'groups',
         required: true,
         multiple: true,
-        filters: [[is('_id', 'inq', [...session.groups, null])]],
+        filters: this.runsCompany ? groupPicker.filters : [[is('_id', 'inq', [...session.groups, null])]],
         onChange: this.onGroupsChanged as FormField['onChange'],
       },
-      ...isAsked(roles.length, {
+      {
         name: 'aclRole',
         title: 'ACLROLE',
         type: autocomplete,
         icon: 'badge',
         idOnly: true,
         required: true,
-        values: roles.map(({ _id, title }) => ({ _id, title })),
+        values: roles.map(({ _id, title, roleType = '' }) => ({ _id, title: title || this.translate.get(roleType) })),
         isLocal: true,
         readonly: roles.length === 1,
-      }),
+      },
       ...isAsked(hasCourses && accounts.hasRole('quelm_manager') && ownTags.length, {
         name: 'tags',
         title: 'ZUVEXATAGS',
