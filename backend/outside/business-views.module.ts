@@ -3,7 +3,7 @@ import { createHash } from 'node:crypto';
 import { developmentRoutes } from '@contract/routes';
 import type { Backend, BackendModule, Caller, ProcedureTable } from '../backend';
 import { ownAddress } from '../media/addresses';
-import { sayTo } from '../outbox/dictionary';
+import { languageOf, sayTo, translateText } from '../outbox/dictionary';
 import { checkShape } from '../shapes';
 import { courseFigures } from './course-figures';
 import { PAGE_HEADERS, PassingPages, escaped } from './passing-pages';
@@ -74,6 +74,9 @@ function pageOf(backend: Backend, { caller, path, isPhone }: View): string {
   );
   const name = titleOfView(path);
   const say = sayTo(backend.database, caller);
+  const { database, settings } = backend;
+  const words = { database, clientDir: settings.clientDir, tenantId: caller.tenantId };
+  const nothing = translateText('%NOFIGURESYET%', languageOf(database, caller.userId), {}, words);
   const bar = ([key, count]: [string, number]): string => {
     const title = escaped(say(key));
     const mark = `<i style="width:${(80 * count) / most}%"></i>`;
@@ -93,7 +96,7 @@ function pageOf(backend: Backend, { caller, path, isPhone }: View): string {
   .marked i { background: #2f9e68 }
 </style>
 <h1>${escaped(name)}</h1>
-${bars.length ? `<ul>${bars.map(bar).join('')}</ul>` : `<p>${isKnownView(path) ? 'Nothing to count yet.' : 'There is no such view.'}</p>`}
+${bars.length ? `<ul>${bars.map(bar).join('')}</ul>` : `<p>${isKnownView(path) ? escaped(nothing) : 'There is no such view.'}</p>`}
 ${stores.length ? '<h2>Most active stores</h2>' : ''}${stores.map(link).join('')}
 <script>${PAGE_SCRIPT}</script>`;
 }

@@ -589,6 +589,12 @@ export const gridStyles = css`
     font-size: var(--font-size-18);
     font-weight: var(--font-weight-900);
   }
+  .first-steps {
+    display: flex;
+    flex-wrap: wrap;
+    justify-content: center;
+    gap: var(--spacing-08);
+  }
   .frame-container .empty-state {
     padding: 0;
   }

@@ -1,9 +1,9 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model } from './decorators';
-import { isActivated } from './form-definition/campaign-types';
+import { isActivated, isForGroups } from './form-definition/campaign-types';
 import type { StoredFile } from './shared/entity';
 import { imageFilters, imageMimeTypes } from './shared/mime-types';
-import { audienceLanguagePicker, iconPicker, ofNextMissions, tagPicker } from './shared/pickers';
+import { audienceLanguagePicker, groupPicker, iconPicker, ofNextMissions, tagPicker } from './shared/pickers';
 
 const { text, textarea, toggle, color, autocomplete } = FormFieldType;
 
@@ -17,6 +17,15 @@ export class MissionDescriptionCreate {
 
   @Field('MissionDescriptionCreate', { type: text, required: true, sortable: true, exportOrder: 2 })
   title?: string;
+
+  @Field('MissionDescriptionCreate', {
+    ...groupPicker,
+    title: 'GROUPS',
+    required: true,
+    condition: isForGroups,
+    deleteOnHidden: false,
+  })
+  group?: string[];
 
   @Field('MissionDescriptionCreate', {
     type: textarea,

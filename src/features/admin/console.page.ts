@@ -45,6 +45,8 @@ export class AppConfigurationPageComponent extends BasePage implements OnInit, C
   /** By this the shell finds the page. */
   static readonly path = 'security';
 
+  /** Where whoever opens it wants to begin. */
+  start?: { list?: string; isNew: boolean };
   readonly isExpanded = this.pageExpanded.asReadonly();
   protected readonly entries = signal<readonly AdminEntry[]>([]);
   protected readonly entry = signal<AdminEntry | undefined>(undefined);
@@ -70,6 +72,7 @@ export class AppConfigurationPageComponent extends BasePage implements OnInit, C
       showFilters: true,
       showSelectAll: true,
       quickViewClass: 'no-top',
+      emptyStateActions: this.allowCreate() ? [{ text: this.createText, handler: () => this.onCreate() }] : undefined,
       ...settings,
       secondaryActions: [...(settings.secondaryActions ?? []), this.rowHistory],
       collectionName,
@@ -164,7 +167,7 @@ export class AppConfigurationPageComponent extends BasePage implements OnInit, C
     this.collectionName.set(entry.value);
   }
 
-  protected onCreate(event: Event): unknown {
+  protected onCreate(event?: Event): unknown {
     return (this.settings().onCreate ?? (() => this.grid()?.onCreate(event)))();
   }
 
@@ -200,7 +203,11 @@ export class AppConfigurationPageComponent extends BasePage implements OnInit, C
     const isAdmin = this.authentication.isAdmin();
     const entries = lists.flat().filter(({ position }) => isAdmin || position < FOR_ADMINISTRATORS);
     this.entries.set(entries.sort((one, other) => one.position - other.position));
-    const first = this.entries().at(0);
+    const { list, isNew } = this.start ?? {};
+    const first = this.entries().find(({ value }) => value === list) ?? this.entries().at(0);
     if (first) await this.onSelectEntry(first);
+    if (!isNew || !this.allowCreate()) return;
+    this.appRef.tick();
+    await this.onCreate();
   }
 }

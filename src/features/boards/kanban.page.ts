@@ -482,7 +482,11 @@ export class AppKanbanPageComponent extends BasePage {
         collectionName: 'missiondescriptions',
         filters: this.missions.getKanbanFilters(),
         showSearch: true,
-        emptyState: 'missions',
+        emptyState: 'kanban',
+        ...(this.isWeb &&
+          this.permissions.canEditProject && {
+            emptyStateActions: [{ text: 'NEWBOARD', handler: () => this.onCreateBoard() }],
+          }),
         displayType: 'card-list',
       };
     }

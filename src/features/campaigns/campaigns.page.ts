@@ -90,6 +90,7 @@ export class CampaignsPageComponent extends TabbedListPage {
             ...table,
             collectionName: 'missiondescriptions',
             customViewsId: 'campaigns-grid',
+            ...(canCreate && this.coreConfig.getAppType() === 'quelm' && { emptyStateDescription: 'FIRSTPROCESS' }),
             multiple: true,
             keepSelection: true,
             showGlobalActions: true,
@@ -104,7 +105,12 @@ export class CampaignsPageComponent extends TabbedListPage {
         title: 'TEMPLATES',
         value: 'templates',
         list: {
-          settings: { ...common, displayType: 'card-list', collectionName: 'missiondescriptiontemplates' },
+          settings: {
+            ...common,
+            displayType: 'card-list',
+            collectionName: 'missiondescriptiontemplates',
+            emptyState: 'template',
+          },
           onSelected: (template: Campaign) => canCreate && this.createFrom(template),
           rowActions: () =>
             canCreate

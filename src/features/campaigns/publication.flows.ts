@@ -32,9 +32,16 @@ const SETTINGS = [
 const EVERYWHERE = 'REPUBLISHONALLSTORES';
 const TOLD = { icon: 'check', iconColor: 'app-color', position: 'top', duration: 3000, closeButtonText: 'ZUVEXAOK' };
 
+/** What has no stores is for its groups, or else for those with whom it is shared. */
+function isForNobody({ type, group, _acl }: MissionDescription): boolean {
+  const readers = _acl?.groups?.r ?? [];
+  return !traitsOf({ type }).hasStores && !group?.length && !readers.some((id) => id !== _acl?.creator);
+}
+
 /** Nobody could answer an empty form, and without stores nobody would get it. */
 function missingIn(campaign: MissionDescription): string | undefined {
   if (traitsOf(campaign).hasStores && !campaign.storesQuery?.query) return 'CAMPAIGNISMISSINGLOCATIONS';
+  if (isForNobody(campaign)) return 'CAMPAIGNFORNOBODY';
   const isEmpty = mainSectionsOf(campaign).some(({ name, isValid }) => name === 'content' && !isValid);
   return isEmpty ? 'CAMPAIGNWITHOUTCONTENT' : undefined;
 }

@@ -139,19 +139,22 @@ export class SectionFlows {
     if (type === 'kanban') return this.utils.showBoardCreate();
     const { userId, user } = this.session;
     const options = { collectionName: MissionDescriptionCreate, title: 'CAMPAIGN', noTenant: true };
-    return this.formThenSave.open({ data: { type, language: 'all' }, options }, async (answers, _, newId) => {
-      const group = this.session.getCreationGroups();
-      const campaign: Answers & { _id: string } = {
-        ...answers,
-        _id: newId(),
-        type,
-        group,
-        ownerRef: userId ?? undefined,
-        recurrenceType: 'oneoff',
-      };
-      updateCampaignKanban(campaign, type, user);
-      return await firstValueFrom(this.broker.upsert('missiondescriptions', campaign, undefined, false, true));
-    });
+    const group = this.session.getCreationGroups();
+    return this.formThenSave.open<Campaign, Answers>(
+      { data: { type, language: 'all', group }, options },
+      async (answers, _, newId) => {
+        const campaign: Answers & { _id: string } = {
+          ...answers,
+          _id: newId(),
+          type,
+          group: answers.group?.length ? answers.group : group,
+          ownerRef: userId ?? undefined,
+          recurrenceType: 'oneoff',
+        };
+        updateCampaignKanban(campaign, type, user);
+        return await firstValueFrom(this.broker.upsert('missiondescriptions', campaign, undefined, false, true));
+      },
+    );
   }
 
   /** The form as those who fill it in will see it. Nothing is sent. */

@@ -51,6 +51,7 @@ const PATIENCE = 100;
       container-type: inline-size;
     }
     /* A list that hides while it is empty leaves no gap. */
+    :host([hidden]),
     :host:has(zux-grid.none) {
       display: none;
     }
@@ -77,6 +78,7 @@ export class HomeWidgetComponent {
   /** Until another widget has its rows. */
   readonly isWaiting = input(false);
   readonly filled = output<void>();
+  readonly isEmpty = signal(false);
 
   protected readonly widget = signal<ComponentRef<HomeGridWidgetBase> | undefined>(undefined);
   protected readonly hasFailed = signal(false);
@@ -103,6 +105,10 @@ export class HomeWidgetComponent {
     return this.widget()?.instance.usesPosition === true;
   }
 
+  hasList(): boolean {
+    return this.widget()?.instance.hasList !== false;
+  }
+
   async refresh(isPulled: boolean): Promise<void> {
     if (this.hasFailed()) return this.show();
     await this.widget()?.instance.refresh(isPulled);
@@ -126,7 +132,10 @@ export class HomeWidgetComponent {
       this.slot().clear();
       const widget = this.slot().createComponent(component);
       setInputs(widget, this.inputs());
-      widget.instance.filled.subscribe(() => this.filled.emit());
+      widget.instance.filled.subscribe(() => {
+        this.isEmpty.set(widget.instance.isEmpty);
+        this.filled.emit();
+      });
       this.widget.set(widget);
     } catch (error) {
       this.log.error(`The widget ${definition.name} does not show.`, error);

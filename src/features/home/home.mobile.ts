@@ -1,9 +1,12 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, afterNextRender, computed, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { ScrollVanishDirective } from '@core/ui/scroll-vanish.directive';
+import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
+import '@design-system/widgets/overlays/zux-empty-state';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/people/zux-welcome-banner';
 import { AppUpdateBannerComponent } from '@shell/account/app-update-banner.component';
@@ -31,6 +34,17 @@ export class HomePageComponent extends HomePage {
   disableAppUpdateBanner = false;
   /** Nobody sees more of them before the first one has its rows. */
   protected readonly atHand = computed(() => (this.hasFirstRows() ? this.widgets() : this.widgets().slice(0, 2)));
+  /** Those who lead a store keep their empty lists: there they begin what is missing. */
+  protected readonly hasNothing = computed(() => {
+    const places = this.places();
+    const isFilled = this.hasFirstRows() && places.length === this.widgets().length;
+    return (
+      !this.isStoreManager &&
+      isFilled &&
+      places.some((place) => place.isEmpty()) &&
+      places.every((place) => place.isEmpty() || !place.hasList())
+    );
+  });
   private readonly vanishing = viewChild(ScrollVanishDirective);
 
   constructor() {

@@ -55,7 +55,7 @@ export abstract class HomePage extends BasePage {
     });
   });
 
-  private readonly places = viewChildren(HomeWidgetComponent);
+  protected readonly places = viewChildren(HomeWidgetComponent);
   private refreshing?: Promise<unknown>;
   private next?: Promise<unknown>;
 

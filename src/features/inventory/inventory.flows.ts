@@ -23,6 +23,10 @@ export class InventoryFlows {
     return {
       collectionName: 'custommodels',
       emptyState: 'inventory',
+      emptyStateDescription: this.isWeb ? 'NOINVENTORIES' : 'SCANTOBEGIN',
+      ...(!this.isWeb && {
+        emptyStateActions: [{ text: 'SCANPRODUCT', icon: 'scan', handler: () => this.utils.showBarcodeScanner() }],
+      }),
       displayType: 'card-image',
       filters: this.datasets.getInventoryFilters(),
       sorts: this.datasets.getInventorySorts(),

@@ -49,7 +49,6 @@ export class PhotosPageComponent extends TabbedListPage {
           mainColumnHeader: 'ITEMS',
           sorts: LATEST_FIRST,
           emptyState: 'photo',
-          emptyStateDescription: 'LISTEMPTY',
           showSearch: true,
           showFilters: true,
           showAdvancedQueryBuilder: true,

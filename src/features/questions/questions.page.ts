@@ -78,6 +78,7 @@ export abstract class QuestionsPageBase extends BaseQuestionPage {
       bottomActions: this.actions.bottomActions,
       secondaryActions: this.actions.rowActions,
       emptyState: isWiki ? 'wiki' : 'questions',
+      ...(isWiki && this.canCreateWiki && { emptyStateActions: [{ text: 'NEWWIKI', handler: () => this.onCreate() }] }),
       ...(!isWiki && this.canCreateQuestions && { emptyStateButtonText: 'ASKNOW', emptyStateHandler: () => this.onCreate() }),
     };
   }

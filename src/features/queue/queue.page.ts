@@ -135,10 +135,13 @@ export abstract class QueuePage extends BasePage implements OnInit {
       this.actions.updateVisits(this.list, await chosen.records(), state);
   }
 
+  protected readonly hasNoQueues = signal(false);
+
   /** In the place of a queue. */
-  protected readonly missingText = computed(() =>
-    this.isOffline() && this.locationId() ? 'LISTNEEDSNETWORK' : 'WAITLISTCHOOSESTORE',
-  );
+  protected readonly missingText = computed(() => {
+    if (this.isOffline() && this.locationId()) return 'LISTNEEDSNETWORK';
+    return this.hasNoQueues() ? 'NOSTOREHASQUEUE' : 'WAITLISTCHOOSESTORE';
+  });
 
   // The store
 

@@ -18,6 +18,7 @@ import type { GridSettings } from '@shell/grid/grid-inputs';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import { firstValueFrom } from 'rxjs';
 import { buttonColumn } from './button-column';
 import { OccupancyBarComponent } from './occupancy-bar.component';
 import { QueuePage } from './queue.page';
@@ -70,13 +71,28 @@ export class AppWaitlistLocationPageComponent extends QueuePage {
   });
   /** Then the filled button of the page is the one beside who is next. */
   protected readonly hasNext = computed(() => this.tab() === 'WAITING' && !!this.selectedLocation()?.numWaiting);
+  protected readonly runsCompany = this.authentication.hasRoles(['admin', 'clientadmin']);
   protected readonly hasOwnStore = !!this.session.user?.locationRef;
 
   override ngOnInit(): void {
     if (!this.locationId()) this.locationId.set(readStore() ?? this.session.user?.locationRef ?? undefined);
     super.ngOnInit();
     this.addSubscription(this.utils.openWaitlistVisitFromNotification$, (visit) => this.onOpenedByNotification(visit as Visit));
-    if (!this.locationId()) this.isInit.set(true);
+    if (this.locationId()) return;
+    this.isInit.set(true);
+    void this.lookForQueues();
+  }
+
+  private async lookForQueues(): Promise<void> {
+    const asked = { collectionName: 'locations', filters: this.locationsFilters, limit: 1, fields: ['_id'], include: [] };
+    const found = await firstValueFrom(this.broker.getAll({ ...asked, noCount: true })).catch(() => undefined);
+    this.hasNoQueues.set(found?.length === 0);
+  }
+
+  /** Whoever comes back may have switched one on. */
+  protected async onSwitchOn(): Promise<void> {
+    await this.utils.showConfiguration('locations');
+    await this.lookForQueues();
   }
 
   protected onLocationSelected({ location: store }: { location?: Location | null }): void {

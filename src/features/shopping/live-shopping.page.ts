@@ -95,6 +95,7 @@ export class AppLiveShoppingPageComponent extends BasePage {
       hasDefaultQuickView: false,
       sorts: [{ colId: 'date', sort: isPast ? 'desc' : 'asc' }],
       filters: [[is('date', isPast ? 'lt' : 'gt', new Date().toISOString())]],
+      ...(!isPast && isEditable && { emptyStateActions: [{ text: 'NEWLIVESHOPPING', handler: () => this.grid()?.onCreate() }] }),
       ...(!isPast && {
         secondaryActions: [
           {

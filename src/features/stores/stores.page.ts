@@ -20,6 +20,11 @@ export class LocationsPageComponent extends TabbedListPage {
     ? { text: 'IMPORTSTORES', icon: 'file-upload', handler: () => this.onImport() }
     : undefined;
 
+  protected override readonly firstSteps = () => {
+    const add = { text: 'NEWSTORE', handler: () => this.onAdd() };
+    return this.create && [...(this.authentication.hasRoles(['admin', 'clientadmin']) ? [add] : []), this.create];
+  };
+
   protected getLists(): ListTab[] {
     loadAhead(() => import('./location-detail.page'));
     const { locations, translate } = this;
@@ -68,12 +73,17 @@ export class LocationsPageComponent extends TabbedListPage {
       mapTransform: (page: Parameters<typeof locations.calculateDistanceAndKpiData>[0]) =>
         locations.calculateDistanceAndKpiData(page, null),
       emptyState: 'locations',
-      emptyStateDescription: 'LOCATIONEMPTY',
+      ...(!this.isManager && { emptyStateDescription: 'LOCATIONEMPTY' }),
     };
     const onSelected = (store: Location) => this.utils.showLocationDetail(store, this.menuPageEl);
     return [
       { title: 'LOCATIONPLURAL', value: 'locations', list: { settings, onSelected, rowActions: () => [visit, ...forVisitors] } },
     ];
+  }
+
+  private async onAdd(): Promise<void> {
+    await this.utils.showConfiguration('locations', true);
+    await this.list()?.refresh();
   }
 
   private async onImport(): Promise<void> {

@@ -1,6 +1,7 @@
 /** What stands in place of rows: nothing to show, nothing found, or why they could not be read. */
 import { html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-button';
+import '@design-system/foundation/components/zux-icon';
 import { userMarkup } from '@design-system/foundation/fields/user-markup';
 import { isAppOffline } from '@design-system/foundation/helpers/host-bridge';
 import { hasText, translateKey } from '@design-system/foundation/helpers/texts';
@@ -8,6 +9,13 @@ import { lateElement } from '@design-system/cards/late-element';
 import '@design-system/widgets/overlays/zux-empty-state';
 import '@design-system/widgets/overlays/zux-failure';
 import type { ZuxGridComponent } from '../zux-grid';
+
+export interface FirstStep {
+  /** The key of a text. */
+  text: string;
+  icon?: string;
+  handler(): unknown;
+}
 
 /** The key of a text for one kind of emptiness, where there is one: "EMPTYMISSIONS". */
 const keyFor = (prefix: string, type: string): string | undefined => {
@@ -19,9 +27,12 @@ export function renderEmptyState(grid: ZuxGridComponent) {
   const { emptyStateHeader, emptyStateDescription, emptyStateButtonText, emptyStateHandler, entityType } = grid;
   const type = grid.emptyState || entityType || 'error';
   if (type === 'none') return nothing;
+  const steps = isAppOffline() || grid.isNarrowed ? [] : (grid.emptyStateActions ?? []);
   // What a page says of an empty list is untrue of one that was searched.
   const header = grid.isNarrowed ? undefined : (emptyStateHeader ?? keyFor('EMPTYHEADER', type));
-  const description = grid.isNarrowed ? 'NORESULTS' : (emptyStateDescription ?? keyFor('EMPTY', type) ?? 'LISTEMPTY');
+  const description = grid.isNarrowed
+    ? 'NORESULTS'
+    : (emptyStateDescription ?? (steps.length ? keyFor('FIRST', type) : undefined) ?? keyFor('EMPTY', type) ?? 'LISTEMPTY');
   const isTop = grid.emptyStateTextPosition === 'top';
   const words = html`
     ${
@@ -52,10 +63,24 @@ export function renderEmptyState(grid: ZuxGridComponent) {
               `
             : nothing
         }
+        ${steps.length ? renderSteps(steps) : nothing}
       </div>
     </div>
   `;
 }
+
+const renderSteps = (steps: readonly FirstStep[]) => html`
+  <div class="first-steps">
+    ${steps.map(
+      ({ text, icon = 'plus', handler }, at) => html`
+        <zux-button fill=${at < steps.length - 1 ? 'outline' : 'solid'} color="app-color" @click=${() => handler()}>
+          <zux-icon slot="start" name=${icon} size="small"></zux-icon>
+          ${translateKey(text)}
+        </zux-button>
+      `,
+    )}
+  </div>
+`;
 
 function renderPicture({ emptyStateAnimated, displayType, isAutoComplete, classList }: ZuxGridComponent, type: string) {
   if (emptyStateAnimated) return lateElement('zux-lottie', { type, loop: true, autoplay: true });

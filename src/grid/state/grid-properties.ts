@@ -13,6 +13,7 @@ import type { FormField } from '@models/form-field';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 import type { StoredColumn } from '../modes/board-columns';
 import type { GridColumn } from '../rows/columns';
+import type { FirstStep } from '../rows/empty-state';
 import type { ColumnMenuBuilder } from '../table/column-head';
 import type { ColumnOptions } from '../table/columns';
 import type { GridState } from '../table/zux-ag-grid';
@@ -152,6 +153,8 @@ export abstract class GridProperties extends ZuxElement {
   @property() emptyStateDescription?: string;
   @property() emptyStateButtonText?: string;
   @property({ attribute: false }) emptyStateHandler?: (() => unknown) | null;
+  /** What fills the list, offered to whoever may do so; the last is the usual way. */
+  @property({ attribute: false }) emptyStateActions?: readonly FirstStep[] | null;
   @property({ type: Boolean }) emptyStateAnimated = false;
   @property() emptyStateTextPosition?: 'top' | 'bottom';
   @property({ type: Boolean }) hideEmptyState = false;

@@ -20,11 +20,18 @@ const TYPES: Record<string, CampaignTraits | undefined> = {
 
 export const traitsOf = ({ type }: { type?: string }): CampaignTraits => TYPES[type ?? 'mission'] ?? {};
 
-/** For the conditions of fields: people begin it by themselves, and so answer some of its pages. */
-export const isActivated = Object.keys(TYPES)
-  .filter((type) => traitsOf({ type }).start === 'activated')
-  .map((type) => `type == "${type}"`)
-  .join(' or ');
+/** For the conditions of fields. */
+const isOneWhere = (test: (traits: CampaignTraits) => boolean): string =>
+  Object.keys(TYPES)
+    .filter((type) => test(traitsOf({ type })))
+    .map((type) => `type == "${type}"`)
+    .join(' or ');
+
+/** People begin it by themselves, and so answer some of its pages. */
+export const isActivated = isOneWhere(({ start }) => start === 'activated');
+
+/** No stores say whose it is. */
+export const isForGroups = isOneWhere(({ hasStores }) => !hasStores);
 
 /** Those that head office makes in an edition. */
 export const campaignTypesOf = (edition: string): string[] =>

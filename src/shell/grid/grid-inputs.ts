@@ -183,6 +183,7 @@ export abstract class GridInputs {
   @Input() emptyStateDescription?: Shared['emptyStateDescription'];
   @Input() emptyStateButtonText?: Shared['emptyStateButtonText'];
   @Input() emptyStateHandler?: Shared['emptyStateHandler'];
+  @Input() emptyStateActions?: Shared['emptyStateActions'];
   @Input() emptyStateAnimated?: Shared['emptyStateAnimated'];
   @Input() emptyStateTextPosition?: Shared['emptyStateTextPosition'];
   @Input() hideEmptyState?: Shared['hideEmptyState'];

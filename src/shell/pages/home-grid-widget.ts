@@ -40,6 +40,7 @@ export const WIDGET_TEMPLATE = `
       (headingClicked)="onHeadingClicked()"
       (frameExpanded)="onFrameExpanded($event === true)"
       (dataLoaded)="onDataLoaded($event); filled.emit()"
+      (dataUpdated)="filled.emit()"
       (pulled)="onPulled()"
     >
       @if (createText(); as text) {
@@ -178,6 +179,14 @@ export abstract class HomeGridWidgetBase extends PagePart implements OnInit {
 
   getData(): Row[] {
     return this.grid()?.getData() ?? [];
+  }
+
+  get hasList(): boolean {
+    return this.grid() !== undefined;
+  }
+
+  get isEmpty(): boolean {
+    return this.grid()?.getData().length === 0;
   }
 
   remove(row?: Row): void {

@@ -58,11 +58,19 @@ export abstract class TabbedListPage extends BasePage implements OnInit {
 
   override ngOnInit(): void {
     super.ngOnInit();
-    this.lists.set(this.getLists());
+    this.lists.set(this.getLists().map((tab, at) => (at ? tab : this.withFirstSteps(tab))));
     // A tab is called after all that it holds.
     this.tabs.set(this.lists().map(({ title, value }) => ({ title: this.translate.get(title, { smart_count: 2 }), value })));
     if (this.keepsTab) this.tabsKeptAs ??= `${this.title.toLowerCase()}.selectedTabIndex`;
     this.initSelectedTab();
+  }
+
+  /** What fills an empty page is offered where its rows will stand. */
+  protected readonly firstSteps = (): GridSettings['emptyStateActions'] => this.create && [this.create];
+
+  private withFirstSteps({ list, ...tab }: ListTab): ListTab {
+    const emptyStateActions = this.isWeb && !this.isModal() ? this.firstSteps() : undefined;
+    return { ...tab, list: { ...list, settings: { emptyStateActions, ...list.settings } } };
   }
 
   protected get createIcon(): string {

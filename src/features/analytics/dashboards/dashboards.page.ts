@@ -111,6 +111,7 @@ export class DashboardsPageComponent extends BasePage {
       allowEditFn: mayChange,
       allowDeleteFn: mayChange,
       customViewsId: 'dashboards-grid',
+      ...(this.canCreate && { emptyStateActions: [{ text: 'NEWDASHBOARD', handler: () => this.onCreate() }] }),
       afterDeleteFn: (dashboard: Dashboard) => this.utils.dashboardDeleted$.emit(dashboard),
     };
   });

@@ -53,6 +53,8 @@ export abstract class AnalyticsOverviewPageBase extends BasePage {
 
   protected readonly isInit = signal(false);
   protected readonly usageCharts = signal<{ title: string; chartConfig: ChartOptions }[]>([]);
+  /** Nobody has made anything that could be counted. Undefined until it is known. */
+  protected readonly isBeginning = signal<boolean | undefined>(undefined);
   /** The tenant's own home, and the pages to which it may lead. */
   protected readonly tiles = signal<readonly Tile[]>([]);
   protected readonly pages = signal<readonly unknown[]>([]);
@@ -166,8 +168,20 @@ export abstract class AnalyticsOverviewPageBase extends BasePage {
       [this.employeeEngagement, authentication.hasRoles(['newsfeeduser', 'newscreator'])],
     ];
     this.series.set(shown.flatMap(([series, isShown]) => (canSeeUsers && isShown ? [series] : [])));
+    void this.lookForBeginning();
     this.isInit.set(true);
     await Promise.all(this.series().map((series) => series.refresh()));
+  }
+
+  private async lookForBeginning(): Promise<void> {
+    const isAsked = this.authentication.hasRoles(['admin', 'clientadmin']) && !this.authentication.isTenantZuvexa();
+    const hasRecord = async (collectionName: string): Promise<boolean> => {
+      const asked = { collectionName, limit: 1, fields: ['_id'], include: [], noCount: true as const };
+      return (await firstValueFrom(this.broker.getAll(asked))).length > 0;
+    };
+    const hasBegun = async () => (await hasRecord('missiondescriptions')) || hasRecord('plans');
+    if (isAsked) this.isBeginning.set(!(await hasBegun().catch(() => true)));
+    else this.isBeginning.set(false);
   }
 
   /** How the client is used, one pie after the other. A report that fails is left out. */

@@ -21,6 +21,7 @@ import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.compon
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { AnalyticsOverviewPageBase, type HomeSeries } from './analytics-overview.page';
 import { CustomHomeComponent } from './custom-home.component';
+import { FirstStepsComponent } from './first-steps.component';
 import { type RecentColumn, RecentListComponent } from './recent-list.component';
 
 /** The records below a series, and where all of them are. */
@@ -95,6 +96,7 @@ const missionsOf = (kind: string): Behind => {
   selector: 'app-home-analytics-page',
   imports: [
     CustomHomeComponent,
+    FirstStepsComponent,
     FullscreenButtonComponent,
     IconButtonComponent,
     OutsideViewComponent,

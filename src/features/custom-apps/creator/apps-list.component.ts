@@ -73,7 +73,12 @@ export class AppCustomappsPageComponent extends BasePage {
     customViewsId: 'customapps-grid',
     sorts: [{ colId: '_lmt', sort: 'desc' }],
     filters: [[this.isTemplates ? is('isTemplate', 'eq', true) : is('isTemplate', 'neq', true)]],
-    ...(this.isAdmin && { editable: true, multiple: true, keepSelection: true }),
+    ...(this.isAdmin && {
+      editable: true,
+      multiple: true,
+      keepSelection: true,
+      emptyStateActions: this.isTemplates ? undefined : [{ text: 'ADDNEW', handler: () => this.onCreate() }],
+    }),
     // Whoever chooses a template begins with a copy of it.
     ...(this.isTemplates && this.isAdmin && { secondaryActions: [this.editTemplate] }),
     // All but the title belongs to the creator.

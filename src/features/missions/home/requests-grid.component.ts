@@ -1,8 +1,9 @@
 import { Component, input } from '@angular/core';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
+import type { Row } from '@shell/grid/grid-inputs';
 import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 import { type RowUpdate, rowsOf } from '@shell/pages/live-rows';
-import type { Observable } from 'rxjs';
+import { type Observable, firstValueFrom } from 'rxjs';
 import { MissionWidget } from './mission-widget';
 
 /** Requests that are still open: of the user's store, those raised by the user, or those that the user's groups answer. */
@@ -33,8 +34,24 @@ export class RequestsGridComponent extends MissionWidget {
       hideIfEmpty: !canCreate,
       emptyState: 'request',
       ...(canCreate && { emptyStateDescription: 'REQUESTEMPTY' }),
-      ...(canStart && { emptyStateButtonText: 'STARTNOW', emptyStateHandler: () => this.onCreate() }),
     });
+  }
+
+  /** Only what somebody offers can be started. */
+  protected override onDataLoaded(rows: Row[]): void {
+    if (rows.length || !this.createText() || this.list()?.emptyStateHandler) return;
+    const offered = {
+      collectionName: 'missiondescriptions',
+      filters: this.missions.getServiceFilters(),
+      limit: 1,
+      fields: ['_id'],
+    };
+    firstValueFrom(this.broker.getAll({ ...offered, include: [], noCount: true })).then(
+      ([form]) =>
+        form &&
+        this.list.update((list) => ({ ...list, emptyStateButtonText: 'STARTNOW', emptyStateHandler: () => this.onCreate() })),
+      (error: unknown) => this.log.error('Whether requests are offered is not known.', error),
+    );
   }
 
   override onCreate(): unknown {

@@ -99,7 +99,6 @@ export class MissionsPageComponent extends TabbedListPage {
           multiple: true,
           keepSelection: true,
           showGlobalActions: true,
-          emptyStateDescription: 'LISTEMPTY',
           ...settings,
         },
         onSelected: (mission: Mission | Mission[]) => !Array.isArray(mission) && this.open(mission),
