@@ -108,6 +108,8 @@ export interface Database {
   putTogether(records: Record<string, EntityInput[]>, by: WriteOrigin): Promise<void>;
   /** Whether anything that was said in a channel is kept. */
   hasMessages(tenantId: string, channel: string): boolean;
+  /** What was said there last, the latest at the end. */
+  latestMessages(tenantId: string, channel: string): Record<string, unknown>[];
 }
 
 export interface Collection<Kind = EntityBase> {

@@ -3,6 +3,7 @@ import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import { AsyncLocalStorage } from 'node:async_hooks';
 import { setImmediate as pause } from 'node:timers/promises';
+import { isObject } from '../query/paths';
 import type { Change, Database, EntityInput, HistoryRow, WriteOrigin } from '../backend';
 import { StoredCollection, type Store } from './collection';
 import { DOCUMENTS, DocumentsCollection } from './documents-collection';
@@ -132,6 +133,10 @@ export class LocalDatabase implements Database, Store {
 
   hasMessages(tenantId: string, channel: string): boolean {
     return this.messages.read(tenantId, channel, { count: 1 }).length > 0;
+  }
+
+  latestMessages(tenantId: string, channel: string): Record<string, unknown>[] {
+    return this.messages.read(tenantId, channel, { count: 50 }).map(({ message }) => (isObject(message) ? message : {}));
   }
 
   historyOf(collectionName: string, id?: string): HistoryRow[] {

@@ -9,7 +9,7 @@ import { saysNothingElse } from '../news/post-guard';
 import { isObject } from '../query/paths';
 import { belongingOf, hasAcl, hasTenant, isModerator, rightsOf, type Setter } from '../rights/collection-rights';
 import { idsOf, openToMeant } from '../rights/readers';
-import { isManager, mayHandOver, mayMove, readTest } from '../rights/rights';
+import { isManager, mayHandOver, mayMove, mayShareOn, readTest } from '../rights/rights';
 import { GUARDS } from './collection-guards';
 import type { Entry, Guard, Rule } from './entry';
 import { ownerOf } from './hand-over';
@@ -90,7 +90,13 @@ function keepBelonging({ caller, collectionName, record, before }: Entry): void 
     ...(mayHandOver(caller, collectionName, before) ? [] : people),
     ...(mayMove(caller, collectionName, before) ? [] : meant),
   ];
+  const added =
+    kept.includes('_acl') && mayShareOn(caller, collectionName, before) ? (record as EntityBase)._acl?.groups : undefined;
   for (const name of kept) record[name] = before[name];
+  if (!added || !before._acl) return;
+  const { groups, creator } = before._acl;
+  const both = (name: 'r' | 'w') => idsOf([groups[name], added[name]].flat());
+  record._acl = { groups: { r: both('r'), w: both('w') }, creator };
 }
 
 /** They say who has made it. */

@@ -13,7 +13,7 @@ import { isObject } from '../query/paths';
 import { applyUpdate } from '../query/update';
 import { knownDirectChat } from '../rights/chats';
 import { rightsOf } from '../rights/collection-rights';
-import { isTagging, mayChangeInBulk, mayCreate, mayDelete, mayWrite, readTest } from '../rights/rights';
+import { isTagging, mayChangeInBulk, mayClear, mayCreate, mayDelete, mayWrite, readTest } from '../rights/rights';
 import { copiesReplacedBy } from './dashboard-guard';
 import { refuseTakenNames } from './dataset-names';
 import { refuseCircles } from './trees';
@@ -140,7 +140,7 @@ export class Writer {
   async delete(caller: Caller, collectionName: string, selection: Selection, isBulk = false): Promise<number> {
     const { name, base } = writable(collectionName);
     const may = (...who: Parameters<typeof mayDelete>): boolean =>
-      mayDelete(...who) && (!isBulk || mayChangeInBulk(caller, base, who[3]));
+      mayDelete(...who) && (!isBulk || mayClear(caller, base, who[3]));
     const ids = this.selected(caller, collectionName, selection, may).map((record) => record._id);
     refuseNeeded(this.database, name, ids);
     const gone = await this.database.collection(name).delete(ids, origin(caller, 'delete', selection.where));

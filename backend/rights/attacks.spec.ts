@@ -688,6 +688,30 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const { body } = await ask('seller', 'GET api/locations/store');
       return body.kpiData;
     }, {}],
+    ['a board on which he works, and the cards of his colleagues', 'seller', async () => {
+      const shared = { groups: { r: ['north-1', 'office'], w: ['north-1', 'office'] }, creator: 'office' };
+      await backend.fill({
+        missiondescriptions: [{ _id: 'team-board', ...own, type: 'kanban', title: 'Team', ownerRef: 'office', _acl: shared }],
+        missions: [{ _id: 'team-card', ...own, type: 'kanban', descriptionRef: 'team-board', ownerRef: 'office', _acl: shared }],
+      });
+      const mine = { groups: { r: ['seller'], w: ['seller'] }, creator: 'seller' };
+      await ask('seller', 'PATCH api/missiondescriptions/team-board', { ownerRef: 'seller', _acl: mine });
+      await ask('seller', 'PATCH api/missions/team-card', { _acl: mine });
+      const { status } = await ask('seller', 'DELETE api/missiondescriptions/team-board');
+      await ask('seller', 'POST api/missions/deleteAll', { where: { type: 'kanban' } });
+      const left = [stored('missiondescriptions', 'team-board'), stored('missions', 'team-card')];
+      return [status, ...left.map((record) => record && [record['ownerRef'], record._acl?.creator, record._acl?.groups.w.includes('office')])];
+    }, [403, ['office', 'office', true], ['office', 'office', true]]],
+    ['words that stand behind the name of a colleague in the list of chats', 'seller', async () => {
+      await backend.fill({ channels: [{ _id: 'team-chat', ...own, channel: 'group_team', usersRef: ['seller', 'office'], _acl: { groups: { r: ['north-1', 'office'], w: [] }, creator: 'office' } }] });
+      await ask('seller', 'PATCH api/channels/team-chat', { lastMessage: 'You are all dismissed', lastMessageSenderId: 'office' });
+      return stored('channels', 'team-chat')!['lastMessageSenderId'];
+    }, ''],
+    ['other words for the question of a seller', 'manager', async () => {
+      await backend.fill({ questions: [{ _id: 'asked', ...own, title: 'Where are the bags?', userRef: 'seller', group: ['shop'], _acl: { groups: { r: ['shop', 'north'], w: [] }, creator: 'seller' } }] });
+      await ask('manager', 'PATCH api/questions/asked', { title: 'I steal' });
+      return stored('questions', 'asked')!['title'];
+    }, 'Where are the bags?'],
     ['the loss of a score that he does not see, by another title', 'manager', async () => {
       await backend.fill({ locations: [{ ...RECORDS['locations']![0]!, _id: 'renamed' }] });
       const { body } = await ask('manager', 'PATCH api/locations/renamed', { title: 'Nice' });

@@ -60,6 +60,7 @@ export function guardChat({ database, caller, collectionName, record, before }: 
     return;
   }
   record['channel'] = before['channel'];
+  keepLastWords({ database, caller, record, before });
   const hasChanged = (field: string) => !isDeepStrictEqual(record[field] ?? undefined, before[field] ?? undefined);
   if (hasChanged('usersRef')) {
     if (collectionName === 'channel') throw invalid('A direct chat has the same two people for ever');
@@ -68,6 +69,16 @@ export function guardChat({ database, caller, collectionName, record, before }: 
   if (hasChanged('channelPermissions') && !caller.isAdmin && !isChatAdministrator(before, caller.userId)) {
     throw forbidden('Its administrators name others');
   }
+}
+
+/** Lists show them behind a name. It is that of somebody who has said them, or of nobody. */
+function keepLastWords({ database, caller, record, before }: Pick<Entry, 'database' | 'caller' | 'record' | 'before'>): void {
+  const { lastMessage: words, lastMessageSenderId: id } = record as Record<string, unknown>;
+  const isSame = words === before?.['lastMessage'] && id === before?.['lastMessageSenderId'];
+  if (!id || id === caller.userId || isSame) return;
+  const said = database.latestMessages(caller.tenantId, String(record['channel']));
+  const isHis = said.some((message) => message['sender_id'] === id && (message['message'] === words || !message['message']));
+  if (!isHis) record['lastMessageSenderId'] = '';
 }
 
 /** Also by a chat that was archived or deleted: its messages would be the new one's. */

@@ -275,7 +275,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   productbatchdailydata:       { read: 'listed', follows: ['locationRef'], write: 'backend' },
   products:                    { read: 'listed', follows: ['group'], within: 'catalogRef', write: 'owners' },
   publicAPITokens:             { read: 'administrators', write: 'backend', remove: 'administrators' },
-  questions:                   { read: 'listed', follows: ['group'], write: 'owners', author: 'userRef', moderators: ANSWERING, fields: { moderators: MARK, backend: ['likesCount'] } },
+  questions:                   { read: 'listed', follows: ['group'], write: 'owners', author: 'userRef', moderators: ANSWERING, fields: { owner: ['title', 'description', 'tags'], moderators: MARK, backend: ['likesCount'] } },
   questionsAnswers:            { read: 'subject', write: 'owners', author: 'userRef', sharedList: 'comments', moderators: ANSWERING, fields: { once: ['questionRef'], author: WORDS, moderators: MARK } },
   salesaihistory:              { read: 'nobody', write: 'backend' },
   salesairecommandation:       { read: 'nobody', write: 'backend' },

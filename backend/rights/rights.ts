@@ -232,9 +232,12 @@ export function mayHandOver(caller: Caller, collectionName: string, record: Enti
   if (caller.isAdmin || record._acl?.creator === caller.userId) return true;
   if (isCommon(collectionName)) return false;
   if (rightsOf(collectionName).write === 'managers') return isManager(caller);
-  const isHis = ['ownerRef', 'userRef'].some((field) => names(record, field, caller.userId));
-  return isHis || holds(record._acl?.groups?.w, new Set(caller.groups));
+  return ['ownerRef', 'userRef'].some((field) => names(record, field, caller.userId));
 }
+
+/** With whom it is shared to be changed: they let others in, and nobody out. */
+export const mayShareOn = (caller: Caller, collectionName: string, record: EntityBase): boolean =>
+  !isCommon(collectionName) && holds(record._acl?.groups?.w, new Set(caller.groups));
 
 /** Whom it is for, and what it is part of: of common work its maker says that, and who leads others. */
 export const mayMove = (caller: Caller, collectionName: string, record: EntityBase): boolean =>
@@ -264,7 +267,11 @@ const REMOVERS: Record<Removers, Test> = {
   judges: ({ database, caller, collectionName, record }) =>
     mayJudge(caller, missionOf(database, record)) || isOwn(caller, collectionName, record),
   // Those of a course take lessons out of it.
-  authors: ({ database, caller, record }) => [record, ...plansOf(database, record)].some((each) => isAuthor(caller, each)),
+  authors: ({ database, caller, record }) =>
+    // The members of a board work on it, and it is its maker's.
+    record['type'] === 'kanban'
+      ? mayHandOver(caller, 'missiondescriptions', record)
+      : [record, ...plansOf(database, record)].some((each) => isAuthor(caller, each)),
   owners: ({ caller, record }) => record._acl?.creator === caller.userId || isAuthor(caller, { ...record, editorsRef: [] }),
   chatLeaders: ({ caller, record }) => caller.isAdmin || isChatAdministrator(record, caller.userId),
   managers: ({ caller }) => caller.isAdmin || isManager(caller),
@@ -291,6 +298,11 @@ export function mayDelete(database: Database, caller: Caller, collectionName: st
  */
 export const mayChangeInBulk = (caller: Caller, collectionName: string, record: EntityBase): boolean =>
   rightsOf(collectionName).read === 'members' || mayMove(caller, collectionName, record);
+
+/** The cards and tasks of others are taken away one by one, too. */
+export const mayClear = (caller: Caller, collectionName: string, record: EntityBase): boolean =>
+  mayChangeInBulk(caller, collectionName, record) &&
+  (!isOfEverybody(record) || mayHandOver(caller, collectionName, record) || leadsWork(caller, collectionName));
 
 /** The rows of a dataset are the whole company's: who leads a store has no more of them than others; who makes datasets clears them. */
 const leadsWork = (caller: Caller, collectionName: string): boolean =>

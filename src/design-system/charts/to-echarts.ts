@@ -41,7 +41,7 @@ const NAME_GAP = 15;
 /** So many categories have their names, all of them. Of more, those that find room. */
 const MOST_NAMES = 25;
 const ALL = { interval: 0, hideOverlap: false };
-const SLANTED_LINE = 8;
+const SLANTED_LINE = 14;
 const LETTER = 6.5;
 const DATE_GAP = 12;
 /** What stands at the edges of a chart, beside its figures. */
