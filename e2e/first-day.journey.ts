@@ -1,0 +1,66 @@
+/** A company that the operator has just made has none of what the demo brings. Still each page has something to say. */
+import { readFileSync } from 'node:fs';
+import type { Page } from 'playwright/test';
+import type { Host, RunningBackend } from './backend';
+import { expect, journey } from './journey';
+import { onThisMachine } from './offline';
+
+journey.setTimeout(300_000);
+
+const PASSWORD = 'journey on foot';
+const ADA = 'ada@acorn.example';
+
+/** As its operator does: a list of permissions, a role, and the first administrator. */
+async function makeCompany(backend: RunningBackend): Promise<void> {
+  const call = async (token: string, path: string, body: object) => {
+    const answer = await fetch(`${onThisMachine(backend.addressOf('tolvarin'))}/api/${path}`, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
+      body: JSON.stringify(body),
+    });
+    expect(answer.ok, `${path}: ${answer.status}`).toBe(true);
+    return (await answer.json()) as { _id: string; data: { token: string } };
+  };
+  const operator = await backend.signIn('operator@zuvexa.example');
+  const { _id: tenantId } = await call(operator, 'tenants', { name: 'acorn', title: 'Acorn Foods' });
+  const { data } = await call(operator, 'businesslogic/impersonateTenantAdmin', { params: { tenantId } });
+  const make = async (path: string, record: object) => (await call(data.token, path, record))._id;
+  const list = await make('aclPermissionList', { title: 'All', aclPermissionsRef: ['admin', 'team', 'academy'] });
+  const roleId = await make('aclRole', { title: 'Administrator', roleType: 'ADMIN', aclPermissionListsRef: [list] });
+  const person = { username: ADA, email: ADA, firstName: 'Ada', lastName: 'Oak', password: PASSWORD };
+  const users = [{ _id: await make('user', person) }];
+  await call(data.token, 'businesslogic/assignRole', { params: { roleId, users } });
+}
+
+/** The addresses that the menus of an edition name. */
+function entriesOf(edition: Host, device: 'web' | 'phone'): string[] {
+  const [web, phone] = readFileSync(`src/shell/menus/${edition}-menus.ts`, 'utf8').split('export function initMobileMenu');
+  const found = (device === 'web' ? web : phone)!.matchAll(device === 'web' ? /path: '([^']+)'/g : /name: '([^']+)'/g);
+  return [...found].map(([, path]) => path!);
+}
+
+/** Below the heads of pages, with the views of outside services. */
+async function shown(page: Page): Promise<string> {
+  const parts = await page.locator('main.pages').locator('zux-ion-content').filter({ visible: true }).all();
+  const frames = page.frames().slice(1);
+  const texts = [...parts, ...frames.map((frame) => frame.locator('body'))].map((part) => part.ariaSnapshot().catch(() => ''));
+  return (await Promise.all(texts)).join('\n');
+}
+
+for (const edition of ['tolvarin', 'quelm'] as const) {
+  for (const device of ['web', 'phone'] as const) {
+    journey(`Every entry of the menu says something on the first day: ${edition}, ${device}`, async ({ openClient, backend }) => {
+      await makeCompany(backend);
+      const entries = entriesOf(edition, device);
+      const page = await openClient({ edition, device, user: ADA, password: PASSWORD, path: `menu/${entries.at(-1)}` });
+      await expect.poll(() => shown(page)).not.toBe('');
+      for (const path of entries) {
+        const before = await page.locator('body').ariaSnapshot();
+        await page.evaluate((hash) => (location.hash = hash), `#/menu/${path}`);
+        await expect.poll(() => page.locator('body').ariaSnapshot(), path).not.toBe(before);
+        await expect.poll(() => shown(page), path).toMatch(/(paragraph|heading|text|button|row)\b.*\w{3}/);
+        expect(await shown(page), path).not.toMatch(/Marigold|Quill|Lyon/);
+      }
+    });
+  }
+}
