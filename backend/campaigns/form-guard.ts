@@ -14,7 +14,10 @@ import { idsOf } from '../rights/readers';
 import { isAuthor, mayWrite } from '../rights/rights';
 import { guardQuestions } from './question-guard';
 
-export const formGuard: Guard = { sent: [nameForCharts, guardLesson, guardPoll, nameWorkers, guardForm, guardQuestions], kept: [handOver] };
+export const formGuard: Guard = {
+  sent: [nameForCharts, guardLesson, guardPoll, nameWorkers, guardForm, guardQuestions],
+  kept: [handOver],
+};
 export const planGuard: Guard = { sent: [guardForm] };
 
 /** Charts know it by this name. */

@@ -46,7 +46,12 @@ export async function deliver(store: FileStore, call: Call): Promise<FastifyRepl
   const wanted = ending.toLowerCase() || file.ending;
   const isOriginal = wanted === file.ending && segments.length === 0;
   if (kind === 'video' && FORMATS.has(wanted)) {
-    return sendPicture(store, call, { source: await stillOf(file, wishes.startAt, call.request.ip), folder: file.folder, wishes, wanted });
+    return sendPicture(store, call, {
+      source: await stillOf(file, wishes.startAt, call.request.ip),
+      folder: file.folder,
+      wishes,
+      wanted,
+    });
   }
   if (kind === 'picture' && !isOriginal && !(file.ending === 'svg' && wanted === 'svg')) {
     return sendPicture(store, call, { source: file.path, folder: file.folder, wishes, wanted });

@@ -67,7 +67,12 @@ function boxOf({ width, height, crop }: Transformation): Box {
     return { width: wide ?? room, height: high ?? room, fit: 'inside' };
   }
   const part = Math.min(1, Math.sqrt(MOST_PIXELS / (wide * high)));
-  return { width: Math.round(wide * part), height: Math.round(high * part), fit: FITS.get(crop ?? 'scale') ?? 'cover', background };
+  return {
+    width: Math.round(wide * part),
+    height: Math.round(high * part),
+    fit: FITS.get(crop ?? 'scale') ?? 'cover',
+    background,
+  };
 }
 
 /** Sixteen sizes until the double one: nobody needs a picture for each pixel more. */

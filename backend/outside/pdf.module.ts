@@ -24,7 +24,11 @@ export const pdfModule: BackendModule = {
       const { files } = body;
       if (!files.length || files.length > MOST_PAGES) throw invalid(`One to ${MOST_PAGES} pages are printed at once`);
       const pages = await Promise.all(files.map(async (file) => ({ ...file, url: await addressOf(backend, caller, file) })));
-      return keep(backend, caller, Buffer.from(await printing(caller, pages.length * PATIENCE, (browser) => print(browser, pages))));
+      return keep(
+        backend,
+        caller,
+        Buffer.from(await printing(caller, pages.length * PATIENCE, (browser) => print(browser, pages))),
+      );
     });
     backend.serve(printRoutes.drawings, async (body, { caller }) => {
       checkShape(body, { filename: 'text', svg: 'texts' });

@@ -36,7 +36,8 @@ export class CustomApp extends Entity {
   @Field('CustomApp', { type: text, required: true, filterable: true, sortable: true, icon: 'text-predefined', ...start })
   title?: string;
 
-  @Field('CustomApp', { type: toggle, filterable: true, ...start })
+  /** A template is only copied. */
+  @Field('CustomApp', { type: toggle, filterable: true, condition: 'not (isTemplate == 1)', ...start })
   isActive?: boolean;
 
   @Field('CustomApp', layout)

@@ -21,6 +21,12 @@ function bytesOf(size: string): number {
   return amount ? Number(amount) * (UNITS[unit.toUpperCase()] ?? 1) : Infinity;
 }
 
+/** Stored files have a name of their own. */
+function nameOf(document: Document): string {
+  if (typeof document === 'string') return fileNameOfUrl(document);
+  return (document as File & { _filename?: string })._filename ?? document.name;
+}
+
 @customElement('zux-form-uploader')
 export class ZuxFormUploader extends ZuxField<Document | Document[]> {
   static override styles = [baseStyles, fieldStyles, uploaderStyles];
@@ -93,7 +99,7 @@ export class ZuxFormUploader extends ZuxField<Document | Document[]> {
     return html`
       <ul>
         ${this.documents.map((document) => {
-          const name = typeof document === 'string' ? fileNameOfUrl(document) : document.name;
+          const name = nameOf(document);
           return html`
             <li>
               <zux-icon name=${fileIconFromExtension({ name })} size="small"></zux-icon>
