@@ -104,11 +104,11 @@ const NAMED = ['ownerRef', 'userRef'];
 
 /** People speak for themselves. */
 function nameAuthor({ database, caller, collectionName, record, before }: Entry): void {
-  const { author } = rightsOf(collectionName);
+  const { author, ofEvents } = rightsOf(collectionName);
   if (author && before) record[author] = before[author];
   else if (author) {
     // The post of an event is its creator's, whoever shares it.
-    const event = collectionName === 'feeds' ? database.collection('calendarEvents').get(String(record['eventRef'])) : undefined;
+    const event = ofEvents ? database.collection('calendarEvents').get(String(record['eventRef'])) : undefined;
     const isOfEvent = event && readTest(database, caller, 'calendarEvents')(event) && saysNothingElse(event, record);
     record[author] = isOfEvent ? event['creatorRef'] : caller.userId;
   }

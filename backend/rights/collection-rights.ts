@@ -142,6 +142,8 @@ interface Rights {
   isHidden?: (record: EntityBase) => boolean;
   /** The field that says who speaks. */
   author?: string;
+  /** One that tells of an event is its creator's, whoever shares it. */
+  ofEvents?: true;
   /** The field that says who has done it: whoever ticks it. */
   doer?: string;
   /** A list inside the record to which every reader adds entries of the own, such as the replies to a comment. */
@@ -215,7 +217,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   deep_learning_json_files:    { read: 'tenant', write: 'managers' },
   emailEvents:                 { read: 'administrators', write: 'backend', remove: 'administrators' },
   emailSuppressionList:        { read: 'administrators', write: 'backend' },
-  feeds:                       { read: 'listed', follows: ['group'], write: 'owners', author: 'userRef', moderators: RELEASING, moderated: isPending, moderatorsSee: true, isHidden: isAhead },
+  feeds:                       { read: 'listed', follows: ['group'], write: 'owners', author: 'userRef', ofEvents: true, moderators: RELEASING, moderated: isPending, moderatorsSee: true, isHidden: isAhead },
   feedsComments:               { read: 'subject', write: 'owners', author: 'userRef', sharedList: 'comments', moderators: ANSWERING, fields: { once: ['feedRef'], author: WORDS } },
   files:                       { read: 'listed', follows: ['group'], within: 'folder', write: 'owners', make: 'filers', ...FILING },
   filesFolders:                { read: 'listed', follows: ['group'], write: 'owners', make: 'filers', ...FILING },

@@ -48,12 +48,12 @@ const RECORDS: Record<string, EntityBase[]> = {
 
 it('begins a company with a group for all its people, which its first one is in', async () => {
   const backend = await startTestBackend();
-  await backend.call('operator', 'POST', '/api/tenants', { _id: 'new', name: 'new', title: 'Quarry' });
-  const person = (username: string) => ({ username, firstName: username, _tenantRef: 'new' });
+  await backend.call('operator', 'POST', '/api/tenants', { _id: id('new'), name: 'new', title: 'Quarry' });
+  const person = (username: string) => ({ username, firstName: username, _tenantRef: id('new') });
   for (const name of ['ada', 'ben']) await backend.call('operator', 'POST', '/api/user', person(name));
   const [ada] = backend.database.collection('user').find({ username: 'ada' });
-  expect(backend.database.collection('groups').all('new')).toMatchObject([{ title: 'Quarry', users: { list: [ada!._id] } }]);
-  const [{ _id: group }] = backend.database.collection('groups').all('new') as [EntityBase];
+  expect(backend.database.collection('groups').all(id('new'))).toMatchObject([{ title: 'Quarry', users: { list: [ada!._id] } }]);
+  const [{ _id: group }] = backend.database.collection('groups').all(id('new')) as [EntityBase];
   expect(backend.accounts.callerOfUser(ada!._id)?.groups).toContain(group);
   await backend.stop();
 });
