@@ -71,6 +71,9 @@ journey(
     const taken = open.find(({ status, ownerRef }) => !status && !ownerRef)!;
     await call('POST', 'businesslogic/missionAssign', { params: { id: taken._id, userRef: seller!._id } });
     await yes.click();
+    // The tour holds an audit.
+    await page.getByText('Do you want to begin with the answers of the last audit?').waitFor();
+    await page.getByRole('button', { name: 'No', exact: true }).tap();
     await expect(page.getByText('Price labels, aisle 4, Grenoble Centre: Somebody else has booked this mission.')).toBeVisible();
     await page.getByRole('button', { name: 'OK' }).click();
     await page.getByRole('button', { name: 'Create' }).click();
