@@ -103,6 +103,8 @@ export class UserRefresh {
     const { session } = this;
     for (const name of ['oneSignalId', 'oneSignalAppIds']) record[name] = session.user?.[name] ?? record[name];
     if (session.user?.['invited'] === false) record['invited'] = false;
+    // Who leads his store is worked out at the login, and stands in no record.
+    if (!(record['managerGroups'] as string[] | undefined)?.length) record['managerGroups'] = session.user?.['managerGroups'];
     session.user = record;
     // Whoever was here before may have chosen otherwise.
     const hasBigFonts = record['useBigFonts'] === true;
