@@ -77,7 +77,7 @@ function keepLastWords({ database, caller, record, before }: Pick<Entry, 'databa
   const isSame = words === before?.['lastMessage'] && id === before?.['lastMessageSenderId'];
   if (!id || id === caller.userId || isSame) return;
   const said = database.latestMessages(caller.tenantId, String(record['channel']));
-  const isHis = said.some((message) => message['sender_id'] === id && (message['message'] === words || !message['message']));
+  const isHis = said.some((message) => message['sender_id'] === id && message['message'] === words);
   if (!isHis) record['lastMessageSenderId'] = '';
 }
 

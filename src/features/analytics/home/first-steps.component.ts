@@ -6,7 +6,6 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
 import '@design-system/widgets/people/zux-welcome-banner';
-import type { Filters } from '@models';
 import { PagePart } from '@shell/pages/page-part';
 import { firstValueFrom } from 'rxjs';
 
@@ -20,7 +19,6 @@ interface Step {
   /** The key of its title; "…STEP" says what there is to do. */
   title: string;
   collectionName: string;
-  filters?: Filters;
   /** So many are there from the beginning. */
   given?: number;
   actions: Action[];
