@@ -235,7 +235,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   lessondatas:                 { read: 'learner', write: 'plan', only: [] },
   lessons:                     { read: 'learner', write: 'plan', only: [] },
   liveshoppings:               { read: 'tenant', write: 'administrators', moderators: rolesWith('canManageLiveShopping') },
-  locations:                   { read: 'listed', follows: ['group'], write: 'managers', also: ['storeLeader'], remove: 'managers', fields: { backend: QUEUE_STATUS } },
+  locations:                   { read: 'listed', follows: ['group'], write: 'managers', also: ['storeLeader'], remove: 'managers', fields: { backend: [...QUEUE_STATUS, 'kpiData'] } },
   locations_geocode:           { read: 'listed', follows: ['group'], write: 'managers' },
   locationtypes:               { read: 'listed', follows: ['group'], write: 'managers' },
   memos:                       { read: 'listed', follows: ['group'], write: 'readers', ledBy: [], doer: 'ownerRef' },

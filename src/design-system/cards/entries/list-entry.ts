@@ -20,6 +20,7 @@ import { eventEntry, memoEntry, memoListEntry, noteEntry } from './planning-entr
 import { questionRowEntry } from './question-entry';
 import { type AnyRecord, type MaybeText, fallbackText, iconOf, pictureOf, textOf } from './record-parts';
 import { customerEntry, queueFigureEntry } from './queue-entry';
+import { roleTitle } from './session-titles';
 import { storeEntry, visitEntry } from './store-entry';
 import type { Taker } from '../../foundation/helpers/taker';
 
@@ -81,6 +82,9 @@ const translationEntry = (text: AnyRecord): CardEntry => ({
   heading: textOf(text[currentLanguageCode()]) || textOf(text['value']) || textOf(text['key']),
 });
 
+/** Older roles have no title of their own. */
+const roleEntry = (role: AnyRecord): CardEntry => ({ ...anyEntry(role), heading: textOf(role['title']) || roleTitle(role) });
+
 const teamChatEntry = (channel: ChannelRecord): CardEntry => toChannelCardConfig(channel, true);
 
 /** Each row knows what it reads of its records. */
@@ -113,6 +117,7 @@ const ENTRIES: Partial<Record<string, Taker<[item: object], CardEntry>>> = {
   dashboards: dashboardEntry,
   charttype: chartTypeEntry,
   translations: translationEntry,
+  aclRole: roleEntry,
   comments: toCommentCardConfig,
   feedsComments: toCommentCardConfig,
   questionsAnswers: toCommentCardConfig,
