@@ -82,6 +82,9 @@ const RECORDS: Record<string, EntityBase[]> = {
     },
     { _id: 'draft', ...own, pages: [] },
   ],
+  dashboards: [
+    { _id: 'lent', ...own, creatorRef: 'manager', editorsRef: ['seller'], isNewSharing: true, _acl: acl(['seller'], 'manager') },
+  ],
   language: [{ _id: 'en' }],
   currencies: [{ _id: 'eur' }],
   aclPermission: [{ _id: 'score' }],
@@ -757,6 +760,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
     }, ['form', 'seller', undefined, undefined]],
     ['answers to a hidden mission', 'seller', () => refusal('seller', 'POST api/missiondatas', { missionRef: 'hidden' }), 403],
     ['the event of a colleague', 'seller', async () => [await refusal('seller', 'PATCH api/calendarEvents/call', { title: 'Off' }), await refusal('seller', 'DELETE api/calendarEvents/call')], [403, 403]],
+    ['a dashboard that a colleague lets him edit', 'seller', async () => [await refusal('seller', 'PATCH api/dashboards/lent', { title: 'Ours' }), await refusal('seller', 'DELETE api/dashboards/lent')], [200, 403]],
     ['the photo of a colleague', 'seller', async () => [await refusal('seller', 'DELETE api/photos/photo-admin'), await refusal('seller', 'DELETE api/photos/photo-seller')], [403, 200]],
     ['an answer to an invitation that is none', 'seller', () => refusalOf('seller', 'performEntityAction', { actionType: 'join', entityName: 'tenants', entityRef: 'garden' }), 400],
     ['points for courses, by whichever call', 'seller', async () => {

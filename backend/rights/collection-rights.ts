@@ -213,7 +213,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   custommodelinstances:        { read: 'listed', follows: ['custommodelRef'], write: 'readers', remove: 'makers', ledBy: ['creator'], fields: { once: ['custommodelRef', 'missionRef'] } },
   custommodels:                { read: 'listed', follows: ['group'], write: 'administrators', ofApps: true, hasTexts: true, moderators: ['creator'] },
   customviews:                 { read: 'listed', follows: ['group'], write: 'owners' },
-  dashboards:                  { read: 'listed', follows: [], write: 'owners' },
+  dashboards:                  { read: 'listed', follows: [], write: 'owners', remove: 'owners' },
   deep_learning_json_files:    { read: 'tenant', write: 'managers' },
   emailEvents:                 { read: 'administrators', write: 'backend', remove: 'administrators' },
   emailSuppressionList:        { read: 'administrators', write: 'backend' },
