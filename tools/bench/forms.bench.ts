@@ -3,7 +3,11 @@ import type { Page } from 'playwright';
 import type { Compare } from './compare';
 import { openPage } from './page';
 
+/** What follows the opening of a page still knows a form for half a second after it is gone. */
+const REST = 1000;
+
 async function memoryOf(tab: Page): Promise<number> {
+  await tab.waitForTimeout(REST);
   const devtools = await tab.context().newCDPSession(tab);
   await devtools.send('HeapProfiler.collectGarbage');
   const { usedSize } = await devtools.send('Runtime.getHeapUsage');
