@@ -258,6 +258,18 @@ describe('BrokerService', () => {
       ],
       ['replaces', (use) => use.createOrReplace('mirrordata', { _id: '1' }), 'POST mirrordata/replaceOrCreate', { _id: '1' }],
       ['replaces groups', (use) => use.update('groups', { _id: '1', _ect: 'x' }), 'PUT groups', { _id: '1', _ect: 'x' }],
+      [
+        'keeps the tags that the author of a photo question gave',
+        (use) => {
+          const items = [
+            { type: 'multiphotos', tags: ['Door'] },
+            { type: 'autocomplete', tags: ['Read for it'] },
+          ];
+          return use.patch('missiondescriptions', { _id: '1', slides: [{ items }] });
+        },
+        'PATCH missiondescriptions/1',
+        { _id: '1', slides: [{ items: [{ type: 'multiphotos', tags: ['Door'] }, { type: 'autocomplete' }] }] },
+      ],
       ['deletes', (use) => use.delete('contacts', '1'), 'DELETE contacts/1', null],
       ['deletes many', (use) => use.deleteAll('contacts', { where: { a: 1 } }), 'POST contacts/deleteAll', { where: { a: 1 } }],
       [

@@ -1,11 +1,14 @@
 /** What records are given and freed of before they are written. */
 import type { Acl, EntityBase } from '@contract/wire';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { compactList } from '@design-system/foundation/helpers/objects';
 import { fixCollectionName } from '@models/registry/collection-names';
 import { getModelByCollectionName } from '@models/registry/registered-models';
 import { withFinalIds } from './offline/unsent-work';
 
 type AnyRecord = Record<string, unknown>;
+
+const PHOTOS: unknown[] = [FormFieldType.photo, FormFieldType.multiphotos];
 
 const isObject = (value: unknown): value is AnyRecord => typeof value === 'object' && value !== null;
 const unique = <T>(list: T[]): T[] => [...new Set(list)];
@@ -52,7 +55,9 @@ function referenceTo(chosen: unknown): unknown {
 function cleanFormFields({ slides }: AnyRecord): void {
   for (const slide of (slides ?? []) as { items?: AnyRecord[] }[]) {
     for (const item of slide?.items ?? []) {
-      for (const name of ['model', 'products', 'tags']) delete item[name];
+      // Those of a photo are its author's, others the tags of a list that was read for it.
+      const isPhoto = PHOTOS.includes(item['type']);
+      for (const name of ['model', 'products', ...(isPhoto ? [] : ['tags'])]) delete item[name];
       const source = item['computationRemoteField'] as { selectedDescription?: AnyRecord } | undefined;
       if (!source?.selectedDescription) continue;
       const { _id, name, title } = source.selectedDescription;
