@@ -111,7 +111,8 @@ function availableMissions({ groups, role }: StoreViewer): PipelineStage[] {
       $match: {
         $expr: {
           $and: [
-            ...[isHere, equals('type', 'mission'), isNot('autoRenew', true), isNot('autoRenewOnBooking', true)],
+            isHere,
+            equals('type', 'mission'),
             ...['booked', 'finished', 'archived'].map((status) => isNot('status', status)),
             ...(role ? [{ $in: [role, { $ifNull: ['$roles', [role]] }] }] : []),
           ],

@@ -61,15 +61,12 @@ export abstract class MissionFilters {
 
   // What each list holds
 
-  getMissionOngoingFilters(userId = this.me, keepAutoRenewed = false): Filters {
+  getMissionOngoingFilters(userId = this.me): Filters {
     const mission = is('type', 'inq', ['mission']);
     return [
       [is('status', 'inq', ['booked']), is('ownerRef', 'inq', [userId, null]), mission],
-      [
-        ...when(!keepAutoRenewed, is('autoRenew', 'neq', true), is('autoRenewOnBooking', 'neq', true)),
-        // Some are meant for one person.
-        ...[is('status', 'inq', [null]), is('ownerRef', 'inq', [userId, null]), mission, this.forMyRole()],
-      ],
+      // Some are meant for one person.
+      [is('status', 'inq', [null]), is('ownerRef', 'inq', [userId, null]), mission, this.forMyRole()],
       [is('status', 'inq', ['booked']), is('sharedWithUsersRef', 'inq', [userId]), mission],
     ];
   }
