@@ -45,7 +45,7 @@ export class MissionDescriptionCreate {
 
   @Field('MissionDescriptionCreate', {
     type: autocomplete,
-    title: 'ZUVEXAICON',
+    title: 'PICTURE',
     collectionName: 'files',
     required: false,
     forceModal: true,
@@ -65,10 +65,10 @@ export class MissionDescriptionCreate {
   })
   icon?: StoredFile;
 
-  @Field('MissionDescriptionCreate', { type: color, condition: isActivated, columnDefinition: { width: 60 } })
+  @Field('MissionDescriptionCreate', { type: color, columnDefinition: { width: 60 } })
   color?: string;
 
-  @Field('MissionDescriptionCreate', { ...iconPicker, title: 'ZUVEXAICON', required: false, condition: isActivated })
+  @Field('MissionDescriptionCreate', { ...iconPicker, title: 'ZUVEXAICON', required: false })
   processIcon?: string;
 
   @Field('MissionDescriptionCreate', {

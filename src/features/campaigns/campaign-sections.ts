@@ -81,6 +81,7 @@ export function furtherSectionsOf(campaign: EditedCampaign): FurtherCard[] {
     disableLocationNotificationemail,
     language,
     tags,
+    serviceGroups,
   } = campaign;
   const say = (...keys: (string | false | undefined)[]): string =>
     keys.flatMap((key) => (key ? translateKey(key) : [])).join(' · ');
@@ -92,6 +93,7 @@ export function furtherSectionsOf(campaign: EditedCampaign): FurtherCard[] {
       title: 'CAMPAIGNEDITORPEOPLE',
       description: [
         roles?.length ? roles.map(roleName).join(', ') : translateKey('EVERYBODYTHERE'),
+        serviceGroups?.length && translateKey('GROUPSANSWER', { smart_count: serviceGroups.length }),
         say(
           Boolean(distanceMin) && 'NEARSTORE',
           traitsOf({ type }).hasResults && (skipValidation ? 'NOBODYJUDGES' : 'MANAGERJUDGES'),

@@ -114,10 +114,8 @@ export const extrasStyles = css`
   .fold > button > span {
     flex: 1;
     min-width: 0;
-    overflow: hidden;
     color: var(--ink-soft);
-    text-overflow: ellipsis;
-    white-space: nowrap;
+    overflow-wrap: anywhere;
   }
   /* Within the block of a question the groups stand below each other. */
   :host(.form-creator-block) .fold > button > span {

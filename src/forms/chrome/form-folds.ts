@@ -60,10 +60,14 @@ function whatIsOn(form: ZuxFormDynamic, fields: readonly FormQuestion[]): string
   return words.join(' · ');
 }
 
+const nameOf = (entry: unknown): string[] => {
+  const title = typeof entry === 'string' ? entry : (entry as { title?: unknown } | null)?.title;
+  return typeof title === 'string' ? [translateStoredText(translateKey(title))] : [];
+};
+
 /** Nothing for a switch, and for what takes more than a few words. */
 function shortly({ type, textSuffix = '' }: FormQuestion, value: unknown): string {
   if (type === FormFieldType.date || type === FormFieldType.datetime) return formatDate(value as string, 'L');
   if (typeof value === 'number') return `${value} ${textSuffix}`.trim();
-  if (typeof value === 'string') return translateStoredText(value);
-  return Array.isArray(value) && value.every((entry) => typeof entry === 'string') ? value.join(', ') : '';
+  return [value].flat().flatMap(nameOf).join(', ');
 }

@@ -47,9 +47,9 @@ export const isMediaField = ({ type }: FramedField): boolean => MEDIA.includes(t
 /** A switch that stands at "off" has no answer yet: where one is right, people choose between yes and no. */
 export const isYesOrNo = ({ type, answer }: FramedField): boolean => SWITCHES.includes(type) && !isEmptyValue(answer);
 export const isSwitchField = (field: FramedField): boolean => SWITCHES.includes(field.type) && !isYesOrNo(field);
-/** What has a sentence of its own needs no other. */
-export const hasInstructions = ({ type, helpBeneath }: FramedField, isLesson: boolean): boolean =>
-  !helpBeneath && (INSTRUCTED.includes(type) || (isLesson && INSTRUCTED_IN_LESSONS.includes(type)));
+/** What has a sentence or a unit of its own needs no other. */
+export const hasInstructions = ({ type, helpBeneath, textSuffix }: FramedField, isLesson: boolean): boolean =>
+  !helpBeneath && !textSuffix && (INSTRUCTED.includes(type) || (isLesson && INSTRUCTED_IN_LESSONS.includes(type)));
 
 /** How the field is answered. `finished`: the answer stands already. */
 export function getFieldDefaultInstructions({ type, min, max }: FramedField, finished = false): string {

@@ -4,6 +4,7 @@ import { loadElement } from '../../element-registry';
 import { type DateInput, formatDate } from '../helpers/dates';
 import { isWebHost } from '../helpers/device';
 import { FormFieldType } from '../helpers/field-types';
+import { isEmptyValue } from '../helpers/objects';
 import { translateStoredText } from '../helpers/text';
 import { translateKey, translateLabel } from '../helpers/texts';
 import {
@@ -34,8 +35,9 @@ export interface TitledFrame extends HTMLElement {
 const COURSE_CLASSES = ['success', 'app-color', 'danger-light'];
 
 export function renderTitles(frame: TitledFrame, field: FramedField, description: string | undefined) {
-  // A readonly frame is short: the title says enough.
-  const shown = frame.readonly && !frame.forceDescription ? '' : (description ?? '');
+  // A readonly frame is short: the title says enough. An information without a text of its own says it as its body.
+  const isSaid = field.type === FormFieldType.information && isEmptyValue(field.value);
+  const shown = isSaid || (frame.readonly && !frame.forceDescription) ? '' : (description ?? '');
   const hasLabel = showsLabel(frame, field, Boolean(shown));
   return [
     hasLabel ? renderLabel(frame, field) : nothing,

@@ -45,7 +45,8 @@ export const inputStyles = css`
     text-align: var(--number-align, right);
   }
 
-  .prefix {
+  .prefix,
+  .unit {
     color: var(--ink-soft);
   }
   .icon-suffix-focus {

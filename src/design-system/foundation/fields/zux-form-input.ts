@@ -211,6 +211,13 @@ export class ZuxFormInput extends ZuxField<InputValue> {
             @blur=${this.onBlur}
             @wheel=${isNumber ? this.onWheel : null}
           />
+          ${
+            this.textSuffix
+              ? html`
+                  <span class="unit">${this.textSuffix}</span>
+                `
+              : nothing
+          }
           <span class="icon-suffix-focus">${this.renderSuffix()}</span>
           <zux-icon class="valid-icon" name="check" size="small"></zux-icon>
         </div>

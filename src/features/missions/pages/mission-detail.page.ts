@@ -4,7 +4,7 @@ import { isOfflineId } from '@core/data/offline-id';
 import { orWithoutNetwork } from '@core/data/no-connection';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
 import { MissionsService } from '@core/services/missions/missions.service';
-import { formatNumber } from '@design-system/foundation/helpers/format';
+import { formatDistanceKm } from '@design-system/foundation/helpers/format';
 import '@design-system/foundation/components/zux-loader';
 import { type ButtonConfig, menuEntry } from '@design-system/foundation/helpers/actions';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
@@ -251,7 +251,8 @@ export class MissionDetailPageComponent extends MissionPage {
   }
 
   private async showGeofencingAlert(distance: number): Promise<void> {
-    const text = this.translate.get('GEOFENCINGERRORDESCRIPTION', { distance: formatNumber(Math.round(distance)) });
+    const far = distance < 1000 ? `${Math.round(distance)} m` : formatDistanceKm(distance / 1000);
+    const text = this.translate.get('GEOFENCINGERRORDESCRIPTION', { distance: far });
     await this.dialog.alert('GEOFENCINGERROR', text, 'cross', 'danger');
   }
 
