@@ -18,7 +18,13 @@ type FieldsOf<Model> = { [Name in keyof Model]: Model[Name] };
 interface Further {
   locations: Partial<QueueStatus>;
   missiondescriptions: { recurrence?: unknown; pollHideResults?: boolean };
-  missions: { price?: number; pausedStatus?: string; publishOnUsers?: boolean; submissionIds?: string[] };
+  missions: {
+    price?: number;
+    pausedStatus?: string;
+    isPausedAlone?: boolean;
+    publishOnUsers?: boolean;
+    submissionIds?: string[];
+  };
   photos: { fingerprint?: string };
   user: { roles?: string[]; paypalEmail?: string; locationsRef?: string[]; managerGroups?: string[] };
 }

@@ -2,16 +2,27 @@
 import type { EntityBase } from '@contract/wire';
 import type { Backend } from '../backend';
 
-export const pauseMissions = ({ database }: Backend, userId: string, missions: EntityBase[]) =>
+export const paused = (mission: EntityBase, isPausedAlone?: boolean): EntityBase => ({
+  ...mission,
+  status: 'archived',
+  pausedStatus: mission['status'] ?? 'open',
+  isPausedAlone,
+});
+
+export const pauseMissions = ({ database }: Backend, userId: string, missions: EntityBase[], areAlone?: boolean) =>
   database.collection('missions').put(
-    missions.map((mission) => ({ ...mission, status: 'archived', pausedStatus: mission['status'] ?? 'open' })),
+    missions.map((mission) => paused(mission, areAlone)),
     { userId, operation: 'pause' },
   );
 
-export const resumeMissions = ({ database }: Backend, userId: string, missions: EntityBase[]) =>
+/** What was paused alone does not come back with its campaign. */
+export const resumeMissions = ({ database }: Backend, userId: string, missions: EntityBase[], areAlone?: boolean) =>
   database.collection('missions').put(
     missions
-      .filter(({ status, pausedStatus }) => status === 'archived' && pausedStatus)
-      .map(({ pausedStatus, ...mission }) => ({ ...mission, status: pausedStatus === 'open' ? undefined : pausedStatus })),
+      .filter(({ status, pausedStatus, isPausedAlone }) => status === 'archived' && pausedStatus && (areAlone || !isPausedAlone))
+      .map(({ pausedStatus, isPausedAlone: _, ...mission }) => ({
+        ...mission,
+        status: pausedStatus === 'open' ? undefined : pausedStatus,
+      })),
     { userId, operation: 'resume' },
   );

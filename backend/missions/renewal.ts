@@ -2,6 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import { traitsOf } from '@models/form-definition/campaign-types';
 import type { Backend } from '../backend';
+import { paused } from '../campaigns/pauses';
 import { nextNumber } from '../campaigns/publication';
 import { forEach } from '../clocks';
 import { newId, stableId } from '../database/ids';
@@ -115,7 +116,10 @@ function isStillOpen({ database }: Backend, mission: EntityBase): boolean {
   return ofPlace.some((other) => other._id !== _id && other['status'] !== 'finished' && isAlike(other));
 }
 
-/** A to-do stays with its owner. Rejected twice, a mission comes back once; a poll never does, since it is still there. */
+/**
+ * A to-do stays with its owner. Rejected twice, a mission comes back once; a poll never does, since it is still there. In a
+ * paused campaign it waits with the others.
+ */
 export function republished(backend: Backend, mission: EntityBase, withTheAnswers = false): EntityBase[] {
   const { database } = backend;
   const missions = database.collection('missions');
@@ -123,9 +127,11 @@ export function republished(backend: Backend, mission: EntityBase, withTheAnswer
   if (mission['type'] === 'poll' || isBack) return [];
   const _id = stableId('republished', mission._id);
   const { ownerRef, ownerDisplayName } = mission;
+  const form = formOf(database, mission);
+  const back = again(backend, mission, form, withTheAnswers ? [] : DONE);
   return [
     {
-      ...again(backend, mission, formOf(database, mission), withTheAnswers ? [] : DONE),
+      ...(form?.['archived'] === true ? paused(back) : back),
       ...(mission['type'] === 'todo' && !mission['isOwnedSinceEnd'] && { ownerRef, ownerDisplayName }),
       // Somebody may have made another one with this id.
       _id: missions.get(_id) ? newId() : _id,

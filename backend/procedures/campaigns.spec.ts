@@ -173,6 +173,21 @@ describe('campaigns', () => {
     await vi.waitFor(() => expect(states()).toEqual(['undefined', 'undefined', 'undefined']));
   });
 
+  it('keeps what is to be done again while it is paused, and wakes nothing that was paused alone', async () => {
+    await publish('office');
+    const [done, alone] = all();
+    await backend.database.collection('missions').put([{ ...done!, status: 'finished' }]);
+    await call('office', 'missionPause', { ids: [alone!._id] });
+    await call('office', 'campaignPause', { ids: ['window'] });
+    await call('office', 'missionValidate', { id: done!._id, status: false, reason: 'Too dark', republish: true });
+    const states = () => all().map(({ status }) => String(status)).sort(); // prettier-ignore
+    expect(states()).toEqual(['archived', 'archived', 'archived', 'finished']);
+    await call('office', 'campaignResume', { ids: ['window'] });
+    expect(states()).toEqual(['archived', 'finished', 'undefined', 'undefined']);
+    await call('office', 'missionResume', { ids: [alone!._id] });
+    expect(states()).toEqual(['finished', 'undefined', 'undefined', 'undefined']);
+  });
+
   it('reminds and tells those who can still do it', async () => {
     const people = backend.database.collection('user');
     const placed = { seller: 'Seller', manager: 'Store manager' };

@@ -53,14 +53,14 @@ export const procedures = {
   missionPause: async (params, { backend, caller }) => {
     checkShape(params, { ids: 'texts' });
     const missions = ownMissions(backend, caller, params.ids);
-    await pauseMissions(backend, caller.userId, missions.filter(isUnfinished)); // prettier-ignore
+    await pauseMissions(backend, caller.userId, missions.filter(isUnfinished), true); // prettier-ignore
     return missions.length;
   },
 
   missionResume: async (params, { backend, caller }) => {
     checkShape(params, { ids: 'texts' });
     const missions = ownMissions(backend, caller, params.ids);
-    await resumeMissions(backend, caller.userId, missions);
+    await resumeMissions(backend, caller.userId, missions, true);
     return missions.length;
   },
 

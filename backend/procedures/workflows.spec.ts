@@ -53,6 +53,13 @@ describe('A mission with a workflow', () => {
     expect(stored()).toMatchObject({ workflowState: { stepId: 'end' } });
   });
 
+  it('waits with its next step until a pause ends that whoever did the last one did not know of', async () => {
+    const missions = backend.database.collection('missions');
+    await missions.put([{ ...stored(), status: 'archived', pausedStatus: 'open' }]);
+    expect([await move('manager', 'a'), await move('office', 'b')]).toEqual(['both', 'end']);
+    expect(stored()).toMatchObject({ status: 'archived', pausedStatus: 'open' });
+  });
+
   it('is moved only by those whose turn it is, and changed only in what a move changes', async () => {
     expect(await move('seller', 'a')).toBe('AuthorizationRequired');
     const { _lmt, ...mission } = stored();

@@ -1,6 +1,7 @@
 /** Missions that pass from hand to hand: each move is made by the client, and stored here when nobody else was faster. */
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, ProcedureTable } from '../backend';
+import { paused } from '../campaigns/pauses';
 import { forbidden } from '../errors';
 import { finish } from '../missions/finish';
 import { answersOf, withAnswers } from '../missions/mission-answers';
@@ -42,7 +43,11 @@ export const procedures = {
     if (moved['status'] === 'finished') await finish(backend, caller, moved, answers, operation);
     else
       await database.putTogether(
-        { missiondatas: [{ ...answers, status: moved['status'] }], missions: [moved] },
+        {
+          missiondatas: [{ ...answers, status: moved['status'] }],
+          // Whoever took the step without a network did not know of the pause: the next one waits for its end.
+          missions: [before['status'] === 'archived' ? paused(moved, before['isPausedAlone'] === true) : moved],
+        },
         { userId: caller.userId, operation },
       );
     return joined(backend, caller, moved._id);
