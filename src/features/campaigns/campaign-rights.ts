@@ -1,6 +1,7 @@
 /** Who may do what with a campaign; the backend asks the same. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
+import { type DateInput, parseDate } from '@design-system/foundation/helpers/dates';
 import { traitsOf } from '@models/form-definition/campaign-types';
 import type { MissionDescription } from '@models/mission-description.model';
 import { SharingFlows } from '@shell/dialogs/sharing.flows';
@@ -35,3 +36,9 @@ export class CampaignRights {
 /** It comes once, so that it can be paused and its results changed as a whole. */
 export const isRegularCampaign = (campaign: Pick<MissionDescription, 'type'> & { recurrence?: unknown }): boolean =>
   traitsOf(campaign).start === 'published' && !campaign.recurrence;
+
+/** When it was due already, as in a copy of last week’s: whoever gets it is late at once. What comes again has no such day. */
+export function missedDateOf({ type, todo, duedate, recurrenceType }: MissionDescription): Date | undefined {
+  const due = recurrenceType === 'recurring' ? undefined : ((type === 'todo' ? todo?.duedate : duedate) as DateInput | null);
+  return due && parseDate(due) < new Date() ? parseDate(due) : undefined;
+}

@@ -239,14 +239,16 @@ export class CampaignPageComponent extends BasePage {
       isVisible ? [menuEntry(text, icon, () => this.attempt(work))] : [];
     const mayChange = this.rights.canUserPublishOrEdit(campaign);
     const isRegular = mayChange && isRegularCampaign(campaign);
-    const mayPause = isRegular && Boolean(campaign.active);
     return [
       ...action(mayChange, 'ZUVEXAEDIT', 'pen', ({ _id }) =>
         this.router.navigateByUrl(`/menu/campaigneditor/${_id}?fromCampaignPage=true`),
       ),
       ...action(this.rights.canManagePermissions(campaign), 'MANAGEPERMISSIONS', 'users', (it) => utils.onManagePermissions(it)),
-      ...action(mayPause && !campaign.archived, 'PAUSECAMPAIGN', 'pause', (it) => utils.pauseCampaign([it])),
-      ...action(mayPause && Boolean(campaign.archived), 'RESUMECAMPAIGN', 'play', (it) => utils.resumeCampaign([it])),
+      ...action(isRegular && Boolean(campaign.active) && !campaign.archived, 'PAUSECAMPAIGN', 'pause', (it) =>
+        utils.pauseCampaign([it]),
+      ),
+      // Also what comes again, which its list pauses.
+      ...action(mayChange && Boolean(campaign.archived), 'RESUMECAMPAIGN', 'play', (it) => utils.resumeCampaign([it])),
       ...action(isRegular, 'ARCHIVEDMISSIONS', 'archive', (it) => this.lists.showArchived(it)),
       ...action(mayChange, 'ARCHIVECAMPAIGN', 'archive', async (it) => {
         if (await utils.archiveCampaign([it])) this.goToCampaigns();

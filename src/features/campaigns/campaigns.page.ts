@@ -9,7 +9,7 @@ import type { BulkAction } from '@shell/pages/live-list.component';
 import { rowsOf } from '@shell/pages/live-rows';
 import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
 import { firstValueFrom } from 'rxjs';
-import { CampaignRights } from './campaign-rights';
+import { CampaignRights, missedDateOf } from './campaign-rights';
 
 type Campaign = MissionDescription;
 type Action = EntityAction<Campaign>;
@@ -172,10 +172,11 @@ export class CampaignsPageComponent extends TabbedListPage {
         await utils.syncTranslations();
         if (copy) await this.list()?.refresh();
       }),
-      this.action('SAVEASTEMPLATE', 'campaign', async (campaign) => {
+      // Others could not begin anything with it.
+      action('SAVEASTEMPLATE', 'campaign', async (campaign) => {
         await utils.saveCampaignAsTemplate(campaign);
         void this.dialog.toast({ ...TOLD, message: 'SAVEASTEMPLATESUCCESSFULL' });
-      }),
+      }, () => this.canCreate), // prettier-ignore
       action('ARCHIVECAMPAIGN', 'archive', async (campaign) => {
         if (await utils.archiveCampaign([campaign])) await this.list()?.refresh();
       }),
@@ -222,7 +223,11 @@ export class CampaignsPageComponent extends TabbedListPage {
     const wasPublished = campaigns.some(({ type, active }) => type === 'mission' && active);
     const options = wasPublished ? await utils.showGenerateCampaignOptions() : { locationOptions: 'REPUBLISHONALLSTORES' };
     if (!options?.locationOptions) return null;
-    const message = this.translate.get('GENERATEMULTIPLECONFIRM', { count: formatNumber(campaigns.length) });
+    const late = campaigns.filter(missedDateOf).length;
+    const message = [
+      ...(late ? [this.translate.get('DUEDATESAREOVER', { smart_count: late })] : []),
+      this.translate.get('GENERATEMULTIPLECONFIRM', { count: formatNumber(campaigns.length) }),
+    ].join(' ');
     if (!(await this.dialog.confirm({ header: this.translate.get('GENERATE'), message }))) return null;
     return utils.generateCampaigns(campaigns, options);
   }

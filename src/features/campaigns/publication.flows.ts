@@ -6,6 +6,7 @@ import { MissionDescriptionsService } from '@core/services/missions/missiondescr
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { ProgressToast } from '@core/ui/progress-toast';
+import { formatDate } from '@design-system/foundation/helpers/dates';
 import { formatNumber } from '@design-system/foundation/helpers/format';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
@@ -14,7 +15,7 @@ import type { MissionDescription } from '@models/mission-description.model';
 import { MissionDescriptionRepublish } from '@models/mission-description-republish.model';
 import { UtilsService } from '@shell/utils/utils.service';
 import { TimeoutError, firstValueFrom } from 'rxjs';
-import { CampaignRights } from './campaign-rights';
+import { CampaignRights, missedDateOf } from './campaign-rights';
 import { mainSectionsOf } from './campaign-sections';
 
 export interface GenerateOptions {
@@ -78,7 +79,7 @@ export class PublicationFlows {
   async generateSingleCampaign(campaign: MissionDescription): Promise<number | null> {
     const { recurrenceType, recurring, active, missionTitle } = campaign;
     const question = recurring ? 'PUBLISHRECURRENCECONFIRM' : 'PUBLISHRECURRENCEONCECONFIRM';
-    if (recurrenceType === 'recurring' && !(await this.ask('PUBLISH', question))) return null;
+    if (recurrenceType === 'recurring' && !(await this.ask('PUBLISH', this.translate.get(question)))) return null;
     if (!traitsOf(campaign).hasStores || !active) return this.generateCampaign(campaign);
     const options = await this.showGenerateCampaignOptions(missionTitle);
     return options?.locationOptions ? this.generateCampaign(campaign, options) : null;
@@ -114,7 +115,6 @@ export class PublicationFlows {
     options?: GenerateOptions | null,
     skipConfirm = false,
   ): Promise<number | null> {
-    const { type = 'mission', storesQuery } = campaign;
     const title = this.translate.polyglot(campaign.title ?? '');
     if (this.isGeneratingCampaign) {
       if (!skipConfirm) await this.dialog.alert(escapeMarkup(title), 'ANOTHERISBEINGPUBLISHED', 'warning', 'energized');
@@ -129,13 +129,7 @@ export class PublicationFlows {
     }
     this.isGeneratingCampaign = true;
     try {
-      const smart_count = storesQuery?.total ?? 0;
-      const totalLocations = formatNumber(smart_count);
-      const choice = options?.locationOptions ?? EVERYWHERE;
-      // How many stores that are, the backend works out.
-      const question = choice === EVERYWHERE ? `GENERATE${type.toUpperCase()}SCONFIRM` : 'PUBLISHAGAINCONFIRM';
-      const stores = this.translate.get(`${choice}DESC`);
-      if (!skipConfirm && !(await this.ask('GENERATE', question, { title, totalLocations, smart_count, stores }))) return null;
+      if (!skipConfirm && !(await this.isWanted(campaign, title, options?.locationOptions))) return null;
       const count = await this.follow(campaign, options, title);
       campaign.active = true;
       this.utils.campaignEdited$.emit(campaign as EntityBase);
@@ -148,6 +142,22 @@ export class PublicationFlows {
     } finally {
       this.isGeneratingCampaign = false;
     }
+  }
+
+  private async isWanted(campaign: MissionDescription, title: string, choice = EVERYWHERE): Promise<boolean> {
+    const { type = 'mission' } = campaign;
+    const missed = missedDateOf(campaign);
+    const late = missed ? `${this.translate.get('DUEDATEISOVER', { date: formatDate(missed, 'L') })} ` : '';
+    const isEverywhere = choice === EVERYWHERE;
+    const { locationQuery } = requestOf(campaign);
+    // Whoever chose them may know more stores than whoever publishes it.
+    const smart_count =
+      isEverywhere && locationQuery ? await firstValueFrom(this.broker.getCountQuery('locations', locationQuery)) : 0;
+    // How many stores another choice means, the backend works out.
+    const question = isEverywhere ? `GENERATE${type.toUpperCase()}SCONFIRM` : 'PUBLISHAGAINCONFIRM';
+    const stores = this.translate.get(`${choice}DESC`);
+    const params = { title, totalLocations: formatNumber(smart_count), smart_count, stores };
+    return this.ask('GENERATE', late + this.translate.get(question, params));
   }
 
   /** All in one call. Answers those that are not ready for it, which the user has read. */
@@ -212,8 +222,7 @@ export class PublicationFlows {
     return storesCount;
   }
 
-  private async ask(header: string, message: string, params?: Record<string, string | number>): Promise<boolean> {
-    const text = escapeMarkup(this.translate.get(message, params));
-    return (await this.dialog.confirm({ header: this.translate.get(header), message: text })) === true;
+  private async ask(header: string, question: string): Promise<boolean> {
+    return (await this.dialog.confirm({ header: this.translate.get(header), message: escapeMarkup(question) })) === true;
   }
 }
