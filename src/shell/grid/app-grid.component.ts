@@ -146,6 +146,10 @@ export interface BoardEvents {
       background: var(--surface);
       box-shadow: 0 0 1.5rem rgb(26 26 46 / 0.18);
     }
+    /* The rows of before can still be pressed. */
+    zux-loader {
+      pointer-events: none;
+    }
     .total {
       margin: 0;
       padding: var(--spacing-08) var(--spacing-16);
