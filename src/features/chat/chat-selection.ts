@@ -21,7 +21,9 @@ export class ChatSelection {
     return this.register().notifier as Observable<ChosenChat>;
   }
 
+  /** The page of chats, or the box, may come only then. */
   choose(chosen: ChosenChat): void {
+    this.register();
     void this.utils.updateState('chat.select', { name: 'select_chat', params: chosen });
   }
 

@@ -39,6 +39,8 @@ const AGAIN_MS = 5_000;
 export class Conversation {
   readonly messages = signal<readonly ChatMessage[]>([]);
   readonly usersTyping = signal<ReadonlyMap<string, User>>(new Map());
+  /** The first page has come. */
+  readonly isBegun = signal(false);
   canLoadMore = true;
 
   private readonly subscriptions = new Subscription();
@@ -50,7 +52,6 @@ export class Conversation {
   private wholeUpTo?: string;
   /** Until the first page has come, too. */
   private hasGap = true;
-  private isBegun = false;
   private again?: ReturnType<typeof setTimeout>;
   private isLoading = false;
 
@@ -77,7 +78,7 @@ export class Conversation {
   private async begin(): Promise<void> {
     this.canLoadMore = true;
     await this.loadMore();
-    if (!this.isBegun) return this.tryAgain();
+    if (!this.isBegun()) return this.tryAgain();
     this.hasGap = false;
     this.wholeUpTo = this.newest();
   }
@@ -126,12 +127,12 @@ export class Conversation {
       const [page, start] = await firstValueFrom(this.services.messages.getHistory(request));
       this.oldest = start ?? this.oldest;
       this.canLoadMore = page.length === PAGE_SIZE;
-      this.isBegun = true;
+      this.isBegun.set(true);
       this.take(page);
       return page.length === 0;
     } catch (error) {
       // The first page is asked for again and again: that is told once.
-      if (this.isBegun || !this.again) this.services.onFailed(error);
+      if (this.isBegun() || !this.again) this.services.onFailed(error);
       return true;
     } finally {
       this.isLoading = false;
