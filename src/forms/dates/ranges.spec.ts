@@ -74,6 +74,13 @@ describe('A schedule', () => {
     expect(reported).toHaveBeenLastCalledWith(expect.objectContaining({ options }));
   });
 
+  it('keeps the clock by which it was made', async () => {
+    const value = { options: { frequency: 'ZUVEXADAY', interval: 1, byhour: [9] }, timeZone: 'Asia/Tokyo' };
+    const { reported, pick } = await draw<ZuxFormRecurrence>('zux-form-recurrence', { value });
+    await pick(1, [10]);
+    expect(reported).toHaveBeenLastCalledWith(expect.objectContaining({ timeZone: 'Asia/Tokyo' }));
+  });
+
   it('comes on the weekday that is chosen, though nobody has chosen between days and weekdays', async () => {
     const { field, pick } = await draw<ZuxFormRecurrence>('zux-form-recurrence');
     await pick(0, 'MONTH');

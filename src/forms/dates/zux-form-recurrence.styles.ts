@@ -48,6 +48,11 @@ export const recurrenceStyles = css`
   .wide {
     grid-column: 1 / -1;
   }
+  p {
+    margin: var(--spacing-08) 0 0;
+    font-size: var(--font-size-14);
+    color: var(--ink-soft);
+  }
   .end {
     max-width: 16rem;
     margin-top: var(--spacing-08);

@@ -190,7 +190,7 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
           choose: (next: string) => this.setOptions({ frequency: next }, true),
         })}
         ${localPicker({
-          label: this.timeZone === currentTimeZone() ? translateKey('HOURS') : `${translateKey('HOURS')} (${this.timeZone})`,
+          label: translateKey('HOURS'),
           values: hourChoices(),
           value: hours,
           multiple: true,
@@ -198,6 +198,13 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
           choose: (next: number[]) => this.setOptions({ byhour: [...next].sort((a, b) => a - b) }),
         })}
       </div>
+      ${
+        this.timeZone === currentTimeZone()
+          ? nothing
+          : html`
+              <p>${translateKey('CLOCKOFZONE', { zone: this.timeZone.replaceAll('_', ' ') })}</p>
+            `
+      }
     `;
   }
 
