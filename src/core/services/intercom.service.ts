@@ -74,14 +74,15 @@ export class IntercomService {
     else this.widget.update(data);
   }
 
-  /** Answers false when there is no chat now. */
-  async show(): Promise<boolean> {
+  /** With what was said, or with a new message. Answers false when there is no chat now. */
+  async show(hasAnswer = false): Promise<boolean> {
     if (!(await this.init())) return false;
     return this.attempt(async () => {
       // The chat may be younger than the last news of the user.
       const { user } = this.session;
       await this.update({ ...(user && this.payloadOf(user)), app: this.coreConfig.getFullAppName() });
       if (this.native) await this.native.show();
+      else if (hasAnswer) this.widget.showMessages();
       else this.widget.show();
     });
   }

@@ -28,7 +28,7 @@ export class HelpFlows {
   /** The chat shows nothing while it is closed. */
   async tellOfSupport(): Promise<void> {
     const toast = { message: 'SUPPORTHASANSWERED', icon: 'create-chat', duration: TOAST_MS, closable: true };
-    if ((await this.dialog.toast(toast))?.data) await this.showHelp();
+    if ((await this.dialog.toast(toast))?.data) await this.intercom.show(true);
   }
 
   async showWhatsNew(): Promise<void> {
