@@ -100,7 +100,9 @@ export class AppCustomappsPageComponent extends BasePage {
 
   override ngOnInit(): void {
     super.ngOnInit();
-    this.tabs.set(['myapps', 'templates'].map((value) => ({ title: this.translate.get(value.toUpperCase()), value })));
+    // Only administrators make apps.
+    const names = ['myapps', ...(this.isAdmin ? ['templates'] : [])];
+    this.tabs.set(names.map((value) => ({ title: this.translate.get(value.toUpperCase()), value })));
     this.initSelectedTab();
     void this.resumeDraft();
   }
