@@ -71,7 +71,7 @@ async function addTile(browser: Browser, backend: RunningBackend, pageCount: num
     icon: 'store',
     tiles: tiles.map((tile) => ({ ...tile, _id: `${at}/${tile._id}` })),
   }));
-  await post(backend, 'customapps', { _id: title, title, pages });
+  await post(backend, 'customapps', { title, pages });
   const page = await (await browser.newContext({ viewport: { width: 1440, height: 900 } })).newPage();
   const token = await backend.signIn('admin@marigold.example');
   await page.addInitScript(knowUser, token);
@@ -97,11 +97,14 @@ async function post(backend: RunningBackend, collection: string, record: object)
     'Content-Type': 'application/json',
     Authorization: `Bearer ${await backend.signIn('admin@marigold.example')}`,
   };
-  await fetch(address, { method: 'POST', headers, body: JSON.stringify(record) });
+  const answer = await fetch(address, { method: 'POST', headers, body: JSON.stringify(record) });
+  if (!answer.ok) throw new Error(await answer.text());
 }
 
 /** Runs in the page, until all lists that are seen have their rows. */
 const OPEN = `(async () => {
+  // The browser keeps no more than 250 of them.
+  performance.clearResourceTimings();
   const start = performance.now();
   const isFilled = ({ items, isLoading, renderRoot }) => items && !isLoading && renderRoot.querySelector('.entry');
   document.querySelector('zux-mobile-tabbar').shadowRoot.querySelector('button').click();
