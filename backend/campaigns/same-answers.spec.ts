@@ -116,3 +116,21 @@ it('tells nobody a key, and gives the words to whoever has one', async () => {
     (await backend.call(who, 'POST', '/api/businesslogic/getTexts', keys)).body.data;
   expect([await read('seller'), await read('stranger')]).toMatchObject([[{ value: 'Yes', fr: 'Oui' }], []]);
 });
+
+it('keeps the rows of a dataset what they were when it is translated', async () => {
+  const row = (_id: string, value: string) => ({ ...entry(_id, { custommodelRef: 'rooms' }), clean: value });
+  const { slides } = written;
+  await backend.fill({
+    custommodels: [entry('rooms', { name: 'rooms', title: 'Rooms', slides })],
+    custommodelinstances: [row('hall', 'Yes'), row('shed', 'No')],
+  });
+  const patch = (path: string, change: object) => backend.call('admin', 'PATCH', `/api/${path}`, change);
+  const states = () => ['hall', 'shed'].map((id) => get('custommodelinstances', id)['clean'] as string);
+  await patch('custommodels/rooms', { slides: translated.slides });
+  expect(states()).toEqual([yes, no]);
+  // A phone without a network has them as they were.
+  await patch('custommodelinstances/shed', { clean: 'Yes' });
+  expect(states()).toEqual([yes, yes]);
+  await patch('custommodels/rooms', { slides });
+  expect(states()).toEqual(['Yes', 'Yes']);
+});

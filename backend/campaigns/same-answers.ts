@@ -1,27 +1,23 @@
 /**
- * When a campaign is translated, or no longer is, all that repeats its words says them as it does: the answers to it, its
- * missions, and the charts and views that somebody has saved.
+ * When a campaign or a dataset is translated, or no longer is, all that repeats its words says them as it does: the answers to it,
+ * its missions or rows, and the charts and views that somebody has saved.
  */
 import type { EntityBase } from '@contract/wire';
 import { mapTexts } from '@design-system/foundation/helpers/objects';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { answersAsNow, choicesNow, mentionsAsNow, scoresAsNow, titlesNow } from '@models/form-definition/same-answers';
 import type { Change, Database, EntityInput } from '../backend';
-import { findForm } from '../missions/mission-form';
 import { type Say, sayIn } from '../outbox/dictionary';
 
 /** Neither the people nor the date of a record have anything to do with it. */
 const BY = { operation: 'translate', isSilent: true };
 
 /** Answers may come from a device that knows the form as it was. */
-export function sayAsForm<Answers extends EntityBase | EntityInput>(
+export const sayAsForm = <Answers extends EntityBase | EntityInput>(
   database: Database,
   answers: Answers,
-  formId: unknown,
-): Answers {
-  const form = findForm(database, formId);
-  return form ? answersAsNow(answers, choicesNow(form as FormDefinition, sayIn(database, form._tenantRef))) : answers;
-}
+  form: EntityBase | undefined,
+): Answers => (form ? answersAsNow(answers, choicesNow(form as FormDefinition, sayIn(database, form._tenantRef))) : answers);
 
 type Renew = <Part>(part: Part) => Part;
 
@@ -62,6 +58,11 @@ export function followForm(database: Database, { before, after }: Change): void 
   };
   renew('missiondatas', database.collection('missiondatas').find({ missiondescriptionRef: _id }, _tenantRef), renewals.answers);
   renew('missions', database.collection('missions').find({ descriptionRef: _id }, _tenantRef), renewals.mission);
+  renew(
+    'custommodelinstances',
+    database.collection('custommodelinstances').find({ custommodelRef: _id }, _tenantRef),
+    renewals.answers,
+  );
   renew('customviews', database.collection('customviews').all(_tenantRef), renewals.mention);
   renew('dashboards', database.collection('dashboards').all(_tenantRef), (dashboard) => {
     const tabs = (dashboard['tabs'] ?? []) as { items?: unknown[] }[];

@@ -6,6 +6,7 @@ import { sayAsForm } from '../campaigns/same-answers';
 import { stableId } from '../database/ids';
 import { isObject } from '../query/paths';
 import { guarded } from '../records/guards';
+import { findForm } from './mission-form';
 
 /** What is joined to answers, and what the backend alone writes. */
 const NOT_TAKEN = [
@@ -31,7 +32,7 @@ export function withAnswers(
   const answers = Object.fromEntries(Object.entries(sent).filter(([name]) => !NOT_TAKEN.includes(name)));
   const record = guarded(database, caller, 'missiondatas', { ...before, ...answers } as EntityInput, before);
   return {
-    ...sayAsForm(database, record, mission['descriptionRef']),
+    ...sayAsForm(database, record, findForm(database, mission['descriptionRef'])),
     _id: before?._id ?? stableId('answers', mission._id),
     missionRef: mission._id,
     missiondescriptionRef: mission['descriptionRef'],

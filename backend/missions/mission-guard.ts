@@ -28,7 +28,7 @@ function knowStore({ database, record, before }: Entry): void {
 }
 
 function sayRightly({ database, record }: Entry): void {
-  Object.assign(record, sayAsForm(database, withNamed(record), record['missiondescriptionRef']));
+  Object.assign(record, sayAsForm(database, withNamed(record), findForm(database, record['missiondescriptionRef'])));
 }
 
 /** Everybody who reads answers reads whom they name. */

@@ -3,6 +3,7 @@ import type { StoredCollectionName } from '@contract/collections';
 import { tenantGuard, userGuard } from '../accounts/user-guard';
 import { formGuard, planGuard } from '../campaigns/form-guard';
 import { guardQuestions } from '../campaigns/question-guard';
+import { sayAsForm } from '../campaigns/same-answers';
 import { archiveName } from '../database/names';
 import { forbidden, gone } from '../errors';
 import { guardIncentive, guardSale } from '../incentives/sales-guard';
@@ -56,11 +57,13 @@ function attach({ caller, collectionName, record, before }: Entry): void {
   if (!before && !caller.isAdmin && !isModerator(caller.roles, collectionName, record)) Object.assign(record, asAttached(record));
 }
 
-/** Nobody fills what he does not see. A row that was written without a network may come after its dataset is gone. */
-function checkDataset({ database, caller, record: { custommodelRef: id }, before }: Entry): void {
-  if (before || !id) return;
+/** Nobody fills what he does not see. A row that was written without a network may come after its dataset is gone, or translated. */
+function checkDataset({ database, caller, record, before }: Entry): void {
+  const id = record['custommodelRef'];
+  if (!id) return;
   const names = ['custommodels', archiveName('custommodels')];
   const [dataset] = names.flatMap((name) => database.collection(name).get(String(id)) ?? []);
-  if (!dataset) throw gone();
-  if (!readTest(database, caller, 'custommodels')(dataset)) throw forbidden('This dataset belongs to others');
+  if (!before && !dataset) throw gone();
+  if (!before && !readTest(database, caller, 'custommodels')(dataset!)) throw forbidden('This dataset belongs to others');
+  Object.assign(record, sayAsForm(database, record, dataset));
 }

@@ -1,9 +1,10 @@
 /**
- * The rows of a dataset go with it, and the datasets and forms of an app with the app: nobody could see, change or delete
+ * The rows of a dataset say what was chosen as it does, and go with it, and the datasets and forms of an app with the app: nobody could see, change or delete
  * them any more.
  */
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Change } from '../backend';
+import { followForm } from '../campaigns/same-answers';
 import { archiveName } from '../database/names';
 import { usesOf } from '../records/used-by-apps';
 
@@ -13,6 +14,9 @@ const PORTION = 1000;
 export const datasetsModule: BackendModule = {
   name: 'datasets',
   start({ database }) {
+    database.onChange('custommodels', (change) => {
+      followForm(database, change);
+    });
     database.onChange('custommodels', ({ before, after, by }) => {
       if (!before || after || database.collection(archiveName('custommodels')).get(before._id)) return undefined;
       return deleteRows(database, before, by);

@@ -4,7 +4,6 @@ import { CoreConfigService } from '@core/services/core-config.service';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { is } from '@models/filters';
 import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
@@ -134,7 +133,7 @@ export class CampaignTables {
         customViewsId: `missiondatas-${_id}`,
         showExport: true,
         exportUrl: exchangeUrl('export', campaign),
-        exportFileName: translateStoredText(campaign.title ?? ''),
+        exportFileName: campaign.title,
         gridStateId: `campaign-answers-${_id}`,
         multiple: true,
         keepSelection: true,

@@ -1,6 +1,7 @@
 /** Gives a list out as a file: what is ticked, else all that it means, in the order and the words of the screen. */
 import type { LogService } from '@core/services/log.service';
 import type { TranslateService } from '@core/services/translate.service';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
 import type { ColumnOptions } from '@grid/table/columns';
 import { ModelRegistry } from '@models';
 import type { UtilsService } from '../utils/utils.service';
@@ -39,7 +40,7 @@ export class ListExports {
   ) {}
 
   /** "export": the data for a later import. "print": what the screen says. */
-  async run(mode: 'export' | 'print', type: FileType, filename = this.list.exportFileName): Promise<void> {
+  async run(mode: 'export' | 'print', type: FileType, title = this.list.exportFileName): Promise<void> {
     const { collectionName, exportUrl, forceLocal } = this.list;
     const { services, choice } = this;
     if (this.isRunning) return;
@@ -52,7 +53,7 @@ export class ListExports {
     this.isRunning = true;
     try {
       const print = await services.print();
-      const file = { collectionName, type, filename };
+      const file = { collectionName, type, filename: title && translateStoredText(title) };
       if (mode === 'export' || exportUrl) {
         const query = await chosen.query();
         if (query) await print.printToMapping({ ...file, exportUrl, query });
