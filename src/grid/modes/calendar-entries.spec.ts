@@ -35,6 +35,12 @@ describe('A list as a calendar', () => {
     expect(entry.title).toBe('The morning round');
   });
 
+  it('names the rows of a dataset as their list does', () => {
+    const customModel = { _id: 'fridges', formFields: [{ name: 'text', type: 'text' }] };
+    const [entry] = toEntries([{ _id: 'a', text: 'Fridge 1', due: at(9) }], { dateField: 'due', customModel });
+    expect(entry.title).toBe('Fridge 1');
+  });
+
   it.each(['2026-03-08T06:30Z', '2026-03-08T07:30Z', '2026-07-01T12:00Z', '2026-11-01T07:30Z'])(
     'finds the moment that a clock elsewhere shows, also around a change of the clocks: %s',
     (moment) => {

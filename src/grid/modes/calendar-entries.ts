@@ -1,4 +1,5 @@
 /** Records as entries of a calendar, and the people whose columns they stand in. */
+import { type CustomModel, customModelTitle } from '@design-system/cards/entries/custom-model-entry';
 import { getMissionStatusColor } from '@design-system/cards/tags/mission-tags';
 import { cssColor } from '@design-system/foundation/fields/choices';
 import { type DateInput, addToDate, formatDate, parseDate, startOfUnit } from '@design-system/foundation/helpers/dates';
@@ -10,6 +11,8 @@ import type { GridItem } from '../state/grid-types';
 
 export interface EntrySettings {
   entityType?: string;
+  /** Whose rows they are. */
+  customModel?: CustomModel | null;
   /** Behind the path to each answer. */
   suffix?: string;
   dateField?: string;
@@ -56,6 +59,12 @@ function visitOf(record: GridItem, start: Date): string {
   return [name, formatDate(start, 'LT'), what].filter(Boolean).join(' · ');
 }
 
+function titleOf(record: GridItem, start: Date, { entityType, customModel, suffix }: EntrySettings): string {
+  if (entityType === 'waitlistZuvexaVisits') return visitOf(record, start);
+  if (customModel) return customModelTitle(record, customModel);
+  return translateStoredText(String(at(record, 'title', suffix) ?? record.title ?? wordsOf(record) ?? record.name ?? ''));
+}
+
 export function toEntries(records: readonly GridItem[], settings: EntrySettings): CalendarEntry[] {
   const { dateField, dateEndField, durationField = 'duration', durationFieldUnit = 'minutes', suffix } = settings;
   if (!dateField) return [];
@@ -67,10 +76,7 @@ export function toEntries(records: readonly GridItem[], settings: EntrySettings)
     const end = parseDate((stated ?? undefined) as DateInput);
     return {
       id: String(record._id ?? index),
-      title:
-        settings.entityType === 'waitlistZuvexaVisits'
-          ? visitOf(record, start)
-          : translateStoredText(String(at(record, 'title', suffix) ?? record.title ?? wordsOf(record) ?? record.name ?? '')),
+      title: titleOf(record, start, settings),
       start,
       end: end && end > start ? end : addToDate(start, 'minute', SHORTEST),
       resourceIds: record.ownerRef ? [record.ownerRef as string] : [],

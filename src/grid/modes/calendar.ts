@@ -13,6 +13,7 @@ export function renderCalendar(grid: ZuxGridComponent) {
   const properties = {
     events,
     entityType,
+    customModel: grid.customModel?._id ? grid.customModel : undefined,
     suffix,
     calendarDefaultView,
     editable: editable && !calendarPreventMove,

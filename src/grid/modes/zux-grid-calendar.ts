@@ -9,6 +9,7 @@
 import type { Calendar } from '@event-calendar/core';
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
+import type { CustomModel } from '@design-system/cards/entries/custom-model-entry';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
 import { currentLanguageCode, translateKey } from '@design-system/foundation/helpers/texts';
@@ -54,6 +55,7 @@ export class ZuxGridCalendarComponent extends ZuxElement {
 
   @property({ attribute: false }) events: readonly GridItem[] = [];
   @property() entityType?: string;
+  @property({ attribute: false }) customModel?: CustomModel | null;
   @property({ type: Boolean }) editable = false;
   @property() suffix?: string;
   @property() timeZone?: string;
