@@ -10,7 +10,7 @@ import {
   type MissionState,
   getMissionStatusTags,
   getMissionUniqueKey,
-  getScoreTags,
+  getScoreWords,
   getWorkflowProgress,
 } from '../tags/mission-tags';
 import { type StoredPicture, iconOf, pictureOf, textOf } from './record-parts';
@@ -47,11 +47,18 @@ export const missionOf = (item: MissionItem, entityType: string | undefined): Mi
 
 export function missionEntry(mission: MissionRecord): CardEntry {
   const { description, owner, progress } = mission;
-  const tagElements = [...getMissionStatusTags(mission, true), ...getScoreTags(mission)];
+  const tagElements = getMissionStatusTags(mission, true);
+  const scores = getScoreWords(mission);
   return {
     // Nobody gives a visit a title.
     heading: textOf(mission.title) || (mission.type === 'visit' ? translateKey('VISIT', { smart_count: 1 }) : ''),
     place: getMissionAddress(mission),
+    subheadings: [
+      scores &&
+        html`
+          <span class="figures">${scores}</span>
+        `,
+    ],
     icon: iconOf(description?.processIcon) ?? 'mission',
     avatarColor: description?.color || 'app-color',
     avatarFrame: 'square',

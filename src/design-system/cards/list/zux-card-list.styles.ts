@@ -205,8 +205,8 @@ export const cardListStyles = css`
     min-width: 0;
     max-width: 100%;
   }
-  /* A number that is cut cannot be dialled. */
-  .line:has(.phone-link) {
+  /* A number that is cut says something else, or cannot be dialled. */
+  .line:has(.phone-link, .figures) {
     flex: none;
     font-variant-numeric: tabular-nums;
   }

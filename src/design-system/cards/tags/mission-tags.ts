@@ -145,18 +145,19 @@ export function getWorkflowStatusTag(mission: MissionState): TagElement | undefi
 }
 
 /** The scores that the campaign wants on its cards, behind the main one. */
-export function getScoreTags({ status, description, score, extraScores }: MissionState): TagElement[] {
+export function getScoreWords({ status, description, score, extraScores }: MissionState): string {
   const scorings = status === 'finished' ? (description?.scoring ?? []) : [];
   const main = scorings.find(({ isActive }) => isActive) ?? scorings[0];
   const others = scorings.filter((scoring) => scoring !== main && scoring.showInCard);
-  if (!others.length) return [];
-  return [main, ...others].flatMap((scoring) => {
-    const { title = '', isPercentage } = scoring;
-    const value = (scoring === main ? score : extraScores?.[title])?.value;
-    if (typeof value !== 'number') return [];
-    const figure = `${Math.round(value)}${isPercentage ? ' %' : ''}`;
-    return { innerHTML: asTyped(`${translateStoredText(title)} ${figure}`), color: 'stable-to-stable-20' };
-  });
+  if (!others.length) return '';
+  return [main, ...others]
+    .flatMap((scoring) => {
+      const { title = '', isPercentage } = scoring;
+      const value = (scoring === main ? score : extraScores?.[title])?.value;
+      if (typeof value !== 'number') return [];
+      return `${translateStoredText(title)} ${Math.round(value)}${isPercentage ? ' %' : ''}`;
+    })
+    .join(' · ');
 }
 
 /** How many steps of its workflow a mission has behind it, in percent; the last step never counts. */

@@ -7,7 +7,7 @@ import type { TagElement } from '../../widgets/render-tag';
 import { formatCount } from '../entries/count';
 import { getProductBatchStatusTag } from './batch-tags';
 import { getCampaignTags } from './campaign-tags';
-import { type MissionState, getMissionStatusTags, getScoreTags, getWorkflowProgress } from './mission-tags';
+import { type MissionState, getMissionStatusTags, getScoreWords, getWorkflowProgress } from './mission-tags';
 import { dueTag } from './due-tag';
 import { getAclRoleTags, getOwnershipRoleTags } from './role-tags';
 import { getLatestWaitlistMessageDate, getWaitlistVisitTags } from './visit-tags';
@@ -42,8 +42,8 @@ it('names the scores that a campaign wants on its cards, behind the main one', (
     score: { value: 86.4 },
     extraScores: { Safety: { value: 92 }, Order: { value: 5 } },
   };
-  expect(said(getScoreTags({ ...scored, description: { scoring: [...others, main] } }))).toBe('Quality 86 % Safety 92 %');
-  expect([{ scoring: [main] }, {}].map((description) => said(getScoreTags({ ...scored, description })))).toEqual(['', '']);
+  expect(getScoreWords({ ...scored, description: { scoring: [...others, main] } })).toBe('Quality 86 % · Safety 92 %');
+  expect([{ scoring: [main] }, {}].map((description) => getScoreWords({ ...scored, description }))).toEqual(['', '']);
 });
 
 it.each<[MissionState, string]>([
