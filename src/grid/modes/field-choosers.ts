@@ -57,10 +57,10 @@ export function renderFieldChooser(grid: ZuxGridComponent) {
     entityType: 'formfield',
     isLocal: true,
     idOnly: true,
-    clearable: false,
+    // A board can go back to its own columns.
+    clearable: hasOwnColumns,
     forceHideSearch: true,
     hasIconPrefix: false,
-    // A board can go back to its own columns.
     disableSingleDeselection: !hasOwnColumns,
     placeholder: translateKey(placeholder),
     values: fields.map((field) => ({ _id: field.name, title: translateStoredText(translateKey(field.title ?? field.name)) })),

@@ -11,6 +11,7 @@ import '@design-system/foundation/components/zux-icon';
 import { cssColor } from '@design-system/foundation/fields/choices';
 import { menuEntry } from '@design-system/foundation/helpers/actions';
 import { readAuthentication, readSession } from '@design-system/foundation/helpers/host-bridge';
+import { getAtPath, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { onPressKey } from '@design-system/foundation/helpers/press-key';
 import { type SortMove, makeSortable } from '@design-system/foundation/helpers/sortable';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -221,7 +222,9 @@ export class ZuxKanbanComponent extends ZuxElement {
 
   /** Large cards also tell what their form marks for it. */
   private renderFields(card: GridItem) {
-    const fields = this.displaySize === 'large' ? (this.boardFields ?? []).filter(({ showInCard }) => showInCard) : [];
+    const isTold = ({ name, showInCard }: FormField): boolean =>
+      !!showInCard && !isEmptyValue(getAtPath(card, `${name}${this.suffix}`));
+    const fields = this.displaySize === 'large' ? (this.boardFields ?? []).filter(isTold) : [];
     if (!fields.length) return nothing;
     return html`
       <div class="fields">

@@ -98,9 +98,9 @@ function renderToolbar(grid: ZuxGridComponent): unknown {
   const tools = html`
     <div class="tools">
       ${isWeb && !grid.heading && grid.displayType !== 'card-grid' && !hasColumnHead(grid) ? renderTotalNumber(grid) : nothing}
-      ${isWeb ? renderRefresh(grid) : nothing} ${hasChooser ? renderFieldChooser(grid) : nothing}
-      ${!isWeb || isFull ? [renderCardSizes(grid), renderDisplayMode(grid)] : nothing}
-      ${!isWeb || isFull ? renderCustomViews(grid) : nothing} ${isAutoComplete ? nothing : renderExports(grid)} ${actions}
+      ${isWeb ? renderRefresh(grid) : nothing} ${hasChooser ? renderFieldChooser(grid) : nothing} ${renderCardSizes(grid)}
+      ${!isWeb || isFull ? renderDisplayMode(grid) : nothing} ${!isWeb || isFull ? renderCustomViews(grid) : nothing}
+      ${isAutoComplete ? nothing : renderExports(grid)} ${actions}
       <slot name="search-buttons"></slot>
       ${renderFileIcons(grid, isWeb)}
       ${grid.canExpand ? renderTool({ icon: 'maximize-web', label: 'EXPANDLIST', action: () => grid.emit('gridExpanded') }) : nothing}
