@@ -71,23 +71,29 @@ export function getCompletedLessonsChartDefinition(
 interface Answered {
   valid: number;
   unvalid: number;
+  validOwnerRef: string[];
   unvalidOwnerRef: string[];
 }
 
-/** Which share of the answers to each question was right, the hardest first. Behind a bar are those who were wrong. */
+/** How many have answered each question right, and how many wrong, the hardest first. Behind each part are those who did. */
 export function getLessonQuestionsChartDefinition(
   title: string | undefined,
   questions: readonly { name: string; title?: string }[],
   answers: Record<string, Answered | undefined>,
 ): ChartDefinition {
-  const serie = translateKey('RIGHTANSWERSSHARE');
-  const data = questions.flatMap(({ name, title: question = '' }): KpiDataRow[] => {
-    const { valid = 0, unvalid = 0, unvalidOwnerRef = [] } = answers[name] ?? {};
-    const value = Math.round((100 * valid) / (valid + unvalid));
-    return valid + unvalid ? [{ _id: translateStoredText(question), serie, value, keys: unvalidOwnerRef }] : [];
+  const asked = questions.flatMap(({ name, title: question = '' }) => {
+    const answer = answers[name];
+    const count = answer ? answer.valid + answer.unvalid : 0;
+    return answer && count ? [{ ...answer, _id: translateStoredText(question), share: answer.valid / count }] : [];
   });
-  data.sort((one, other) => Number(one.value) - Number(other.value));
-  return { title, data, type: 'bar', showAs: 'chart', collectionName: 'user', showValues: true, showLegend: true };
+  const data = asked
+    .sort((one, other) => one.share - other.share)
+    .flatMap(({ _id, valid, unvalid, validOwnerRef, unvalidOwnerRef }): KpiDataRow[] => [
+      { _id, serie: translateKey('CORRECTANSWERS'), value: valid, keys: validOwnerRef },
+      { _id, serie: translateKey('WRONGANSWERS'), value: unvalid, keys: unvalidOwnerRef },
+    ]);
+  const look = { showAs: 'chart', stacked: 'percent', showValues: true, showLegend: true } as const;
+  return { title, data, type: 'bar', collectionName: 'user', ...look };
 }
 
 /** Which share of the finished lessons was passed, by month. */
