@@ -48,8 +48,8 @@ export const recommendationsModule: BackendModule = {
     );
     for (const { ownerRef } of database.collection('courses').all()) if (!known.has(ownerRef)) chooseFor(ownerRef);
 
-    database.onChange('user', ({ after }) => {
-      if (!after || Date.now() - (chosenAt.get(after._id) ?? 0) < PAUSE) return;
+    database.onChange('user', ({ after, by }) => {
+      if (!after || by.isSilent || Date.now() - (chosenAt.get(after._id) ?? 0) < PAUSE) return;
       chosenAt.set(after._id, Date.now());
       chooseFor(after._id);
     });

@@ -11,6 +11,7 @@ import {
 import { serviceRoutes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import { VISITS } from '@contract/waitlist';
+import { keepSeen } from '../accounts/last-seen';
 import type { BackendModule, Caller } from '../backend';
 import { every, forEach } from '../clocks';
 import type { LocalDatabase } from '../database/database';
@@ -209,6 +210,9 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
         send(JSON.stringify({ ready: true, time: Date.now() } satisfies RealtimeReady));
         socket.on('message', (data: Buffer) => void answer(member, data.toString()));
         socket.on('pong', () => (member.unanswered = 0));
+        keepSeen(database, caller).catch((error: unknown) => {
+          backend.app.log.error(error);
+        });
         socket.on('close', () => {
           members.delete(member);
           for (const room of [...member.rooms.values()]) room.leave(member, true);
@@ -227,6 +231,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       if (caller) {
         member.caller = caller;
         for (const channel of [...member.rooms.keys()]) leaveIfClosed(member, channel);
+        await keepSeen(database, caller);
       } else {
         member.socket.close(SESSION_ENDED, 'LOGOUT');
       }

@@ -1,5 +1,6 @@
 import { once } from 'node:events';
 import { WebSocket } from 'ws';
+import { keepSeen } from '../accounts/last-seen';
 import type { LocalDatabase } from '../database/database';
 import { connect } from '../testing/listener';
 import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
@@ -44,6 +45,17 @@ describe('Channels', () => {
     const forged = await connect(backend, 'nobody');
     const code = await new Promise((done) => forged.socket.on('close', done));
     expect(code).toBe(4401);
+  });
+
+  it('say when somebody was here last, though not of whom an administrator acts as', async () => {
+    const seen = (): unknown => backend.database.collection('user').get(LEA)!['lastSeen'];
+    await keepSeen(backend.database, { ...backend.accounts.callerOfUser(LEA)!, impersonator: 'admin' });
+    expect(seen()).toBeUndefined();
+    await connect(backend, LEA);
+    await vi.waitFor(() => expect(seen()).toBeInstanceOf(Date));
+    const first = seen();
+    await connect(backend, LEA);
+    expect(seen()).toBe(first);
   });
 
   it('tell those who may read a campaign that its missions have changed, and nobody else', async () => {

@@ -296,7 +296,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
     areAccounts: true, taggedBy: ['EDITOR', 'ADMIN'],
     fields: {
       // Money goes there: everybody verifies his own address.
-      backend: ['paypalEmail'],
+      backend: ['paypalEmail', 'lastSeen'],
       administrators: ['_acl', 'roles', 'role', 'aclRole', 'aclRoleRef', 'group', 'groups', 'managerGroups', 'isBlocked', 'archived'],
     },
   },
