@@ -70,3 +70,16 @@ journey('Photos of a post fill the screen of the phone, and its comments are a t
   await comments.getByRole('button', { name: 'Close' }).tap();
   await expect(card).toBeInViewport();
 });
+
+journey('An editor tells of an article in the news, and a seller opens it there', async ({ openClient }) => {
+  const title = 'Gift wrapping in four steps';
+  const page = await openClient({ edition, user: 'office@quill.example', path: 'menu/questions/wiki' });
+  await page.getByRole('article').filter({ hasText: title }).getByRole('button', { name: 'More' }).click();
+  await page.getByText('Write a post about it').click();
+  await page.getByRole('button', { name: 'Post', exact: true }).click();
+  await expect(page.locator('zux-toast').getByText('Your post is published')).toBeVisible();
+
+  const seller = await openClient({ edition, user: 'seller@quill.example', device: 'phone', path: 'menu/feeds' });
+  await seller.locator('.feed-wiki', { hasText: title }).first().tap();
+  await expect(seller.getByText('A ribbon hides what went wrong')).toBeVisible();
+});

@@ -74,6 +74,18 @@ export class CalendarEvent extends Entity {
   @Field('CalendarEvent', { type: textarea, secondary: true, filterable: false, icon: 'align-left' })
   description?: string;
 
+  @Field('CalendarEvent', {
+    type: FormFieldType.multiphotos,
+    title: 'PHOTOS',
+    allowLibrary: true,
+    secondary: true,
+    filterable: false,
+    sortable: false,
+    icon: 'camera',
+    columnDefinition: { hide: true },
+  })
+  photosSrc?: string[];
+
   @Searchable('CalendarEvent')
   @Field('CalendarEvent', { ...tagPicker('calendarEvents'), secondary: true, filterable: true })
   tags?: string[];
@@ -97,7 +109,6 @@ export class CalendarEvent extends Entity {
 
   documents?: StoredFile[];
   documentsRef?: string[];
-  photosSrc?: string[];
   totalUserCount?: number;
   /** Who comes, who does not, and who may. */
   eventInfo?: { join?: User[]; decline?: User[]; maybe?: User[] };

@@ -32,6 +32,9 @@ const EVENT = [
   ...['eventInfo', 'totalUserCount', 'usersRef', 'group', 'creatorRef', 'documentsRef', 'photosSrc', 'videosSrc', 'audiosSrc'],
 ];
 
+/** A course or an article that it tells of. */
+type Told = Entity & { title?: string; group?: string[] };
+
 /** A post of the news feed. */
 @Model({
   className: 'Feed',
@@ -49,7 +52,7 @@ const EVENT = [
     part('sharedFeed.documents', FILE),
     part('missiondescription', ['_id', 'title', 'icon']),
     part('plan', ['_id', 'title', 'description', 'background', 'isActive']),
-    part('question', ['_id', 'title', 'description', 'isWiki', 'version', 'userRef', 'photosSrc', 'videoSrc', 'tags', '_ect']),
+    part('question', ['_id', 'title', 'description', 'isWiki', 'version', 'userRef', 'imageData', 'videoData', 'tags', '_ect']),
   ),
 })
 export class Feed extends Entity {
@@ -224,9 +227,9 @@ export class Feed extends Entity {
   /** What is passed on, as far as its new readers see it: they may not read the post itself. */
   sharedFeed?: Feed;
   sharedFeedRef?: string;
-  plan?: Entity;
+  plan?: Told;
   planRef?: string;
-  question?: Entity;
+  question?: Told;
   questionRef?: string;
 
   // Counted when it is read

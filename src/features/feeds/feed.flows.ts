@@ -64,6 +64,7 @@ export class FeedFlows {
 
   /** Writes a post, or changes one. Resolves with it, or with nothing when the form was left. */
   showFeedUpsert = (post?: Partial<Feed> | null): Promise<Feed | null> => this.editor.showFeedUpsert(post);
+  postAbout = (about: Pick<Feed, 'plan' | 'question'>): Promise<Feed | null> => this.editor.postAbout(about);
   sharePhotoToFeed = (photo: Photo, title?: string | null): Promise<Feed | null> => this.editor.sharePhotoToFeed(photo, title);
   showFeedPoll = (post: Feed): Promise<void> => this.polls.showFeedPoll(post);
   announceSentPosts = (): Promise<void> => this.editor.announceSentPosts();

@@ -18,6 +18,7 @@ const flows = flowsOf(
     'showUserFeed',
     'answerEvent',
     'showFeedUpsert',
+    'postAbout',
     'sharePhotoToFeed',
     'announceSentPosts',
     'showFeedPoll',

@@ -11,7 +11,7 @@ import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { formatDate, isDateAfter } from '@design-system/foundation/helpers/dates';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { markupToText } from '@design-system/foundation/helpers/markup';
+import { escapeMarkup, markupToText } from '@design-system/foundation/helpers/markup';
 import { passedOn } from '@design-system/foundation/helpers/shared-post';
 import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
 import type { FormPage } from '@forms/engine/form-options';
@@ -38,9 +38,12 @@ const WRITTEN = [
   ...(['group', 'language', 'postType', 'startDate', 'showCalendar', 'endDate', 'sticky', 'requireReadReceipts'] as const),
   ...(['disableNotifications', 'disableLikes', 'disableComments', 'disableSharing', 'enableTranslation'] as const),
 ] satisfies (keyof Feed)[];
-const MADE = ['date', 'userRef', 'userLanguage'] as const satisfies (keyof Feed)[];
+const MADE = ['date', 'userRef', 'userLanguage', 'planRef', 'questionRef'] as const satisfies (keyof Feed)[];
 /** Some of it makes a post. */
 const CONTENT = ['description', 'photosSrc', 'videoSrc', 'audioSrc', 'documentsRef', 'pollRef', 'sharedFeed'] as const;
+
+/** What it tells of, which its form does not ask for. */
+const attachedTo = ({ sharedFeed, plan, question }: Draft): Draft => ({ sharedFeed, plan, question });
 
 const EXCERPT = 160;
 const isFilled = (value: unknown): boolean => (Array.isArray(value) ? value.length > 0 : Boolean(value));
@@ -88,7 +91,7 @@ export class PostEditor {
     const formExtraOptions = {
       saveValidateFn: async (save: () => unknown, answers: Draft) => {
         if (!hasContent(answers)) return this.tellEmpty();
-        return (await this.isForItsReaders({ sharedFeed: data.sharedFeed, ...answers })) ? save() : undefined;
+        return (await this.isForItsReaders({ ...attachedTo(data), ...answers })) ? save() : undefined;
       },
     };
     const saved = await this.formThenSave.open<Feed, Draft>({ data, options, formExtraOptions }, (answers, _, newId) =>
@@ -106,6 +109,20 @@ export class PostEditor {
     const original = post.sharedFeed ?? post;
     const sharedFeed = { ...passedOn(original), user: original.user, documents: original.documents } as Feed;
     return this.showFeedUpsert({ sharedFeed, sharedFeedRef: post.sharedFeedRef ?? post._id, group: [] });
+  }
+
+  /** Of a course or an article, for the people whom that is for. */
+  postAbout(about: Pick<Draft, 'plan' | 'question'>): Promise<Feed | null> {
+    const { plan, question } = about;
+    const { title, group } = plan ?? question ?? {};
+    const description = escapeMarkup(translateStoredText(title ?? ''));
+    return this.showFeedUpsert({
+      ...about,
+      planRef: plan?._id,
+      questionRef: question?._id,
+      description,
+      ...(group?.length && { group }),
+    });
   }
 
   sharePhotoToFeed(photo: Photo, title?: string | null): Promise<Feed | null> {
@@ -209,7 +226,7 @@ export class PostEditor {
   }
 
   /** Asks where readers would miss what it brings along: files and surveys have readers of their own. */
-  private async isForItsReaders({ group = [], documents, poll, sharedFeed }: Draft): Promise<boolean> {
+  private async isForItsReaders({ group = [], documents, poll, sharedFeed, plan, question }: Draft): Promise<boolean> {
     const brought = [
       ...([...(documents ?? []), ...(sharedFeed?.documents ?? [])] as (StoredFile & { _id: string })[]).map(
         ({ _id, _filename }) => ({
@@ -218,7 +235,9 @@ export class PostEditor {
           name: _filename,
         }),
       ),
-      ...(poll?._id ? [{ id: poll._id, collection: 'missiondescriptions', name: translateStoredText(poll.title) }] : []),
+      ...Object.entries({ missiondescriptions: poll, plans: plan, questions: question }).flatMap(([collection, record]) =>
+        record?._id ? [{ id: record._id, collection, name: translateStoredText(record.title) }] : [],
+      ),
     ];
     if (!brought.length || this.network.isOffline()) return true;
     const records = brought.map(({ id, collection }) => ({ id, collection }));

@@ -230,7 +230,7 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
     const question = this.question();
     if (type === 'delete') return void (await this.actions.remove(question, () => this.closeModal()));
     if (!this.isWeb) await this.closeModal();
-    await this.actions.edit(question);
+    await (type === 'post' ? this.utils.postAbout({ question }) : this.actions.edit(question));
   }
 
   protected onUserClicked(): void {

@@ -75,6 +75,13 @@ export class QuestionActions {
       handler: (question) => this.edit(question),
     },
     {
+      icon: 'share',
+      actionType: 'post',
+      text: () => this.translate.get('POSTABOUT'),
+      isVisible: ({ isWiki }) => isWiki === true && this.utils.getPermissions().canCreateFeed === true,
+      handler: (question) => this.utils.postAbout({ question }),
+    },
+    {
       icon: 'delete',
       actionType: 'delete',
       cssClass: 'danger',
