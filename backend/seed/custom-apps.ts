@@ -137,7 +137,7 @@ function flow(...steps: Step[]) {
 
 function appOf(context: SeedContext): EntityBase {
   const { id, today, tenant } = context;
-  const { stores, signIns } = organisationOf(context);
+  const { stores } = organisationOf(context);
   const brand = brandOf(tenant.edition);
   // In one of the companies the app has a look of its own.
   const appColor = tenant.edition === 'quelm' ? '#7A4FB5' : brand.colour;
@@ -407,7 +407,6 @@ function appOf(context: SeedContext): EntityBase {
         tiles: [tile('people to call', 'CONTACTS', 'Contacts', {})],
       },
     ],
-    creatorRef: signIns.admin._id,
   };
 }
 

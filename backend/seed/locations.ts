@@ -37,7 +37,6 @@ export const seed: Seed = (context) => {
       AISLES[tenant.edition].map((title, order) => ({
         _id: id('aisle', store.number, order),
         title,
-        order,
         locationRef: store._id,
         isPromotion: title === 'Till area',
         // They do not all work in the same way.

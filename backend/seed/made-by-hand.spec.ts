@@ -16,16 +16,11 @@ const LEFT: Record<string, string> = {
   'It is changed by its name, or written by a guard': `
     channel.archivesRef missiondescriptions.backlogGroups missiondescriptions.withoutValidation missions.workflowAssignedFieldUsers
     missions.workflowAssignedManagerGroups missions.workflowHistory photos.userDisplayname waitlistZuvexaVisits.customerRef waitlistZuvexaVisits.queueRef step.editableFields step.readonlyFields`,
+  'What forms share writes it along with the people who are chosen': `
+    geofilters.username memos.group`,
   'A dataset of the company adds it to its stores': `
     locations.leaseArea locations.leaseEnd locations.leaseLandlord locations.leaseNotes`,
 };
-
-/** The first data alone writes it so far. Whoever gives it a form takes its name away. */
-const STILL_MISSING = `
-  aisles.order arexperience.group armodel.group calendarEvents.ownerRef calendarEvents.photosSrc customapps.creatorRef feeds.planRef
-  feeds.questionRef geofilters.username memos.group questions.photosSrc
-  user.gender user.lastSeen
-`;
 
 /** Models know where the client runs. */
 vi.stubGlobal('location', new URL('http://demo.localhost/'));
@@ -96,7 +91,7 @@ it('The demo holds nothing that people cannot make', async () => {
         for (const [kind, parts] of Object.entries(partsOf(form as FormDefinition))) look(kind, parts);
     }
   }
-  const listed = [...Object.values(LEFT), STILL_MISSING].flatMap((names) => names.trim().split(/\s+/));
+  const listed = Object.values(LEFT).flatMap((names) => names.trim().split(/\s+/));
   const others = [...found].flatMap(([kind, names]) => {
     const model = (PARTS as Record<string, string | undefined>)[kind];
     const known = model ? new Set([...namesInForm(model), ...creator]) : writtenFor(kind);

@@ -47,7 +47,6 @@ export function eventOf(context: SeedContext, { _id, author, date, group, _acl }
     totalUserCount: people.length,
     eventInfo: { join: those(0, 0.6), decline: those(0.6, 0.7), maybe: those(0.7, 0.85) },
     creatorRef: author._id,
-    ownerRef: author._id,
     _acl,
     _ect: date,
   };

@@ -61,7 +61,7 @@ function articlesOf(context: SeedContext): EntityBase[] {
       version: 1 + (number % 3),
       userLanguage: 'en',
       language: 'all',
-      photosSrc: photo ? [fileAddress(tenant._id, photo)] : [],
+      ...(photo && { imageData: fileAddress(tenant._id, photo) }),
       group: [companyGroupId],
       userRef: signIns.office._id,
       date,

@@ -86,7 +86,6 @@ function userRecord(context: SeedContext, organisation: Organisation, person: Pe
     email: person.email,
     firstName: person.firstName,
     lastName: person.lastName,
-    gender: person.sex === 'f' ? 'female' : 'male',
     imageData: fileAddress(tenant._id, `${drawingName('portrait', person.sex, String(person.number))}.jpg`),
     telephone: brand.mobile(person.number),
     company: brand.title,

@@ -99,7 +99,6 @@ function eventsOf(context: SeedContext): EntityBase[] {
         group: readers,
         usersRef: guests.map((person) => person._id),
         creatorRef: creator._id,
-        ownerRef: creator._id,
         _acl: { groups: { r: readers, w: [] }, creator: creator._id },
         _ect: daysFrom(today, Math.min(distance, 0) - 7),
       };

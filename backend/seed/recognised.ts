@@ -26,10 +26,7 @@ export const seed: Seed = (context) => {
   const { tenant, id, today } = context;
   if (tenant.edition !== 'tolvarin') return {};
   const { companyGroupId, officeGroupId, signIns } = organisationOf(context);
-  const access = {
-    group: [companyGroupId],
-    _acl: { groups: { r: [companyGroupId], w: [officeGroupId] }, creator: signIns.admin._id },
-  };
+  const access = { _acl: { groups: { r: [companyGroupId], w: [officeGroupId] }, creator: signIns.admin._id } };
   const products = productsOf(tenant).map((product, number) => ({ ...product, number }));
   return {
     arexperience: SETS.map(({ key, name, mode, isReady }, at) => ({
