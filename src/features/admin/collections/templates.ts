@@ -51,6 +51,7 @@ export const formTemplates: AdminList = {
     const translate = inject(TranslateService);
     const act = inject(AskCallTell);
     const utils = inject(UtilsService);
+    const session = inject(SessionService);
     const kinds = [...campaignTypesOf(inject(CoreConfigService).getAppType()), 'lesson'];
     const start = startOfTemplate();
     /** What has questions of one kind keeps it. */
@@ -80,9 +81,10 @@ export const formTemplates: AdminList = {
       sorts: byTitle,
       editsInFormOnly: true,
       slidesTransform: withKind,
-      beforeCreateFn: (template: object) => {
+      // Else nobody but its author would begin with it.
+      beforeCreateFn: (template: { group?: string[] }) => {
         hasKind = false;
-        return start(template);
+        return start({ ...template, group: template.group ?? session.getCreationGroups() });
       },
       beforeUpsertFn: (template: Template) => {
         hasKind = !!template['type'];
