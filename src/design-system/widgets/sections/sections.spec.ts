@@ -115,8 +115,9 @@ describe('a list of sections', () => {
     gripOf(all('.item')[3]).focus();
     await userEvent.keyboard('{ArrowUp}');
     expect(order()[1]).toBe('First: cd');
+    expect(all('.nothing')).toEqual([]);
     await element.filterSections('.');
-    expect(shown()).toBe(0);
+    expect([shown(), all('.nothing').length]).toEqual([0, 1]);
     await element.filterSections();
     expect([shown(), all('.section.hidden').length]).toEqual([4, 0]);
   });

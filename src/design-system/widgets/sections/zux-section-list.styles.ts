@@ -20,6 +20,10 @@ export const sectionListStyles = css`
     display: block;
     margin-bottom: var(--spacing-16);
   }
+  .nothing {
+    color: var(--ink-soft);
+    text-align: center;
+  }
   .headers {
     padding-inline-end: 6.5rem;
     padding-bottom: var(--spacing-08);

@@ -89,7 +89,14 @@ export class ZuxSectionList extends ZuxElement {
     this.followSorting();
   }
 
+  /** What is searched for has it. */
+  private get isShown(): (item: SectionItem) => boolean {
+    const pattern = this.filter && new RegExp(escapeRegExp(this.filter), 'i');
+    return (item) => !pattern || itemMatches(item, pattern);
+  }
+
   protected override render() {
+    const hasFound = !this.filter || this.sections?.some(({ items }) => items?.some(this.isShown));
     const keys = itemKeys((this.sections ?? []).map(({ uid, title }) => uid ?? title));
     return html`
       ${this.renderSearch()}
@@ -105,6 +112,13 @@ export class ZuxSectionList extends ZuxElement {
               </div>
             `
           : nothing
+      }
+      ${
+        hasFound
+          ? nothing
+          : html`
+              <p class="nothing" role="status">${translateKey('NORESULTS')}</p>
+            `
       }
       <div class="sections">
         ${repeat(
@@ -142,14 +156,13 @@ export class ZuxSectionList extends ZuxElement {
   private renderSection(section: Section, key: string) {
     const items = section.items ?? [];
     const keys = itemKeys(items);
-    const pattern = this.filter ? new RegExp(escapeRegExp(this.filter), 'i') : undefined;
-    const isShown = (item: SectionItem): boolean => !pattern || itemMatches(item, pattern);
+    const { isShown } = this;
     const isClosed = this.closed.has(key);
     const classes = {
       section: true,
       sortable: section.isSortable !== false,
       closed: isClosed,
-      hidden: Boolean(pattern) && !items.some(isShown),
+      hidden: Boolean(this.filter) && !items.some(isShown),
     };
     return html`
       <section class=${classMap(classes)} ${ref((element) => (section.el = element))}>
