@@ -53,7 +53,7 @@ export class SectionFlows {
   private readonly texts = inject(StoredTexts);
 
   async showCampaignSettings(campaign: Campaign): Promise<Campaign | null> {
-    const { shown, close } = await this.texts.open(campaign, ['title', 'text']);
+    const { shown, close } = await this.texts.open(campaign, ['title', 'text', 'successtext']);
     const options = { collectionName: MissionDescriptionCreate, title: 'CAMPAIGNSETTINGS', width: WIDTH };
     return this.edit(campaign, { data: shown, options }, async (answers) => {
       const stored = { ...answers };
@@ -107,10 +107,12 @@ export class SectionFlows {
     return this.edit(campaign, { ...FULL, data: shown, options });
   }
 
-  showCampaignSchedule(campaign: Campaign): Promise<Campaign | null> {
+  async showCampaignSchedule(campaign: Campaign): Promise<Campaign | null> {
+    const { shown, close } = await this.texts.open(campaign, ['notifyBody']);
     const isTodo = campaign.type === 'todo';
     const duedate = isTodo ? campaign.todo?.['duedate'] : campaign.duedate;
     const data = {
+      ...shown,
       ...(duedate ? { hasDuedate: true } : {}),
       ...(isTodo && { recurrenceType: campaign.recurrenceType ?? 'oneoff' }),
       recurrence: withStart(campaign),
@@ -123,7 +125,9 @@ export class SectionFlows {
       slidesTransform,
       width: WIDTH,
     };
-    return this.edit(campaign, { data, options }, (answers) => {
+    return this.edit(campaign, { data, options }, async (given) => {
+      const answers = { ...given };
+      await close(answers);
       const { recurrenceType, hasDuedate, todo } = answers;
       // The tasks of each round are due as long after its beginning as those of the first.
       if (todo && !hasDuedate && recurrenceType !== 'recurring') return { ...answers, todo: { ...todo, duedate: null } };

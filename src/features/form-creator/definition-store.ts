@@ -8,13 +8,15 @@ import { onlyOnce, sendMedia } from '@design-system/foundation/helpers/send-medi
 import type { CreatorDraft } from '@forms/creator/creator-draft';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { pageStorageForm } from '@models/form-definition/normal-form';
+import { FORM_TEXTS } from '@models/form-definition/translations';
 import { scoringStorageForm, withFormerScores } from '@models/form-definition/scorings';
 import { UtilsService } from '@shell/utils/utils.service';
 import { type FormTexts, fillOtherLanguages, withoutTranslations } from './translations/form-texts';
 
 /** What the form creator edits. The rest of a campaign may have changed since it was read. */
 const EDITED = [
-  ...(['slides', 'scoring', 'workflow', 'hasWorkflow', 'group', 'title', 'text'] as const),
+  ...(['slides', 'scoring', 'workflow', 'hasWorkflow', 'group'] as const),
+  ...FORM_TEXTS,
   ...(['baseLanguage', 'language', 'languages', 'autoRenew', 'recurrenceType'] as const),
 ];
 const EDITED_DATASET = ['type', 'fields'];

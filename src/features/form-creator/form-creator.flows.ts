@@ -68,6 +68,8 @@ export class FormCreatorFlows {
       'scoring',
       'publishedDate',
       '_lmt',
+      'successtext',
+      'notifyBody',
     ]);
     const current = await firstValueFrom(read);
     return this.showFormCreatorPipe({ ...campaign, ...current }, translatorOnly);

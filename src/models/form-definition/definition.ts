@@ -12,6 +12,9 @@ export interface FormDefinition {
   _id?: string;
   title?: string;
   text?: string;
+  /** What the sender of a request reads, and the notice that a campaign is published with. */
+  successtext?: string;
+  notifyBody?: string;
   /** "mission", "lesson", "dataset", "kanban" … */
   type?: string;
   slides?: FormSlide[];

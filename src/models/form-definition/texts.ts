@@ -8,7 +8,14 @@ import type { RenamedOptions } from './options';
 import { followRenamedOptions } from './renaming';
 import { alignScorings } from './scorings';
 import { followTitles } from './titles';
-import { tokenOf, translationFinder, translationKeyOf, type FindTranslation, type TranslationEntry } from './translations';
+import {
+  type FindTranslation,
+  type TranslationEntry,
+  FORM_TEXTS,
+  tokenOf,
+  translationFinder,
+  translationKeyOf,
+} from './translations';
 
 /** The one text of a kind that a field has. */
 const SINGLE_TEXTS = [
@@ -145,7 +152,7 @@ export function translateFormContent(
   const slides = form.slides ?? [];
   const titled = getSlideFields<FormField>(slides).map((field) => [field.title ?? '', field] as const);
   const renames = new Map<string, RenamedOptions>();
-  registerMembers(form, ['title', 'text'], { location: 'campaign', order: 0 });
+  registerMembers(form, [...FORM_TEXTS], { location: 'campaign', order: 0 });
   slides.forEach((slide, slideIndex) => {
     registerMembers(slide, ['title', 'description'], { location: 'slide', order: 1000 * (slideIndex + 1), slideIndex });
     (slide.items ?? []).forEach((field, fieldIndex) =>
@@ -200,7 +207,7 @@ export function extractTranslationKeys(form: FormDefinition): Pick<TranslationEn
       return key ? [{ key, location, type: path.replace(/^values\[/, 'opValues[0][') }] : [];
     });
   return [
-    ...keysIn(form, 'campaign', ['title', 'text']),
+    ...keysIn(form, 'campaign', [...FORM_TEXTS]),
     ...(form.slides ?? []).flatMap((slide) => [
       ...keysIn(slide, 'slide', ['title', 'description']),
       ...(slide.items ?? []).flatMap((field) =>

@@ -14,6 +14,9 @@ import { scoreKey } from './scoring';
 /** Without `_id` until it is stored. */
 export type TranslationEntry = Partial<Translation> & { key: string };
 
+/** The texts of a form that stand on none of its pages. */
+export const FORM_TEXTS = ['title', 'text', 'successtext', 'notifyBody'] as const satisfies readonly (keyof FormDefinition)[];
+
 export const tokenOf = (key: string): string => `%${key}%`;
 
 const withoutMarkup = (text: string): string => text.replace(/<[^>]*>/g, '').trim();
@@ -194,8 +197,8 @@ export function usedTranslations(
   definition: FormDefinition,
   scorings = definition.scoring,
 ): { usedTranslations: TranslationEntry[] } {
-  const { title, text, slides } = definition;
-  const used = new Set(translationsIn([title, text, slides, scorings], translationFinder(translations)));
+  const texts = FORM_TEXTS.map((name) => definition[name]);
+  const used = new Set(translationsIn([...texts, definition.slides, scorings], translationFinder(translations)));
   return { usedTranslations: translations.filter((record) => used.has(record)) };
 }
 

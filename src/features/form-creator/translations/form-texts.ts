@@ -8,6 +8,7 @@ import { translateFormContent } from '@models/form-definition/texts';
 import {
   type FindTranslation,
   type TranslationEntry,
+  FORM_TEXTS,
   copyTranslationWithNewKey,
   languagesOf,
   restoreFieldTexts,
@@ -118,14 +119,14 @@ export class FormTexts {
 
   private remember(form: FormDefinition, find: FindTranslation): void {
     this.places = new Map();
-    const { slides = [], scoring = [], title, text } = form;
+    const { slides = [], scoring = [] } = form;
     const add = (holder: object, ...members: unknown[]): void => {
       const place = placeOf(holder);
       const known = this.places.get(place) ?? new Map<unknown, TranslationEntry>();
       for (const record of translationsIn(members, find)) known.set(record.value, record);
       this.places.set(place, known);
     };
-    add(form, title, text);
+    add(form, ...FORM_TEXTS.map((name) => form[name]));
     for (const each of scoring) add(each, each.title, each['description']);
     for (const slide of slides) {
       add(slide, slide.title, slide.description);

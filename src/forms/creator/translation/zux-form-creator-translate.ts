@@ -27,7 +27,14 @@ const PLACES: Record<string, string> = {
   section: 'SECTION',
   lesson: 'LESSON',
 };
-const KINDS: Record<string, string> = { title: 'TITLE', text: 'DESCRIPTION', description: 'DESCRIPTION', value: 'TEXT' };
+const KINDS: Record<string, string> = {
+  title: 'TITLE',
+  text: 'DESCRIPTION',
+  description: 'DESCRIPTION',
+  value: 'TEXT',
+  successtext: 'THANKSFORSENDING',
+  notifyBody: 'WHATNOTICESAYS',
+};
 
 /**
  * @fires baseLanguageChanged with its code
