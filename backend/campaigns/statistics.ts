@@ -79,7 +79,8 @@ export class CampaignStatistics {
     const { toValidate, validated, rejected } = counts;
     const finished = toValidate + validated + rejected;
     // Where the next mission is open as soon as the last one is sent, each has done its part with the first.
-    const isAlwaysOpen = recurrenceType === 'permanent' && traitsOf({ type: type as string | undefined }).hasStores;
+    const comesAgain = recurrenceType === 'permanent' || campaign['autoRenewOnBooking'] === true;
+    const isAlwaysOpen = comesAgain && traitsOf({ type: type as string | undefined }).hasStores;
     return {
       storesCount: known.filter((store) => store && mayReadStore(store)).length,
       finishedMissionsCount: finished,

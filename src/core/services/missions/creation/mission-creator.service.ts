@@ -173,12 +173,14 @@ export class MissionCreatorService extends MissionNotices {
   /** A mission of any campaign that the user takes on for a day. */
   createFromCalendar({ missiondescription, comments, date, location, addToCalendar }: CalendarMission): Observable<Mission> {
     return defer(async () => {
-      const { roles, group = [] } = missiondescription as MissionDescription & Mission;
+      const { roles, group = [], duration, priority } = missiondescription as MissionDescription & Mission;
       const mission = {
         ...this.ofCampaign(missiondescription, location ? { location: { value: location } } : {}),
         _id: newObjectId(),
         type: 'mission',
         roles,
+        duration,
+        priority,
         comments,
         isCalendar: true,
         _acl: this.readBy([...group, 'admin']),
