@@ -22,7 +22,7 @@ import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 
 type Campaigns = MissionDescription[];
-type Named = { _id: string; title?: string };
+type Named = { _id: string; title?: string; location?: { title?: string } };
 type Work = (ids: string[], progress: ProgressEmitter) => Promise<unknown>;
 
 // prettier-ignore
@@ -264,7 +264,9 @@ export class CampaignFlows {
   }
 
   private async confirm(verb: string, records: Named[], kind = 'CAMPAIGN'): Promise<boolean> {
-    const title = this.translate.polyglot(records[0].title ?? '');
+    // All missions of a campaign are called like it.
+    const [{ title: name, location }] = records;
+    const title = [name, location?.title].flatMap((text) => (text ? this.translate.polyglot(text) : [])).join(', ');
     const key = `${verb}${kind}${records.length > 1 ? 'S' : ''}CONFIRM`;
     const message = escapeMarkup(this.translate.get(key, { title, count: records.length }));
     return (await this.dialog.confirm({ header: this.translate.get(verb + kind), message })) === true;

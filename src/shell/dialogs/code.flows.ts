@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { DialogService } from '@core/ui/dialog.service';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
+import { copyTextToClipboard } from '@design-system/foundation/overlays/presenters';
 import { renderQrCode } from '@design-system/foundation/helpers/qr-code';
 
 /** Shows a text or a link as a code that another device reads. */
@@ -14,8 +15,11 @@ export class CodeFlows {
     return this.showQRCode(address, title && escapeMarkup(title));
   }
 
-  async showQRCode(code: string, title = 'QRCODE'): Promise<void> {
-    const picture = await renderQrCode(code, document.createElement('canvas'), 'large', '', true);
-    await this.dialog.alert(title, 'SCANWITHPHONE', null, 'with-code', picture);
+  /** A link may also be sent to others. */
+  async showQRCode(code: string, title = 'QRCODE', canCopy = false): Promise<void> {
+    const img = await renderQrCode(code, document.createElement('canvas'), 'large', '', true);
+    if (!canCopy) return void (await this.dialog.alert(title, 'SCANWITHPHONE', null, 'with-code', img));
+    const texts = { header: title, message: 'SCANORSEND', acceptText: 'COPYLINK', cancelText: 'CLOSE' };
+    if ((await this.dialog.confirm({ ...texts, cssClass: 'with-code', img })) === true) await copyTextToClipboard(code);
   }
 }

@@ -51,7 +51,7 @@ export class HistoryLinkFlows {
   async showMissionLink({ _id, title = '' }: Pick<Mission, '_id' | 'title'>, editable = false): Promise<void> {
     try {
       const link = await this.utils.whileLoading(() => this.papers.getExternalLink(_id, editable));
-      if (link) await this.utils.showQRCode(link, escapeMarkup(translateStoredText(title)));
+      if (link) await this.utils.showQRCode(link, escapeMarkup(translateStoredText(title)), true);
     } catch (error) {
       await this.utils.showGenericError(error);
     }
