@@ -2,16 +2,31 @@
 import { writeFileSync } from 'node:fs';
 import type { Page } from 'playwright/test';
 import type { RunningBackend } from './backend';
-import { ADMIN, act, choose, dialog, list, openList, rowOf, search } from './console';
-import { expect, journey } from './journey';
+import { ADMIN, act, agree, choose, dialog, list, openList, rowOf, search } from './console';
+import { paletteBlock } from './creator';
+import { expect, journey, untilTold } from './journey';
+import { ADA, PASSWORD, makeCompany } from './new-company';
 import { onThisMachine } from './offline';
 
 journey.setTimeout(360_000);
 
-const PASSWORD = 'journey on foot';
 const CODE = '5012345678900';
 const save = (page: Page): Promise<void> => page.getByRole('button', { name: 'Save', exact: true }).last().click();
 const isSaved = (page: Page): Promise<void> => expect(page.getByRole('dialog')).toHaveCount(1);
+
+/** In the form of a new one. */
+async function describeStore(page: Page, title: string, group: string): Promise<void> {
+  await dialog(page).getByRole('textbox', { name: 'Title' }).fill(title);
+  await dialog(page)
+    .getByRole('combobox', { name: /^Address/ })
+    .click();
+  // The search of the open choice has the cursor.
+  await expect(page.getByText(/United Kingdom/).first()).toBeVisible();
+  await page.keyboard.type('Pitlochry');
+  await page.getByText('Pitlochry, United Kingdom').last().click();
+  await choose(page, /^Groups/, group);
+  await page.keyboard.press('Escape');
+}
 
 /** It begins below the group of the whole company. */
 async function makeGroup(page: Page, title: string, above?: string): Promise<void> {
@@ -22,13 +37,13 @@ async function makeGroup(page: Page, title: string, above?: string): Promise<voi
   await isSaved(page);
 }
 
-async function makePerson(page: Page, name: string, role: string): Promise<void> {
+async function makePerson(page: Page, name: string, role: string, store = 'Pitlochry Mill', group = 'Pitlochry'): Promise<void> {
   await page.getByRole('button', { name: 'New user' }).click();
   const entries = { 'First name': name, 'Last name': 'Munro', 'User name': name.toLowerCase() };
   for (const [field, value] of Object.entries(entries)) await dialog(page).getByRole('textbox', { name: field }).fill(value);
-  await choose(page, /^Store/, 'Pitlochry Mill');
+  await choose(page, /^Store/, store);
   await choose(page, /^Access role/, role);
-  await choose(page, /^Groups/, 'Pitlochry');
+  await choose(page, /^Groups/, group);
   await page.keyboard.press('Escape');
   await save(page);
   await isSaved(page);
@@ -64,13 +79,18 @@ const MADE = {
   memos: { title: 'Sweep the porch' },
 };
 
-async function find(backend: RunningBackend, collection: string, where: object, token: string): Promise<{ _id: string }[]> {
+async function find<Found = { _id: string }>(
+  backend: RunningBackend,
+  collection: string,
+  where: object,
+  token: string,
+): Promise<Found[]> {
   const answer = await fetch(`${onThisMachine(backend.addressOf('tolvarin'))}/api/${collection}/query`, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
     body: JSON.stringify({ where }),
   });
-  return (await answer.json()) as { _id: string }[];
+  return (await answer.json()) as Found[];
 }
 
 journey(
@@ -83,16 +103,7 @@ journey(
 
     await openList(page, 'Stores');
     await page.getByRole('button', { name: 'New store' }).click();
-    await dialog(page).getByRole('textbox', { name: 'Title' }).fill('Pitlochry Mill');
-    await dialog(page)
-      .getByRole('combobox', { name: /^Address/ })
-      .click();
-    // The search of the open choice has the cursor.
-    await expect(page.getByText(/United Kingdom/).first()).toBeVisible();
-    await page.keyboard.type('Pitlochry');
-    await page.getByText('Pitlochry, United Kingdom').last().click();
-    await choose(page, /^Groups/, 'Pitlochry');
-    await page.keyboard.press('Escape');
+    await describeStore(page, 'Pitlochry Mill', 'Pitlochry');
     await save(page);
     await isSaved(page);
 
@@ -198,5 +209,136 @@ journey(
     await ailsa.reload();
     await expect(ailsa.getByText('The kettle whistles')).toHaveCount(0);
     await expect(ailsa.locator('zux-entity').first()).toBeVisible();
+  },
+);
+
+journey(
+  'The first store of a new company has a look of its own, and a customer books a call there',
+  async ({ openClient, backend }) => {
+    await makeCompany(backend);
+    const page = await openClient({ user: ADA, password: PASSWORD, path: 'menu/webhome' });
+    await page.getByRole('button', { name: 'New store' }).click();
+    await describeStore(page, 'Oak Street', 'Acorn Foods');
+    const form = dialog(page);
+    await form.getByRole('tab', { name: 'Customer queue' }).click();
+    await form.getByRole('switch', { name: 'Calls can be booked' }).click();
+    const takePicture = async (field: RegExp, icon: string): Promise<void> => {
+      await form.getByRole('button', { name: field }).click();
+      await page.getByText('Choose from the library').last().click();
+      const choosing = page.waitForEvent('filechooser');
+      await page.getByText('Choose a file or drop it here').click();
+      await (await choosing).setFiles(`src/assets/variants/${icon}/assets/icons/icon-192x192.png`);
+      await page.getByRole('button', { name: 'Insert 1' }).click();
+      await expect(form.getByRole('button', { name: field })).toHaveAccessibleName(/: Photo/);
+    };
+    await takePicture(/^Logo/, 'app');
+    await takePicture(/^Picture beside/, 'quelm');
+    await form.getByRole('button', { name: /^Main colour/ }).click();
+    await page.getByRole('radio', { name: '#8b5a3c' }).click();
+    await save(page);
+    await isSaved(page);
+
+    const [store] = await find<{ waitlistUrl: string; logoUrl: string; imagePortraitUrl: string }>(
+      backend,
+      'locations',
+      {},
+      await backend.signIn(ADA, PASSWORD),
+    );
+    const { pathname } = new URL(store!.waitlistUrl);
+    const customer = await openClient({ device: 'phone' });
+    await customer.goto(pathname);
+    await expect(customer.getByRole('heading', { name: 'Oak Street' })).toBeVisible();
+    await expect(customer.locator('.logo')).toHaveCSS('background-image', new RegExp(new URL(store!.logoUrl).pathname));
+    await expect(customer.locator('.picture')).toHaveCSS(
+      'background-image',
+      new RegExp(new URL(store!.imagePortraitUrl).pathname),
+    );
+    await expect(customer.locator('html')).toHaveCSS('--app-color', '#8b5a3c');
+    await customer.getByRole('button', { name: 'Book a call' }).click();
+    await customer.getByRole('button', { name: 'Next' }).click();
+    await customer.getByRole('gridcell', { disabled: false }).last().click();
+    await customer.getByRole('button', { name: '10:00 am' }).click();
+    await customer.getByRole('button', { name: 'Next' }).last().click();
+    await customer.getByLabel('Your name').fill('Léa Bonnet');
+    await customer.getByRole('textbox', { name: 'Phone' }).fill('020 7946 0001');
+    await customer.getByRole('button', { name: 'Confirm' }).click();
+    await expect(customer.getByText('We will call you')).toBeVisible();
+  },
+);
+
+journey(
+  'The first campaign of a new company passes the manager, and its result is a figure of the store',
+  async ({ openClient, backend }) => {
+    const make = await makeCompany(backend);
+    for (const [title, roleType, ...aclPermissionsRef] of [
+      ['Store manager', 'STOREMANAGER', 'team', 'storemanager'],
+      ['Seller', 'STORE', 'team'],
+    ]) {
+      const list = await make('aclPermissionList', { title, aclPermissionsRef });
+      await make('aclRole', { title, roleType, aclPermissionListsRef: [list] });
+    }
+    const [group] = await find(backend, 'groups', {}, await backend.signIn(ADA, PASSWORD));
+    await make('locations', { title: 'Oak Street', address: 'Pitlochry, United Kingdom', group: [group!._id] });
+    const page = await openClient({ user: ADA, password: PASSWORD, path: 'menu/webhome' });
+    await openList(page, 'Users');
+    await makePerson(page, 'Otto', 'Store manager', 'Oak Street', 'Acorn Foods');
+    await makePerson(page, 'Sam', 'Seller', 'Oak Street', 'Acorn Foods');
+    await openList(page, 'Company');
+    await page.getByRole('button', { name: 'Edit', exact: true }).click();
+    await page.getByRole('button', { name: 'Add a row' }).first().click();
+    const figure = page.getByRole('dialog', { name: 'Add a row' });
+    await figure.getByRole('textbox', { name: 'Title' }).fill('How it is doing');
+    await figure.getByRole('textbox', { name: 'Category' }).fill('healthscore');
+    await save(page);
+    await isSaved(page);
+    await save(page);
+    await expect(page.getByRole('button', { name: 'Edit', exact: true })).toBeVisible();
+    await page.getByRole('button', { name: 'Close' }).first().click();
+
+    await page.getByRole('button', { name: /^5 First campaign/ }).click();
+    await page.getByRole('button', { name: 'Create' }).last().click();
+    await page.getByText('Mission', { exact: true }).last().click();
+    await dialog(page).getByRole('textbox', { name: 'Title' }).fill('The window');
+    await save(page);
+    await page.getByText('Which stores get it?').click();
+    await dialog(page).getByText('Oak Street').click();
+    await dialog(page).getByRole('button', { name: 'Next' }).click();
+    await save(page);
+    await page.getByText('What is asked?').click();
+    const creator = page.locator('zux-form-creator');
+    await paletteBlock(page, 'Yes or no').getByRole('button').click();
+    await creator.getByRole('textbox', { name: 'Title' }).fill('Is it tidy?');
+    await creator.locator('nav').getByRole('button', { name: 'With steps' }).click();
+    const steps = page.locator('zux-workflow');
+    await steps.getByText('Use steps').click();
+    await steps.getByText('Begin').click();
+    for (const [step, who] of [['A look at it'], ['A second look', 'The manager of whoever did the step before']]) {
+      await steps.getByRole('button', { name: 'Add a step' }).last().click();
+      await page.getByText('Add a step', { exact: true }).last().click();
+      await dialog(page).getByRole('textbox', { name: 'Title' }).fill(step!);
+      if (who) await dialog(page).getByText(who).click();
+      await save(page);
+      await expect(steps.getByText(step!)).toBeVisible();
+    }
+    await untilTold(page, 'saved', () => save(page));
+    await page.getByRole('button', { name: 'Close', exact: true }).click();
+    await page.getByRole('button', { name: 'Publish' }).click();
+    await untilTold(page, 'published', () => agree(page));
+
+    for (const user of ['sam', 'otto']) {
+      const phone = await openClient({ device: 'phone', user, password: PASSWORD, path: 'menu/home' });
+      await phone.getByText('The window').first().click();
+      await phone.locator('mission-detail-page').getByRole('button', { name: 'Start' }).click();
+      const form = phone.locator('mission-form-page');
+      if (user === 'sam') await form.getByText('Is it tidy?').click();
+      await form.getByRole('button', { name: 'Confirm' }).click();
+      await phone.getByRole('button', { name: 'Yes', exact: true }).click();
+      await phone.getByRole('button', { name: 'OK', exact: true }).click();
+    }
+    await page.evaluate(() => (location.hash = '#/menu/campaigns'));
+    await page.locator('campaigns-page').getByText('The window').click();
+    await expect(page.getByText('1 store has answered')).toBeVisible();
+    await page.evaluate(() => (location.hash = '#/menu/locations'));
+    await expect(page.locator('zux-entity', { hasText: 'Oak Street' })).toContainText(/How it is doing\s+100/);
   },
 );

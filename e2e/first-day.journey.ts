@@ -1,36 +1,11 @@
 /** A company that the operator has just made has none of what the demo brings. Still each page has something to say. */
 import { readFileSync } from 'node:fs';
 import type { Page } from 'playwright/test';
-import type { Host, RunningBackend } from './backend';
+import type { Host } from './backend';
 import { expect, journey } from './journey';
-import { onThisMachine } from './offline';
+import { ADA, PASSWORD, makeCompany } from './new-company';
 
 journey.setTimeout(300_000);
-
-const PASSWORD = 'journey on foot';
-const ADA = 'ada@acorn.example';
-
-/** As its operator does: a list of permissions, a role, and the first administrator. */
-async function makeCompany(backend: RunningBackend): Promise<void> {
-  const call = async (token: string, path: string, body: object) => {
-    const answer = await fetch(`${onThisMachine(backend.addressOf('tolvarin'))}/api/${path}`, {
-      method: 'POST',
-      headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
-      body: JSON.stringify(body),
-    });
-    expect(answer.ok, `${path}: ${answer.status}`).toBe(true);
-    return (await answer.json()) as { _id: string; data: { token: string } };
-  };
-  const operator = await backend.signIn('operator@zuvexa.example');
-  const { _id: tenantId } = await call(operator, 'tenants', { name: 'acorn', title: 'Acorn Foods' });
-  const { data } = await call(operator, 'businesslogic/impersonateTenantAdmin', { params: { tenantId } });
-  const make = async (path: string, record: object) => (await call(data.token, path, record))._id;
-  const list = await make('aclPermissionList', { title: 'All', aclPermissionsRef: ['admin', 'team', 'academy'] });
-  const roleId = await make('aclRole', { title: 'Administrator', roleType: 'ADMIN', aclPermissionListsRef: [list] });
-  const person = { username: ADA, email: ADA, firstName: 'Ada', lastName: 'Oak', password: PASSWORD };
-  const users = [{ _id: await make('user', person) }];
-  await call(data.token, 'businesslogic/assignRole', { params: { roleId, users } });
-}
 
 /** The addresses that the menus of an edition name. */
 function entriesOf(edition: Host, device: 'web' | 'phone'): string[] {

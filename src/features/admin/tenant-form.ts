@@ -14,15 +14,16 @@ interface Rights {
 
 /** Hidden fields keep their values. */
 export function hideGivenFields(pages: FormPage[], { isAdmin, hasRole }: Rights): FormPage[] {
+  const has = (role: string): boolean => isAdmin || hasRole(role);
   // Nobody edits data as such.
   const isHidden = ({ name, section, type, tab = '' }: FormPage['items'][number]): boolean =>
     type === FormFieldType.json ||
     GIVEN.includes(name) ||
     section === 'PASSWORD' ||
     GIVEN_TABS.includes(tab) ||
-    (tab === 'WAITLIST' && !hasRole('waitlist')) ||
-    (name === 'locationKpis' && !hasRole('storeinsights')) ||
-    (name === 'ssoOnly' && !isAdmin && !hasRole('sso'));
+    (tab === 'WAITLIST' && !has('waitlist')) ||
+    (name === 'locationKpis' && !has('storeinsights')) ||
+    (name === 'ssoOnly' && !has('sso'));
   for (const field of pages.flatMap(({ items }) => items)) {
     if (isHidden(field)) Object.assign(field, { forceHidden: true, deleteOnHidden: false });
   }

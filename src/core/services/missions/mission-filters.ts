@@ -127,6 +127,15 @@ export abstract class MissionFilters {
     ];
   }
 
+  /** Steps that have come to the user, by name or by one of his groups. */
+  getMissionStepFilters(): Filters {
+    const open = [is('status', 'inq', [null]), is('type', 'inq', ['mission', 'todo'])];
+    return [
+      [...open, is('workflowState.group', 'inq', this.session.accessEntries)],
+      [...open, is('workflowState.userRefs', 'inq', [this.me])],
+    ];
+  }
+
   getMissionToValidateFilters(locationId?: string | null, restrict = false, noRequests = false, noPolls = false): Filters {
     const types = ['todo', 'mission', ...(noRequests ? [] : ['service']), ...(noPolls ? [] : ['poll'])];
     const group = [

@@ -39,6 +39,10 @@ function settings(grid: () => AppGridComponent): AdminSettings {
     return { ...store, ...saved } as Store;
   };
 
+  /** A store that begins to take calls takes all kinds of them. */
+  const offerAllCalls = (store: Store): Store =>
+    runsQueues && !takesCalls(store) ? { ...store, activateVideoCall: true, activatePhoneCall: true } : store;
+
   return {
     ...archiveActions(grid),
     sorts: [{ colId: 'title', sort: 'asc' }],
@@ -46,9 +50,8 @@ function settings(grid: () => AppGridComponent): AdminSettings {
     editsInFormOnly: true,
     firstFields: ['title', 'address', 'type', 'clientid', 'contactname'],
 
-    /** A store that begins to take calls takes all kinds of them. */
-    beforeUpsertFn: (store: Store): Store =>
-      runsQueues && !takesCalls(store) ? { ...store, activateVideoCall: true, activatePhoneCall: true } : store,
+    beforeCreateFn: offerAllCalls,
+    beforeUpsertFn: offerAllCalls,
 
     beforeSaveFn: ({ openingHours, ...entered }: Store, source?: Store) => {
       const store: Partial<Store> = {

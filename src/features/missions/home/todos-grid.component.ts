@@ -16,7 +16,11 @@ export class TodosGridComponent extends MissionWidget {
       sorts: missions.getMissionSorts(),
       progressCss: 'info',
       // Some to-dos are for whoever leads the store, and for nobody by name.
-      filters: [...missions.getMissionTodoFilters({ showCreated: true }), ...missions.getActionPlanOngoingFilters()],
+      filters: [
+        ...missions.getMissionTodoFilters({ showCreated: true }),
+        ...missions.getActionPlanOngoingFilters(),
+        ...missions.getMissionStepFilters(),
+      ],
       advancedFiltersFields: missions.getMissionTodoAdvancedFiltersFields(),
       mapTransform: missions.getPendingTransform(),
       mapTransformAsync: true,
