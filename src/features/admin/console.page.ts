@@ -11,6 +11,7 @@ import {
   viewChild,
 } from '@angular/core';
 import type { Type } from '@angular/core';
+import { CoreConfigConstants } from '@core/services/core-config.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
@@ -93,6 +94,7 @@ export class AppConfigurationPageComponent extends BasePage implements OnInit, C
   private readonly outlet = viewChild(NgComponentOutlet);
   private readonly features = inject(FEATURES);
   private readonly menu = inject(ListMenu);
+  protected readonly hasHelp = Boolean(inject(CoreConfigConstants).helpDeskHost);
   private readonly rowHistory = this.menu.historyOfRow(() => this.grid());
 
   private get list(): AdminList | undefined {

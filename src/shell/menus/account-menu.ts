@@ -80,7 +80,7 @@ export class AccountMenu {
       { title: 'WHATSNEW', icon: 'flag', flow: 'showWhatsNew', isThere: newsUrl },
     ];
     return ways
-      .filter(({ isThere }) => isThere || this.directory.isDevelopment)
+      .filter(({ isThere }) => isThere)
       .map(({ title, icon, flow }) => ({
         text: this.text(title),
         icon,

@@ -1,7 +1,7 @@
 /** The menu of things to create, for a store or for nothing in particular. */
 import { Injectable, inject } from '@angular/core';
 import type { AnyRecord } from '@contract/wire';
-import { CoreConfigService } from '@core/services/core-config.service';
+import { CoreConfigConstants, CoreConfigService } from '@core/services/core-config.service';
 import { EventTrackingService } from '@core/services/event-tracking.service';
 import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
@@ -19,6 +19,7 @@ export class CreateMenuFlows {
   private readonly network = inject(NetworkService);
   private readonly tracking = inject(EventTrackingService);
   private readonly directory = inject(FeatureDirectory);
+  private readonly constants = inject(CoreConfigConstants);
 
   async onCreateCommon(location?: AnyRecord | null, _context?: unknown, host?: Element | null, event?: Event): Promise<void> {
     this.tracking.trackEvent(this.tracking.events.generalPlus);
@@ -27,7 +28,7 @@ export class CreateMenuFlows {
     const options = {
       ...(this.coreConfig.isWeb() && { cardHeader }),
       buttons: this.getCreateCommonButtons(location),
-      footer: { text: 'HELPCREATECALL', actionableText: help },
+      ...(this.constants.helpDeskHost && { footer: { text: 'HELPCREATECALL', actionableText: help } }),
     };
     await this.dialog.actionsheet(options, host, event);
   }

@@ -3,6 +3,7 @@
  * place of the client's own, and each user comes back to what was open last.
  */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild } from '@angular/core';
+import { CoreConfigConstants } from '@core/services/core-config.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
@@ -53,15 +54,17 @@ const QUESTIONS = ['DASHBOARDFAQ1', 'DASHBOARDFAQ2', 'DASHBOARDFAQ3', 'READMORE'
         [hideSearch]="true"
         (logoClicked)="show({ page: 'mydashboards' })"
       >
-        <details class="questions" open>
-          <summary>
-            {{ 'FAQ' | translate }}
-            <zux-icon name="arrow-down" size="small" />
-          </summary>
-          @for (question of questions; track question) {
-            <button (click)="onOpenFAQ()">{{ question | translate }}</button>
-          }
-        </details>
+        @if (questions.length) {
+          <details class="questions" open>
+            <summary>
+              {{ 'FAQ' | translate }}
+              <zux-icon name="arrow-down" size="small" />
+            </summary>
+            @for (question of questions; track question) {
+              <button (click)="onOpenFAQ()">{{ question | translate }}</button>
+            }
+          </details>
+        }
       </zux-side-menu>
       <div class="content">
         <app-dashboards-page
@@ -113,7 +116,7 @@ const QUESTIONS = ['DASHBOARDFAQ1', 'DASHBOARDFAQ2', 'DASHBOARDFAQ3', 'READMORE'
 export class InsightsPageComponent extends BasePage implements GuardedPage {
   private readonly dashboards = inject(DashboardService);
   protected readonly helpCenterOptions = inject(AccountMenu).getMenuHelpCenterOptions();
-  protected readonly questions = QUESTIONS;
+  protected readonly questions = inject(CoreConfigConstants).helpDeskHost ? QUESTIONS : [];
   /** It may have changes that are not saved yet. */
   private readonly dashboard = viewChild<GuardedPage>('dashboard');
 

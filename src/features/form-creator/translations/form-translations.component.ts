@@ -1,5 +1,6 @@
 /** The texts of the form in all its languages, in the place of its questions. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, inject } from '@angular/core';
+import { CoreConfigConstants } from '@core/services/core-config.service';
 import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/text-languages';
 import '@forms/creator/translation/zux-form-creator-translate';
 import { UtilsService } from '@shell/utils/utils.service';
@@ -28,6 +29,7 @@ import { FormTranslations } from './form-translations';
       (translationImport)="translations.importTexts()"
       (translationExport)="translations.exportTexts($event.detail)"
       (translationRemoveAll)="translations.removeAll()"
+      [hasHelp]="hasHelp"
       (openZenDesk)="utils.showZendesk()"
     />
   `,
@@ -41,6 +43,7 @@ import { FormTranslations } from './form-translations';
 export class FormTranslationsComponent implements OnInit {
   protected readonly translations = inject(FormTranslations);
   protected readonly utils = inject(UtilsService);
+  protected readonly hasHelp = Boolean(inject(CoreConfigConstants).helpDeskHost);
   protected readonly allLanguages = TEXT_LANGUAGES;
 
   ngOnInit(): void {

@@ -128,6 +128,7 @@ export class ZuxFormCreatorTranslateComponent extends ZuxElement {
   /** Nothing is translated yet, and it can be. */
   @property({ type: Boolean }) canBegin = true;
   @property({ type: Boolean }) disabled = false;
+  @property({ type: Boolean }) hasHelp = false;
   /** The texts that could not be translated, one a line. */
   @property({ attribute: false }) errorMessages: readonly string[] = [];
 
@@ -166,7 +167,16 @@ export class ZuxFormCreatorTranslateComponent extends ZuxElement {
               ]
             : nothing
         }
-        ${iconButton({ icon: 'help', label: translateKey('HELPCENTER'), size: 'medium', action: () => this.emit('openZenDesk') })}
+        ${
+          this.hasHelp
+            ? iconButton({
+                icon: 'help',
+                label: translateKey('HELPCENTER'),
+                size: 'medium',
+                action: () => this.emit('openZenDesk'),
+              })
+            : nothing
+        }
       </header>
       ${this.errorMessages.length ? this.renderErrors() : nothing}
       ${
