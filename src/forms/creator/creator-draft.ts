@@ -63,7 +63,7 @@ export class CreatorDraft {
   private readonly listeners = new Set<() => void>();
 
   /** Where the form is translated, it holds the texts of its base language all the same. */
-  constructor(readonly form: FormDefinition & { active?: boolean; publishedDate?: unknown }) {
+  constructor(readonly form: FormDefinition & { active?: boolean; publishedDate?: unknown; extends?: string }) {
     form.slides = normalizeFormSlides(form.slides ?? []);
     for (const slide of form.slides) slide.items ??= [];
     identifyPages(form.slides, form.workflow);
@@ -91,9 +91,12 @@ export class CreatorDraft {
     return Boolean(active || publishedDate) || type === 'dataset';
   }
 
-  /** Names in a dataset are read by people, and follow the titles of its fields. */
+  /**
+   * Names in a dataset are read by people, and follow the titles of its fields. In the records to which it adds them they stand
+   * beside those of the records themselves, and of other datasets: a second "Phone" must not take the place of the first.
+   */
   get hasReadableNames(): boolean {
-    return this.form.type === 'dataset';
+    return this.form.type === 'dataset' && !this.form.extends;
   }
 
   /** Every change ends here. */
