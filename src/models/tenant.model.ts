@@ -1,4 +1,5 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/text-languages';
 import { Field, Model, Searchable } from './decorators';
 import { Branded } from './shared/branding';
 import { Entity, type StoredFile } from './shared/entity';
@@ -87,6 +88,21 @@ export class Tenant extends Entity {
   /** Its prices and premiums are in it. */
   @Field('Tenant', { ...currencyPicker, idOnly: true })
   currency?: string;
+
+  /** Polls in the news are translated into these, besides the client's own. */
+  @Field('Tenant', {
+    type: FormFieldType.autocomplete,
+    title: 'COMPANYLANGUAGES',
+    helpBeneath: 'COMPANYLANGUAGESHELP',
+    values: TEXT_LANGUAGES.map((_id) => ({ _id, title: _id.toUpperCase() })),
+    idOnly: true,
+    multiple: true,
+    isLocal: true,
+    translate: true,
+    icon: 'language',
+    ...unlisted,
+  })
+  languages?: string[];
 
   /** Where the wiki of the company's website is. */
   @Field('Tenant', { type: url, condition: 'not (appType == "tolvarin")', helpBeneath: 'YEXTURLHELP', ...unlisted })

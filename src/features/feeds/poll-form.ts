@@ -10,6 +10,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { generateTranslationKey } from '@design-system/foundation/helpers/conditions/translation-key';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { AVAILABLE_LANGUAGES } from '@design-system/foundation/helpers/locales';
 import type { Feed } from '@models/feed.model';
 import { normalizeFormDefinition, pageStorageForm } from '@models/form-definition/normal-form';
 import { tokenOf, translationKeyOf } from '@models/form-definition/translations';
@@ -77,7 +78,9 @@ export class PollForm {
     const value = post[name] as string;
     const language = post.userLanguage ?? this.translate.getCurrentLanguage();
     const key = generateTranslationKey(post.pollTitle, name, { slideIndex: 0, fieldIndex: 0 });
-    const translated = await firstValueFrom(MachineTranslation.getAll(value, language, this.rq));
+    const chosen = (this.session.tenant?.['languages'] ?? []) as string[];
+    const languages = [...new Set([...AVAILABLE_LANGUAGES, ...chosen])];
+    const translated = await firstValueFrom(MachineTranslation.getAll(value, language, this.rq, languages));
     const record = {
       key,
       group,
