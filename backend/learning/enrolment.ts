@@ -1,6 +1,7 @@
 /** Gives people courses, and tells those who did not choose them. */
 import type { EntityBase } from '@contract/wire';
 import type { Backend } from '../backend';
+import { nameOfUser } from '../missions/mission-rights';
 import { notify } from '../outbox/notify';
 import { idsIn, newCourse } from './courses';
 
@@ -59,7 +60,7 @@ function tell(backend: Backend, plan: EntityBase, userIds: string[], senderId: s
     tenantId: plan._tenantRef ?? '',
     userIds,
     senderId,
-    params: { user_firstname: sender?.['firstName'] ?? '', title },
+    params: { user_firstname: sender?.['firstName'] || nameOfUser(sender), title },
     notification: {
       mode: 'notification',
       title: '%NEWCOURSETITLE%',

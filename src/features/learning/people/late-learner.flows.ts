@@ -129,7 +129,7 @@ export class LateLearnerFlows {
           title,
           important: true,
           ...IN_BADGE,
-          body: reminderFor(template, user.firstName, latePlans),
+          body: reminderFor(template, user.firstName || userDisplayName(user), latePlans),
           data: { entityType: 'courses', ...(latePlans === 1 && { entityId: lastCourseId }) },
         };
         answers.push(await firstValueFrom(this.push.notifyUserById(_id, notice)).catch((error: unknown) => error));

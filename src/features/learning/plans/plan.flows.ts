@@ -16,6 +16,7 @@ import { endOfUnit, isDateBefore } from '@design-system/foundation/helpers/dates
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 import { changedValues, deepCopy } from '@design-system/foundation/helpers/objects';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
 import type { FormPage } from '@forms/engine/form-options';
 import { is } from '@models/filters';
 import type { Plan } from '@models/plan.model';
@@ -133,7 +134,9 @@ export class PlanFlows {
       notificationOptions: { ...(picture && { ios_attachments: { 0: picture }, big_picture: picture }) },
       useServerTranslations: true,
     };
-    await firstValueFrom(this.push.notifyUsersById(waiting, notice, { user_firstname: this.session.user?.firstName, title }));
+    const { user } = this.session;
+    const names = { user_firstname: user?.firstName || userDisplayName(user), title };
+    await firstValueFrom(this.push.notifyUsersById(waiting, notice, names));
   }
 
   /** Asks for the name of a new section, and for as long as it is not saved. */
