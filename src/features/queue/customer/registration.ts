@@ -42,6 +42,7 @@ const CHOICES = ['callType', 'callScheduleType'];
 /** First what, then when, then who. */
 export function askCustomers(store: Location, type: unknown, firstAvailableSlot?: string) {
   const { allowCallAndCollect, allowBookingCallAndCollect } = offersOf(store);
+  const isToldByPhone = type === 'scheduleappointment' ? store.smsBookingAlertActive : store.smsAlertActive;
   const change = (field: FormQuestion): FormQuestion => {
     const { name = '' } = field;
     if (HIDDEN.includes(name)) return { ...field, forceHidden: true };
@@ -50,7 +51,7 @@ export function askCustomers(store: Location, type: unknown, firstAvailableSlot?
     const other = { phone: 'email', email: 'phone' }[name];
     if (other) {
       const required = `not (length("${other}")>0) and (${IS_BOOKED})`;
-      return { ...field, required, ...(name === 'phone' && { description: 'QUEUEPHONEHELP' }) };
+      return { ...field, required, ...(name === 'phone' && isToldByPhone && { description: 'QUEUEPHONEHELP' }) };
     }
     if (name === 'partySize' && store['maxPartySize']) return { ...field, max: store['maxPartySize'] as number };
     if (name === 'callScheduleType' && !(allowCallAndCollect && allowBookingCallAndCollect))
@@ -79,7 +80,9 @@ export function askCustomers(store: Location, type: unknown, firstAvailableSlot?
     const isCall = type === 'callandcollect';
     return [
       ...(isCall ? [page('QUEUEWHAT', choices)] : []),
-      ...(type === 'joinwaitlist' ? [] : [page('QUEUEWHEN', dates, isCall ? 'callScheduleType == "scheduleacall"' : undefined)]),
+      ...(type === 'joinwaitlist'
+        ? []
+        : [page(isCall ? 'QUEUEWHENCALL' : 'QUEUEWHEN', dates, isCall ? 'callScheduleType == "scheduleacall"' : undefined)]),
       page('QUEUEWHO', others),
     ] as FormPage[];
   };
