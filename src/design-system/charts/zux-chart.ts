@@ -139,7 +139,7 @@ export class ZuxChartComponent extends ZuxElement {
     return html`
       <div class="container empty-state">
         <zux-empty-state type="chart" style="height:${height}"></zux-empty-state>
-        <p>${translateKey('LISTEMPTY')}</p>
+        <p>${translateKey('NOFIGURES')}</p>
       </div>
     `;
   }

@@ -86,7 +86,7 @@ export class ZuxKpiCardComponent extends ZuxElement {
     if (!shown.length) {
       return html`
         <zux-empty-state type=${this.emptyState ?? nothing}></zux-empty-state>
-        <p>${translateKey('LISTEMPTY')}</p>
+        <p>${translateKey('NOFIGURES')}</p>
       `;
     }
     return html`

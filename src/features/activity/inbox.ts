@@ -30,7 +30,7 @@ export class Inbox {
       collectionName: 'notifications',
       displayType: 'card-notification',
       emptyState: 'notification',
-      emptyStateDescription: isUnread ? 'ALLREAD' : 'LISTEMPTY',
+      ...(isUnread && { emptyStateDescription: 'ALLREAD' }),
       disableLoadingAnimation: true,
       showSearch: false,
       hideRefreshButton: true,

@@ -178,7 +178,6 @@ export class CampaignSummaryComponent {
       firstFields: ['title', 'address'],
       sorts: [{ colId: 'title', sort: 'asc' }],
       emptyState: 'location',
-      emptyStateDescription: 'LISTEMPTY',
       subQuery: { collectionName: 'missions', field: '_id', values: 'locationRef', where },
     };
   });

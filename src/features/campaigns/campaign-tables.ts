@@ -141,7 +141,6 @@ export class CampaignTables {
         hideRefreshButton: true,
         scrollable: this.isWeb,
         emptyState: 'mission',
-        emptyStateDescription: 'LISTEMPTY',
       },
       onSelected: ({ missionRef }: MissionData) => missionRef && this.lists.showMissionById(missionRef, host),
     };
@@ -163,7 +162,6 @@ export class CampaignTables {
         showGlobalActions: true,
         scrollable: this.isWeb,
         emptyState: 'mission',
-        emptyStateDescription: 'LISTEMPTY',
         ...settings,
       },
       onSelected: (mission: Mission | Mission[]) => !Array.isArray(mission) && this.lists.showMission(mission, host),

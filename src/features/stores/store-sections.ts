@@ -267,7 +267,6 @@ export class StoreSections {
         filters: [[is('locationRef', 'eq', store._id)]],
         sorts: [{ colId: '_ect', sort: 'desc' }],
         formReadonlyTitle: 'PHOTO',
-        emptyStateDescription: 'LISTEMPTY',
       },
       onSelected: (photo: EntityBase, list) => {
         const items = list.getData();

@@ -5,6 +5,7 @@ import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-ion-scroll';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
 import { RECAP } from '../rules/page-numbers';
 import type { FormPage } from './form-options';
 import { renderField } from './render-field';
@@ -71,6 +72,8 @@ function renderContent(form: ZuxFormDynamic, page: FormPage, number: number, isS
   const numbers = shownPages(form);
   const isFirst = !form.isStacked || number === numbers[0];
   const isLast = !form.isStacked || number === numbers.at(-1);
+  // Of a record. Questions of missions have a suffix, and say themselves what nobody has answered.
+  const isBlank = !last && form.forceReadonly && !form.isPdf && !form.suffix;
   const isOneQuestion = page.items.length === 1 && page.items[0]?.title === page.title;
   const title = last && !isOneQuestion && hasTitle(form, numbers.length) && page.title;
   const inner = html`
@@ -89,6 +92,13 @@ function renderContent(form: ZuxFormDynamic, page: FormPage, number: number, isS
           ({ key }) => key,
           (drawn, index) => renderField(form, page, drawn.field, index, drawn === last),
         )}
+        ${
+          isBlank
+            ? html`
+                <p class="blank">${translateKey('NOTHINGENTERED')}</p>
+              `
+            : nothing
+        }
       </div>
       ${form.extras?.renderFolds(form, page, drawn)}
     </div>

@@ -155,6 +155,10 @@ export const formStyles = css`
     font-size: var(--font-size-16);
     font-weight: var(--font-weight-900);
   }
+  .blank {
+    margin: 0;
+    color: var(--ink-soft);
+  }
   .content + .content {
     padding-top: var(--spacing-08);
   }

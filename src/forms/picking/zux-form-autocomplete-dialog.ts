@@ -315,11 +315,11 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
         <zux-loader class="state"></zux-loader>
       `;
     }
-    return this.list.isEmpty
-      ? html`
-          <p class="state" role="status">${translateKey(this.isMissing ? 'LISTNOTLOADED' : 'NORESULTS')}</p>
-        `
-      : nothing;
+    if (!this.list.isEmpty) return nothing;
+    const text = this.isMissing ? 'LISTNOTLOADED' : this.allowsTyped && !this.list.searchText ? 'TYPETOADD' : 'NORESULTS';
+    return html`
+      <p class="state" role="status">${translateKey(text)}</p>
+    `;
   }
 
   private readonly onSearch = (text: string): void => {

@@ -32,7 +32,11 @@ export function renderEmptyState(grid: ZuxGridComponent) {
   const header = grid.isNarrowed ? undefined : (emptyStateHeader ?? keyFor('EMPTYHEADER', type));
   const description = grid.isNarrowed
     ? 'NORESULTS'
-    : (emptyStateDescription ?? (steps.length ? keyFor('FIRST', type) : undefined) ?? keyFor('EMPTY', type) ?? 'LISTEMPTY');
+    : (emptyStateDescription ??
+      (grid.allowCustomTag ? 'TYPETOADD' : undefined) ??
+      (steps.length ? keyFor('FIRST', type) : undefined) ??
+      keyFor('EMPTY', type) ??
+      'LISTEMPTY');
   const isTop = grid.emptyStateTextPosition === 'top';
   const words = html`
     ${

@@ -204,7 +204,7 @@ export class ZuxKpiContainerComponent extends ZuxElement {
       return html`
         <div class="notice">
           <zux-empty-state type="nodata"></zux-empty-state>
-          <p>${translateKey('LISTEMPTY')}</p>
+          <p>${translateKey('NOFIGURES')}</p>
         </div>
       `;
     }

@@ -202,7 +202,7 @@ export class ZuxKpiComponent extends ZuxElement {
     return html`
       <div class="empty">
         <zux-empty-state type="nodata"></zux-empty-state>
-        <p>${translateKey('LISTEMPTY')}</p>
+        <p>${translateKey('NOFIGURES')}</p>
       </div>
     `;
   }

@@ -18,7 +18,6 @@ export class PhotosGridComponent extends HomeGridWidgetBase {
       sorts: [{ colId: '_ect', sort: 'desc' }],
       keepSelection: false,
       emptyState: 'photo',
-      emptyStateDescription: 'LISTEMPTY',
       ...(this.directory.hasPage('activity') &&
         !this.isDevice && { headerClickFn: () => this.goTo('activity', { activeTab: 'photo' }) }),
     });

@@ -88,6 +88,7 @@ export class ManagerInsightsPageComponent extends BasePage {
     return {
       ...this.framed('CAMPAIGNS', 'royal'),
       collectionName: 'missiondescriptions',
+      emptyState: 'campaign',
       filters: [[is('type', 'inq', types)]],
       sorts: [{ colId: '_lmt', sort: 'desc' }],
     };

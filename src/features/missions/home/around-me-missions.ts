@@ -20,7 +20,6 @@ export abstract class AroundMeMissions extends MissionWidget {
       collectionName: 'missions',
       filters,
       emptyState: 'mission',
-      emptyStateDescription: 'LISTEMPTY',
       advancedFiltersFields: missions.getMissionTodoAdvancedFiltersFields(true, false),
       aggregateOptions: missions.getMissionAggregateOptions(aroundMe.filters, filters),
       aggregateOptionsOffline: missions.getMissionAggregateOptionsOffline(aroundMe.filters, this.type),

@@ -118,7 +118,6 @@ export class ProfileActivityComponent {
         multiple: false,
         editable: false,
         emptyState: 'courses',
-        emptyStateDescription: 'LISTEMPTY',
       },
       onSelected: (course: Course) => this.strips()?.onCourse(course),
     };
