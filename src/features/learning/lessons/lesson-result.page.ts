@@ -1,10 +1,18 @@
 /** Shows how a question, a lesson or a course went; its buttons say how it goes on. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, input } from '@angular/core';
+import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { expectedOf } from '@design-system/foundation/helpers/conditions/quiz-answers';
+import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
-import type { FormData, FormPage } from '@forms/engine/form-options';
+import type { FormData, FormPage, FormQuestion } from '@forms/engine/form-options';
 import '@forms/learning/zux-lesson-question-result';
 import type { LessonBadge, LessonResult } from '@forms/learning/zux-lesson-question-result';
+import type { MarkedAnswer } from '@forms/rules/marking';
 import { LearningPageBase } from './learning-page.base';
+
+const AS_ANSWER = { title: 'RIGHTANSWER', description: undefined, sentence: undefined };
+/** The name of what would have been right. */
+const rightOf = ({ name }: FormQuestion): string => `${name}-right`;
 
 @Component({
   selector: 'lesson-question-result-page',
@@ -57,8 +65,25 @@ export class LessonQuestionResultPageComponent extends LearningPageBase {
   readonly result = input.required<LessonResult>();
 
   protected readonly showAnswers = computed(() => Boolean(this.result().showAnswers && this.result().slides?.length));
-  protected readonly slides = computed(() => this.result().slides as FormPage[]);
-  protected readonly data = computed(() => this.result().lessonData as FormData);
+  protected readonly slides = computed(() =>
+    (this.result().slides as FormPage[]).map((page) => ({
+      ...page,
+      items: page.items.flatMap((field) =>
+        this.missed().includes(field) ? [field, { ...field, name: rightOf(field), ...AS_ANSWER }] : [field],
+      ),
+    })),
+  );
+  protected readonly data = computed(() => ({
+    ...(this.result().lessonData as FormData),
+    ...Object.fromEntries(this.missed().map((field) => [rightOf(field), { value: expectedOf(field) }])),
+  }));
+  /** What was answered wrongly. Only whoever has passed learns what is right. */
+  private readonly missed = computed((): FormQuestion[] => {
+    const { validated, slides, lessonData } = this.result();
+    const answers = lessonData as Record<string, MarkedAnswer | undefined>;
+    const isMissed = (field: FormQuestion): boolean => !isEmptyValue(expectedOf(field)) && !answers[field.name]?.fieldValidity;
+    return validated ? getSlideFields<FormQuestion>(slides as FormPage[]).filter(isMissed) : [];
+  });
 
   protected onSeeAllBadges({ detail: badges }: CustomEvent<LessonBadge[]>): void {
     const earned = badges.map((badge) => ({ ...badge, _id: badge._id ?? '', earned: true }));
