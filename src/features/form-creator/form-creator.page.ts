@@ -11,12 +11,14 @@ import { DelayedTask } from '@design-system/foundation/fields/delayed-task';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import { renderQrCode } from '@design-system/foundation/helpers/qr-code';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
+import { sendMedia } from '@design-system/foundation/helpers/send-media';
 import { CreatorDraft } from '@forms/creator/creator-draft';
 import { type CreatorMenuOption, defaultCreatorOptions } from '@forms/creator/creator-options';
 import '@forms/creator/zux-form-creator';
 import type { ZuxFormCreatorComponent } from '@forms/creator/zux-form-creator';
 import type { LessonType } from '@design-system/foundation/helpers/lessons';
 import type { FormData, FormType } from '@forms/engine/form-options';
+import { pageAddress } from '@media/capture/thumbnails';
 import type { FormDefinition, FormSlide } from '@models/form-definition/definition';
 import { baseLanguageOf, pageStorageForm } from '@models/form-definition/normal-form';
 import { extractTranslationKeys } from '@models/form-definition/texts';
@@ -173,7 +175,7 @@ export class FormCreatorPageComponent extends BasePage {
     follow?.(draft);
     this.fields.remember(draft);
     this.fields.follow(draft);
-    this.updatePreview(draft);
+    void this.updatePreview(draft);
     draft.follow(() => this.onDraftChanged(draft));
     const store = { collectionName: this.collectionName, forms: this.forms };
     const work = new TranslatedForm(draft, this.texts, this.isTranslator, store, {
@@ -237,8 +239,13 @@ export class FormCreatorPageComponent extends BasePage {
     if (this.isLesson) void this.followPage(event.detail?.itemIndex);
   }
 
-  private updatePreview(draft: CreatorDraft): void {
-    this.previewPages.set(pageStorageForm(draft.slides));
+  private async updatePreview(draft: CreatorDraft): Promise<void> {
+    const pages = pageStorageForm(draft.slides);
+    // Pictures and films are seen before they are stored.
+    await sendMedia(pages, async (medium) =>
+      medium instanceof File ? `${pageAddress(medium)}#${encodeURIComponent(medium.name)}` : medium,
+    );
+    this.previewPages.set(pages);
     if (this.mirror) void this.updatePhone(draft, this.mirror);
   }
 
@@ -266,7 +273,7 @@ export class FormCreatorPageComponent extends BasePage {
       return;
     }
     this.mirror ??= this.mirrors.start<FormDefinition>('formcreator', this.session.tenant?._id);
-    this.updatePreview(draft);
+    void this.updatePreview(draft);
     const code = await renderQrCode(this.mirror.address, document.createElement('canvas'), 'large', '', true);
     await this.dialog.alert('SHAREONMOBILE', 'SCANTOTRYFORM', null, 'with-code', code);
   }
