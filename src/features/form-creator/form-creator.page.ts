@@ -136,6 +136,8 @@ export class FormCreatorPageComponent extends BasePage {
   private lastSaved?: Definition;
   private place?: WorkPlace<FormWork>;
   private changes = 0;
+  /** Of a lesson. A new one is in the preview a moment later. */
+  private openQuestion = 0;
   private readonly previewing = new DelayedTask();
   private mirror?: Mirror<FormDefinition>;
 
@@ -230,13 +232,15 @@ export class FormCreatorPageComponent extends BasePage {
   }
 
   /** The preview shows the page on which the author works; in a lesson each question is one. */
-  protected async followPage(index = this.isLesson ? undefined : (this.draft()?.pageIndex ?? 0)): Promise<void> {
-    if (index !== undefined) await this.preview()?.goToSlide(index);
+  protected async followPage(): Promise<void> {
+    await this.preview()?.goToSlide(this.isLesson ? this.openQuestion : (this.draft()?.pageIndex ?? 0));
   }
 
   protected onBlockExpanded(event: Event & { detail?: { pageIndex: number; itemIndex: number } }): void {
     this.fields.onBlockExpanded(event);
-    if (this.isLesson) void this.followPage(event.detail?.itemIndex);
+    if (!this.isLesson || !event.detail) return;
+    this.openQuestion = event.detail.itemIndex;
+    void this.followPage();
   }
 
   private async updatePreview(draft: CreatorDraft): Promise<void> {
