@@ -35,6 +35,11 @@ describe('A list as a calendar', () => {
     expect(entry.title).toBe('The morning round');
   });
 
+  it('has a place for days without an hour', () => {
+    const [entry] = toEntries([{ _id: 'a', due: at(0) }], { dateField: 'due', wholeDays: true });
+    expect(entry.allDay).toBe(true);
+  });
+
   it('names the rows of a dataset as their list does', () => {
     const customModel = { _id: 'fridges', formFields: [{ name: 'text', type: 'text' }] };
     const [entry] = toEntries([{ _id: 'a', text: 'Fridge 1', due: at(9) }], { dateField: 'due', customModel });

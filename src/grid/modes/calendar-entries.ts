@@ -19,6 +19,8 @@ export interface EntrySettings {
   dateEndField?: string;
   durationField?: string;
   durationFieldUnit?: string;
+  /** The date says no hour. */
+  wholeDays?: boolean;
 }
 
 export interface CalendarEntry {
@@ -26,6 +28,7 @@ export interface CalendarEntry {
   title: string;
   start: Date;
   end: Date;
+  allDay?: boolean;
   resourceIds: string[];
   styles: string[];
   startEditable?: boolean;
@@ -79,6 +82,7 @@ export function toEntries(records: readonly GridItem[], settings: EntrySettings)
       title: titleOf(record, start, settings),
       start,
       end: end && end > start ? end : addToDate(start, 'minute', SHORTEST),
+      allDay: settings.wholeDays,
       resourceIds: record.ownerRef ? [record.ownerRef as string] : [],
       styles: toneOf(colorOf(record, settings.entityType)),
       extendedProps: { record },

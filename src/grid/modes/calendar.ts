@@ -2,7 +2,7 @@
 import { lateElement } from '@design-system/cards/late-element';
 import type { GridItem } from '../state/grid-types';
 import type { ZuxGridComponent } from '../zux-grid';
-import { chooseField, chosenField, hasFieldFor } from './field-choosers';
+import { chooseField, chosenField, hasFieldFor, hasWholeDays } from './field-choosers';
 import type { CalendarSlot, ZuxGridCalendarComponent } from './zux-grid-calendar';
 
 export const isCalendar = (grid: ZuxGridComponent): boolean =>
@@ -19,6 +19,7 @@ export function renderCalendar(grid: ZuxGridComponent) {
     editable: editable && !calendarPreventMove,
     dateField: chosenField(grid, 'calendarDateField'),
     dateEndField: grid.calendarDateEndField,
+    wholeDays: hasWholeDays(grid),
     timeZone: grid.calendarTimezone,
     durationField: grid.calendarDurationField ?? 'duration',
     durationFieldUnit: grid.calendarDurationFieldUnit,

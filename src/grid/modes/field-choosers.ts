@@ -6,6 +6,7 @@ import { nothing } from 'lit';
 import { lateElement } from '@design-system/cards/late-element';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import { isDateLikeField } from '@design-system/foundation/helpers/conditions/field-kinds';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { isKanbanColumnField } from '@forms/rules/filter-form';
@@ -39,6 +40,11 @@ function fieldsFor({ campaignFields, customModel }: Fields, name: Name): FormFie
 
 export const chosenField = (list: Fields, name: Name): string | undefined =>
   list[name] ?? firstField(fieldsFor(list, name))?.name;
+
+/** Its days have no hours. */
+export const hasWholeDays = (list: Fields): boolean =>
+  fieldsFor(list, 'calendarDateField').find(({ name }) => name === chosenField(list, 'calendarDateField'))?.type ===
+  FormFieldType.date;
 
 export const hasFieldFor = (list: Fields, name: Name): boolean => !!chosenField(list, name);
 

@@ -61,6 +61,7 @@ export class ZuxGridCalendarComponent extends ZuxElement {
   @property() timeZone?: string;
   @property() dateField?: string;
   @property() dateEndField?: string;
+  @property({ type: Boolean }) wholeDays = false;
   @property() durationField = 'duration';
   @property() durationFieldUnit?: string;
   @property() slotDuration = '00:30:00';
@@ -213,7 +214,8 @@ export class ZuxGridCalendarComponent extends ZuxElement {
       scrollTime: this.firstHour(calendarDefaultView),
       firstDay: 1,
       nowIndicator: !this.timeZone,
-      allDaySlot: false,
+      allDaySlot: this.wholeDays,
+      allDayContent: translateKey('ALLDAY'),
       height: '100%',
       datesAboveResources: true,
       locale: standardLanguageTag(currentLanguageCode()),
