@@ -150,4 +150,9 @@ journey('A call that nobody wants ends everywhere, and leaves no camera on', asy
   await expect(callOf(store)).toHaveCount(0);
   await expect(store).toHaveURL(/login/);
   await ended;
+
+  // In the chat of the two stands each call, and from there its recording is watched.
+  await office.goto(`${office.url().split('#')[0]}#/menu/chats`);
+  await office.locator('app-chat-lists .row:visible', { hasText: 'Samir Barbier' }).first().click();
+  await expect(office.locator('app-chat-page zux-chat-message', { hasText: 'Video call' }).last()).toBeVisible();
 });
