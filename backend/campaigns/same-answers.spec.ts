@@ -120,14 +120,18 @@ it('tells nobody a key, and gives the words to whoever has one', async () => {
 it('keeps the rows of a dataset what they were when it is translated', async () => {
   const row = (_id: string, value: string) => ({ ...entry(_id, { custommodelRef: 'rooms' }), clean: value });
   const { slides } = written;
+  const tileOf = (_id: string) => ({ customModel: { _id }, filters: [[{ fieldname: 'clean', values: ['No'] }]] });
+  const asked = () =>
+    [0, 1].map((at) => get('customapps', 'app')['pages'][0]['tiles'][at]['filters'][0][0]['values'][0] as string);
   await backend.fill({
     custommodels: [entry('rooms', { name: 'rooms', title: 'Rooms', slides })],
     custommodelinstances: [row('hall', 'Yes'), row('shed', 'No')],
+    customapps: [entry('app', { pages: [{ tiles: [tileOf('rooms'), tileOf('cars')] }, { text: 'Empty' }] })],
   });
   const patch = (path: string, change: object) => backend.call('admin', 'PATCH', `/api/${path}`, change);
   const states = () => ['hall', 'shed'].map((id) => get('custommodelinstances', id)['clean'] as string);
   await patch('custommodels/rooms', { slides: translated.slides });
-  expect(states()).toEqual([yes, no]);
+  expect([states(), asked()]).toEqual([[yes, no], [no, 'No']]); // prettier-ignore
   // A phone without a network has them as they were.
   await patch('custommodelinstances/shed', { clean: 'Yes' });
   expect(states()).toEqual([yes, yes]);

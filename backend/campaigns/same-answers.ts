@@ -1,6 +1,6 @@
 /**
  * When a campaign or a dataset is translated, or no longer is, all that repeats its words says them as it does: the answers to it,
- * its missions or rows, and the charts and views that somebody has saved.
+ * its missions or rows, and the charts, views and tiles that somebody has made.
  */
 import type { EntityBase } from '@contract/wire';
 import { mapTexts } from '@design-system/foundation/helpers/objects';
@@ -8,6 +8,8 @@ import type { FormDefinition } from '@models/form-definition/definition';
 import { answersAsNow, choicesNow, mentionsAsNow, scoresAsNow, titlesNow } from '@models/form-definition/same-answers';
 import type { Change, Database, EntityInput } from '../backend';
 import { type Say, sayIn } from '../outbox/dictionary';
+
+const APP_PAGES = ['pages', 'topPages', 'modalPages'];
 
 /** Neither the people nor the date of a record have anything to do with it. */
 const BY = { operation: 'translate', isSilent: true };
@@ -64,10 +66,20 @@ export function followForm(database: Database, { before, after }: Change): void 
     renewals.answers,
   );
   renew('customviews', database.collection('customviews').all(_tenantRef), renewals.mention);
-  renew('dashboards', database.collection('dashboards').all(_tenantRef), (dashboard) => {
-    const tabs = (dashboard['tabs'] ?? []) as { items?: unknown[] }[];
-    const renewed = tabs.map((tab) => ({ ...tab, items: tab.items?.map(renewals.mention) }));
-    const isSame = renewed.every(({ items = [] }, at) => items.every((item, place) => item === tabs[at]!.items![place]));
-    return isSame ? dashboard : { ...dashboard, tabs: renewed };
-  });
+  // Each chart and tile for itself: the one beside it may ask the same of another form.
+  for (const [name, lists, member] of [
+    ['dashboards', ['tabs'], 'items'],
+    ['customapps', APP_PAGES, 'tiles'],
+  ] as const)
+    renew(name, database.collection(name).all(_tenantRef), (record) => {
+      const renewed = lists.flatMap((list) => {
+        const before = (record[list] ?? []) as Partial<Record<string, unknown[]>>[];
+        const after = before.map((page) => ({ ...page, [member]: page[member]?.map(renewals.mention) }));
+        const isSame = after.every(
+          (page, at) => page[member]?.every((part, place) => part === before[at]![member]![place]) ?? true,
+        );
+        return isSame ? [] : [[list, after]];
+      });
+      return renewed.length ? { ...record, ...Object.fromEntries(renewed) } : record;
+    });
 }
