@@ -12,6 +12,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
+import { traitsOf } from '@models/form-definition/campaign-types';
 import { extractTranslationKeys } from '@models/form-definition/texts';
 import { type TranslationEntry, markAsCopy, renewTranslationKeys } from '@models/form-definition/translations';
 import type { Mission } from '@models/mission.model';
@@ -105,7 +106,8 @@ export class CampaignFlows {
   createFromTemplate(template: MissionDescription): Promise<MissionDescription> {
     return this.copy(template, 'missiondescriptions', (campaign) => {
       delete campaign._acl;
-      if (!campaign.group?.length) campaign.group = this.session.getCreationGroups();
+      // Who begins with a template says nothing of the stores that get the campaign.
+      if (traitsOf(campaign).hasStores || !campaign.group?.length) campaign.group = this.session.getCreationGroups();
     });
   }
 
