@@ -29,7 +29,7 @@ export class MissionDescriptionReport {
   @Field('MissionDescriptionReport', { ...part('PDFSHOWMISSIONFIELDINSTRUCTIONSHELP'), ...ofMissions })
   pdfShowMissionFieldInstructions?: boolean;
 
-  @Field('MissionDescriptionReport', { ...part('PDFSHOWMISSIONGROUPANSWERSHELP'), ...ofMissions })
+  @Field('MissionDescriptionReport', { ...part('PDFSHOWMISSIONGROUPANSWERSHELP'), condition: 'audit == 1' })
   pdfShowMissionAudit?: boolean;
 
   @Field('MissionDescriptionReport', { ...part('PDFSHOWMISSIONPHOTOSINAPPENDIXHELP'), ...ofMissions })

@@ -117,9 +117,20 @@ export const extrasStyles = css`
     color: var(--ink-soft);
     overflow-wrap: anywhere;
   }
-  /* Within the block of a question the groups stand below each other. */
+  /* The block of a question is narrow: what is on has a line of its own. */
+  :host(.form-creator-block) .fold > button {
+    flex-wrap: wrap;
+  }
+  :host(.form-creator-block) .fold > button > b {
+    flex: 1;
+  }
   :host(.form-creator-block) .fold > button > span {
-    text-align: end;
+    flex: 1 0 100%;
+    order: 1;
+    font-size: var(--font-size-12);
+  }
+  :host(.form-creator-block) .fold > button > span:empty {
+    display: none;
   }
   .right-side {
     display: flex;
