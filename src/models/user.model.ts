@@ -24,6 +24,7 @@ const simpleFields = [
 const profileFields = [
   '_id', 'imageData', 'firstName', 'lastName', 'email', 'telephone', 'username', 'lastSeen', 'location', 'locationRef',
   'dateOfBirth', 'hiringDate', 'role', 'description', '_ect', 'tags', 'aclRole', '_lmt', 'company', '_tenantRef',
+  'hasAccess',
 ];
 
 /** Somebody who works with the client, or a customer of a store's queue. */
