@@ -328,7 +328,11 @@ export class ZuxDetailBarComponent extends ZuxElement {
         const name = title ? translateStoredText(title) : _id;
         return html`
           <zux-tooltip placement="right" content=${name}>
-            <zux-avatar size="small" .imgSrc=${icon?._downloadURL} .iconText=${icon ? undefined : name}></zux-avatar>
+            <zux-avatar
+              size="small"
+              .imgSrc=${icon?._downloadURL}
+              .iconText=${icon ? undefined : name.slice(0, 1).toUpperCase()}
+            ></zux-avatar>
             <zux-truncate content=${name} .maxLength=${SHORT_NAME}></zux-truncate>
           </zux-tooltip>
         `;

@@ -120,7 +120,7 @@ export class ZuxMobileTabbarMore extends ZuxElement {
               `
             : nothing
         }
-        <zux-icon name=${icon || 'page'} color=${iconColor ?? nothing}></zux-icon>
+        <zux-icon name=${icon || 'link'} color=${iconColor ?? nothing}></zux-icon>
         <span class="label">${nameOf(item)}</span>
       </button>
     `;
