@@ -61,7 +61,9 @@ export function arrangeCards(board: BoardParts): BoardColumn[] {
   const others: GridItem[] = [];
   for (const card of items ?? []) (cards[placeOf(card)] ?? others).push(card);
   const arranged = heads.map((head, at) => withCards(head, cards[at]));
-  return others.length ? [...arranged, withCards({ title: translateKey('WITHOUTVALUE') }, others)] : arranged;
+  // Nobody could add the first card where there is no column yet.
+  const isBare = Boolean(columnField) && !heads.length;
+  return others.length || isBare ? [...arranged, withCards({ title: translateKey('WITHOUTVALUE') }, others)] : arranged;
 }
 
 /** The order of cards that people have put in their place, by column. */

@@ -36,6 +36,7 @@ describe('a board', () => {
     ['by an answer, with a column for those without', { columns, columnField: 'size', suffix: '.value', boardFields: fields, items: [{ _id: 1, size: { value: { _id: 'L' } } }, { _id: 2 }] }, ['S: ', 'Large: 1', 'WITHOUTVALUE: 2']],
     ['by yes and no', { columnField: 'ready', boardFields: fields, items: [{ _id: 1, ready: false }, { _id: 2, ready: true }] }, ['ZUVEXAYES: 2', 'ZUVEXANO: 1']],
     ['by people', { columnField: 'who', boardFields: fields, items: [{ _id: 1, who: ben }, { _id: 2 }, { _id: 3, who: ada }, { _id: 4, who: { ...ben } }] }, ['Ada Lind: 3', 'Ben Moor: 1,4', 'WITHOUTVALUE: 2']],
+    ['by people, before the first card', { columnField: 'who', boardFields: fields, items: [] }, ['WITHOUTVALUE: ']],
     ['by the steps of its work', { workflow, items: [{ _id: 1, mission: { workflowState: { stepId: 's2' } } }] }, ['Draft: ', 'Check: 1']],
   ];
   it.each(cases)('is arranged %s', (_, parts, expected) => {
