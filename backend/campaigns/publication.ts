@@ -3,9 +3,10 @@ import type { GenerationProgress, MissionGenerate } from '@contract/campaign.pro
 import type { EntityBase } from '@contract/wire';
 import { performance } from 'node:perf_hooks';
 import { setTimeout as pause } from 'node:timers/promises';
-import type { Backend, Caller, EntityInput } from '../backend';
+import type { Backend, Caller, EntityInput, WriteOrigin } from '../backend';
 import { pricersOf } from '../missions/mission-form';
 import { displayNameOf } from '../missions/mission-rights';
+import { withReaders } from '../rights/readers';
 import { announce } from './announcements';
 import { type Place, textsOf } from './audience';
 import { datesOfRound } from './rounds';
@@ -52,6 +53,8 @@ export async function publish(
   const total = places.length;
   const common = commonPart(backend, campaign, settings, userId);
   const earlier = chosen ? [] : openPolls(backend, campaign);
+  const groups = [...new Set(chosen?.flatMap(peopleOf) ?? groupsOf(campaign, settings))];
+  await openTo(backend, campaign._id, groups, by);
   let number = campaign['uniqueKeyPrefix'] ? lastNumber(backend, campaign) : undefined;
   for (let count = 0; count < total; count += SLICE) {
     const slice = places.slice(count, count + SLICE).map((place): EntityInput => ({
@@ -74,10 +77,7 @@ export async function publish(
   const current = database.collection('missiondescriptions').get(campaign._id);
   if (current)
     await database.collection('missiondescriptions').put([{ ...current, active: true, publishedDate: new Date() }], by);
-  if (settings['notify'] && total) {
-    const groups = chosen?.flatMap(peopleOf) ?? groupsOf(campaign, settings);
-    await announce(backend, campaign, settings, [...new Set(groups)], userId);
-  }
+  if (settings['notify'] && total) await announce(backend, campaign, settings, groups, userId);
   tell({ count: total, total });
   return total;
 }
@@ -124,6 +124,16 @@ function ofPlace({ database }: Backend, { store, aisle, person }: Place, userId:
 
 const peopleOf = ({ store: { group, _acl }, person }: Place): string[] =>
   person ? [person._id] : textsOf(group).length ? textsOf(group) : (_acl?.groups.r ?? []);
+
+/** Whoever gets a mission reads its form, also where its author has kept that to his own people. */
+async function openTo({ accounts, database }: Backend, id: string, groups: string[], by: WriteOrigin): Promise<void> {
+  const forms = database.collection('missiondescriptions');
+  const form = forms.get(id);
+  if (!form?._acl) return;
+  const readers = new Set(accounts.usersOfGroups(form._tenantRef ?? '', form._acl.groups.r));
+  const isOpen = accounts.usersOfGroups(form._tenantRef ?? '', groups).every((person) => readers.has(person));
+  if (!isOpen) await forms.put([withReaders(form, [], groups)], by);
+}
 
 /** Open to people; those that somebody has begun are copies. */
 const openPolls = ({ database }: Backend, { _id, _tenantRef }: EntityBase): EntityBase[] =>

@@ -59,6 +59,15 @@ describe('campaigns', () => {
     });
   });
 
+  it('opens the form to whoever gets a mission of it', async () => {
+    const form = { _id: 'window', type: 'mission', ownerRef: 'office', _tenantRef: 'garden', _acl: acl(['office']) };
+    await backend.fill({ missiondescriptions: [form] });
+    const read = async () => (await backend.call('seller', 'GET', '/api/missiondescriptions/window')).status;
+    expect(await read()).toBe(404);
+    await publish('office');
+    expect(await read()).toBe(200);
+  });
+
   it('counts for each reader what his lists hold, of all time or of some days', async () => {
     await publish('office');
     const [lyon, nice] = all().filter(({ locationRef }) => locationRef !== 'brest');
