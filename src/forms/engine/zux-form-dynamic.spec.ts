@@ -350,3 +350,22 @@ it('A form without a scrolling area asks its page to scroll', async () => {
   await form.scrollToPoint(300);
   expect(events['scrollBy']).toEqual([300]);
 });
+
+it('A form that may be changed before its code has loaded asks all that it asks then', async () => {
+  const form = document.createElement('zux-form-dynamic') as ZuxFormDynamic;
+  const items = [{ name: 'town', type: text }] as FormQuestion[];
+  Object.assign(form, { slides: [{ title: 'Page', items }], data: {}, forceReadonly: true, showRecap: false });
+  const begin = form.answers.open.bind(form.answers);
+  vi.spyOn(form.answers, 'open').mockImplementationOnce((data) => {
+    begin(data);
+    queueMicrotask(() => (form.forceReadonly = false));
+  });
+  await mount(
+    html`
+      <div>${form}</div>
+    `,
+    'web',
+  );
+  await vi.waitFor(() => expect(form.classList).toContain('hydrated'));
+  expect(form.answers.stateOf(form.answers.questions[0]!)?.visible).toBe(true);
+});

@@ -46,6 +46,7 @@ export class ZuxFormDynamic extends FormProperties {
   readonly wrong = new WrongFields(this);
   readonly drawing = new PageDrawing(this);
   private readonly changes = new FormChanges(this);
+  private opened: unknown[] = [];
   private readonly timeLimit = new TimeLimit(
     () => this.requestUpdate(),
     () => this.emit('timeFinished'),
@@ -349,6 +350,8 @@ export class ZuxFormDynamic extends FormProperties {
     if (changed.size || this.uiChanges !== countUiChanges()) this.look = {};
     this.uiChanges = countUiChanges();
     if (this.hasUpdated) this.takeChanges(changed);
+    // It may have become another one while its code was loading.
+    else if (this.given.some((value, at) => value !== this.opened[at])) this.openData();
     this.pages.stayOnPage();
     this.drawing.takeUp(this.isStacked ? this.slidesState.keys() : this.pages.opened);
   }
@@ -381,7 +384,12 @@ export class ZuxFormDynamic extends FormProperties {
     this.requestUpdate();
   }
 
+  private get given(): unknown[] {
+    return [this.data, this.slides, this.forceReadonly];
+  }
+
   private openData(): void {
+    this.opened = this.given;
     this.answers.open(this.data ?? {});
     void this.answers.compute().then((hasChanged) => void (hasChanged && this.refresh()));
     this.answers.judge();
