@@ -339,6 +339,11 @@ journey(
     await page.locator('campaigns-page').getByText('The window').click();
     await expect(page.getByText('1 store has answered')).toBeVisible();
     await page.evaluate(() => (location.hash = '#/menu/locations'));
-    await expect(page.locator('zux-entity', { hasText: 'Oak Street' })).toContainText(/How it is doing\s+100/);
+    // The figure is worked out a moment after the last answer.
+    await expect(async () => {
+      await page.getByRole('button', { name: 'Refresh' }).click();
+      const store = page.locator('zux-entity', { hasText: 'Oak Street' });
+      await expect(store).toContainText(/How it is doing\s+100/, { timeout: 3000 });
+    }).toPass();
   },
 );
