@@ -3,7 +3,6 @@ import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../foundation/components/zux-button';
 import '../foundation/components/zux-icon';
-import { playNamedAnimation } from '../foundation/helpers/animation-presets';
 import { translateKey } from '../foundation/helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { ZuxElement } from '../foundation/zux-element';
@@ -35,7 +34,13 @@ export class ZuxBanner extends ZuxElement {
   }
 
   protected override componentDidLoad(): void {
-    if (this.animation) playNamedAnimation(this.animation, this, { open: true });
+    if (this.animation) void this.play(this.animation);
+  }
+
+  /** Loaded when it moves, for banners belong to the first screen. Without a network it stands there at once. */
+  private async play(animation: string): Promise<void> {
+    const presets = await import('../foundation/helpers/animation-presets').catch(() => undefined);
+    presets?.playNamedAnimation(animation, this, { open: true });
   }
 
   protected override render() {
