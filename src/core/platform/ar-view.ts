@@ -1,5 +1,6 @@
 /** Devices have no augmented-reality view until somebody supplies a plug-in for it. */
 import type { NativeBridge } from './native-plugins';
+import type { PlayedPhone } from './played-phone';
 
 const refuse = (): Promise<never> => Promise.reject(new Error('ARNOTSUPPORTED'));
 
@@ -13,3 +14,16 @@ export const noArView: NativeBridge['arView'] = {
   show: () => undefined,
   close: () => undefined,
 };
+
+/** That of the played phone comes with the question whether a device can do it, which is always asked first. */
+export function lateArView(phone: PlayedPhone): NativeBridge['arView'] {
+  const view = {
+    ...noArView,
+    isAvailable: true,
+    async check(features: readonly string[]): Promise<void> {
+      const { playedArView } = await import('./played-ar-view');
+      return Object.assign(view, playedArView(phone)).check(features);
+    },
+  };
+  return view;
+}

@@ -1,10 +1,9 @@
 /** The browser in the place of the device: on the web with what browsers offer, else playing the phone. */
-import { noArView } from './ar-view';
+import { lateArView, noArView } from './ar-view';
 import { browserFiles } from './browser-files';
 import { chooseFiles } from './choose-files';
 import { fitPhoto } from './jpeg';
 import type { InAppBrowser, NativeBridge, PositionFix } from './native-plugins';
-import { playedArView } from './played-ar-view';
 import { PlayedPhone } from './played-phone';
 import { playedPreview } from './played-preview';
 import { runtime } from './runtime';
@@ -105,7 +104,7 @@ function browserPlugins(phone: PlayedPhone): NativeBridge {
       },
     },
     cameraPreview: playedPreview(keep),
-    arView: runtime.native ? playedArView(phone) : noArView,
+    arView: runtime.native ? lateArView(phone) : noArView,
     scanner: {
       scan: () =>
         new Promise((resolve) => {
