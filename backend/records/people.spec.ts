@@ -8,7 +8,8 @@ describe('names and pictures of people', () => {
   let backend: TestBackend;
   beforeAll(async () => {
     backend = await startTestBackend();
-    await backend.fill({ feeds: [{ _id: 'post', _tenantRef: 'garden', _acl: acl(['all'], 'office') }] });
+    const ofAll = { _tenantRef: 'garden', _acl: acl(['all'], 'office') };
+    await backend.fill({ feeds: [{ _id: 'post', ...ofAll }], custommodels: [{ _id: 'keys', ...ofAll }] });
   });
   afterAll(() => backend.stop());
   const save = async (who: 'seller' | 'manager' | 'office', method: string, path: string, record: object) =>
@@ -28,6 +29,8 @@ describe('names and pictures of people', () => {
       { todo: { values: [{ user: { value: { _id: 'manager', firstName: 'manager', note: 'x' } } }] } }],
     ['a contact and a store, who are no colleagues', 'memos', { contact: EVA, contactRef: 'eva', location: { imageData: 'a.jpg' }, locationRef: 'lyon', soldBy: 'Eva' },
       { contact: EVA, location: { imageData: 'a.jpg' }, soldBy: 'Eva' }],
+    ['somebody who is the answer in a row of a dataset', 'custommodelinstances', { custommodelRef: 'keys', user: { ...LEA, _id: 'manager' } },
+      { user: { _id: 'manager', firstName: 'manager' } }],
   ])('are those of whom the record refers to: %s', async (_, collection, sent, stored) => {
     expect(await save('seller', 'POST', collection, sent)).toMatchObject(stored);
   });

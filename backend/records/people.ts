@@ -16,6 +16,7 @@ type Part = Record<string, unknown>;
 
 const LOOKS = ['firstName', 'lastName', 'username', 'imageData'];
 const isCopy = (value: unknown): value is Part => isObject(value) && LOOKS.some((name) => name in value);
+const ROWS = 'custommodelinstances';
 /** "ownerDisplayName" stands beside "ownerRef", and "validatedBy" beside "validatedByRef". */
 const NAME = /^(\w+)[Dd]isplay[Nn]ame$|^(\w+By)$/;
 
@@ -29,7 +30,7 @@ function* partsOf(value: unknown): Generator<Part> {
   if (isObject(value) || Array.isArray(value)) for (const part of Object.values(value)) yield* partsOf(part);
 }
 
-export function namePeople({ database, caller, record, before }: Entry): void {
+export function namePeople({ database, caller, collectionName, record, before }: Entry): void {
   let parts: Part[] | undefined;
   const former = (test: (part: Part) => boolean): Part | undefined => (parts ??= [...partsOf(before)]).find(test);
 
@@ -63,7 +64,9 @@ export function namePeople({ database, caller, record, before }: Entry): void {
     const reference = part[`${who}Ref`] ?? (isTop && who === 'creator' ? (record as EntityBase)._acl?.creator : undefined);
     // Stores and products have pictures, too.
     if (isCopy(value)) {
-      const isMeant = isPerson(who) || (who.endsWith('By') && reference !== undefined);
+      // In a row of a dataset it may be the answer to a question of that name.
+      const isAnswer = isTop && collectionName === ROWS && reference === undefined;
+      const isMeant = !isAnswer && (isPerson(who) || (who.endsWith('By') && reference !== undefined));
       return looksOf(value, isTop && isMeant ? reference : (reference ?? value['_id']), isMeant);
     }
     return (displayed ?? by) && (isPerson(who) || reference !== undefined) ? nameOf(who, reference, name, value) : inside(value);

@@ -204,13 +204,13 @@ export class ZuxDetailBarComponent extends ZuxElement {
         }
         ${this.renderTags()}
         ${
-          competency
+          competency?.title
             ? this.renderRow(
                 'COMPETENCY',
                 html`
                   <zux-tag size="medium" no-background>
                     <zux-icon slot="start" name=${competency.icon ?? 'medal'} size="small"></zux-icon>
-                    ${translateStoredText(competency.title ?? '')}
+                    ${translateStoredText(competency.title)}
                   </zux-tag>
                 `,
               )

@@ -154,7 +154,7 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
     const { currentDocument } = this;
     this.currentDocument = undefined;
     if (currentDocument) return this.onImportDataset(dataset, currentDocument);
-    await this.utils.showFormCreatorCustomModel(dataset);
+    await this.onDesign(dataset);
   }
 
   protected onSelected(row: CustomModel | undefined): void {

@@ -49,13 +49,14 @@ type Opener = NonNullable<Feature['recordOpeners']>[string];
 interface WithId {
   _id: string;
 }
+/** What is named elsewhere may be gone by now: reading it as any other record says so. */
 const course: Opener = {
   open: (utils, { _id }: WithId) => utils.showCourseById(_id),
-  openById: (utils, id) => utils.showCourseById(id),
+  openById: async (utils, id) => (await utils.showCourseById(id)) ?? utils.showRecordById('courses', id),
 };
 const plan: Opener = {
   open: (utils, { _id }: WithId) => utils.showPlanById(_id),
-  openById: (utils, id) => utils.showPlanById(id),
+  openById: async (utils, id) => (await utils.showPlanById(id)) ?? utils.showRecordById('plans', id),
 };
 /** On the phone they open over the list. */
 const onDesktop = [() => runtime.layout !== 'mobile'];

@@ -24,3 +24,15 @@ it('lets a widget go for a while, and moves the others up meanwhile', async () =
   expect(getComputedStyle(hidden).display).not.toBe('none');
   expect(field.renderRoot.querySelectorAll('.grid-stack-item')).toHaveLength(2);
 });
+
+it('shows its widgets again when the page that was kept comes back', async () => {
+  const field = await mount<ZuxGridstackComponent>(html`
+    <zux-gridstack .config=${[{ id: 'a', x: 0, y: 0, w: 12, h: 2 }]}><p slot="a">One</p></zux-gridstack>
+  `);
+  const widgets = () => field.renderRoot.querySelectorAll('.grid-stack-item').length;
+  await vi.waitFor(() => expect(widgets()).toBe(1));
+  const page = field.parentElement!;
+  field.remove();
+  page.append(field);
+  await vi.waitFor(() => expect([widgets(), field.renderRoot.querySelector('zux-loader')]).toEqual([1, null]));
+});

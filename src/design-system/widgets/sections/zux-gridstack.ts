@@ -300,7 +300,9 @@ export class ZuxGridstackComponent extends ZuxElement {
   }
 
   private drop(): void {
-    this.grid?.destroy(true);
+    // A page that was kept comes back, and draws into the same container.
+    this.grid?.destroy(false);
+    this.container?.replaceChildren();
     this.hiddenWidgets.clear();
     this.grid = undefined;
     this.isInit = false;

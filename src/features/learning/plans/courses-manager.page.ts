@@ -133,7 +133,10 @@ export class CoursesManagerPageComponent extends TabbedListPage implements OnIni
         ? [action('ASSIGNUSERS', 'assign', [owner, editor, publisher], (plan) => this.assign([plan]))]
         : []),
       code,
-      ...(this.permissions.canCreateFeed ? [action('POSTABOUT', 'share', null, (plan) => this.utils.postAbout({ plan }))] : []),
+      {
+        ...action('POSTABOUT', 'share', null, (plan) => this.utils.postAbout({ plan })),
+        isVisible: ({ isActive }) => isActive === true && this.permissions.canCreateFeed,
+      },
       action('DELETE', 'delete', [owner], async (plan) => (await this.flows.deletePlans([plan])) && this.refreshGrid()),
       action('ARCHIVE', 'archive', [owner], (plan) => this.putAway([plan])),
       action('DUPLICATE', 'duplicate', [owner, editor], (plan) => this.copy([plan])),
