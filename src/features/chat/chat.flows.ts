@@ -139,15 +139,12 @@ export class ChatFlows {
     const direct = isChannel || isTeam ? null : await find('channel');
     // A link says only that it is a chat.
     const channel = isChannel ? await this.channels.getByChannel(id) : (direct ?? (await find('channels')));
-    const isMultiple = !direct;
-    return (
-      channel &&
-      this.showChatByChannel({
-        channel: this.channels.hydrateOthers(channel),
-        isMultiple,
-        openInPopup: true,
-      })
-    );
+    if (!channel) return this.dialog.alert('CAUTION', 'RECORDISGONE');
+    return this.showChatByChannel({
+      channel: this.channels.hydrateOthers(channel),
+      isMultiple: !direct,
+      openInPopup: true,
+    });
   }
 
   async showChatByChannel(options: ShownChat): Promise<DismissDetail | ZuxIonModal | null | undefined> {

@@ -5,5 +5,5 @@ import type { BulkAction } from './live-list.component';
 export const verdictsOnAll = (utils: UtilsService): BulkAction[] => [
   { text: 'VALIDATE', icon: 'check', work: (chosen) => utils.validateMissions(chosen) },
   // A cross would mean the one that closes the bar.
-  { text: 'REJECT', work: (chosen) => utils.rejectMissions(chosen) },
+  { text: 'REJECT', icon: 'dislike', work: (chosen) => utils.rejectMissions(chosen) },
 ];

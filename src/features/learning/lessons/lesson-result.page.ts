@@ -2,6 +2,7 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, input } from '@angular/core';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import { expectedOf } from '@design-system/foundation/helpers/conditions/quiz-answers';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import type { FormData, FormPage, FormQuestion } from '@forms/engine/form-options';
@@ -10,9 +11,16 @@ import type { LessonBadge, LessonResult } from '@forms/learning/zux-lesson-quest
 import type { MarkedAnswer } from '@forms/rules/marking';
 import { LearningPageBase } from './learning-page.base';
 
-const AS_ANSWER = { title: 'RIGHTANSWER', description: undefined, sentence: undefined };
 /** The name of what would have been right. */
 const rightOf = ({ name }: FormQuestion): string => `${name}-right`;
+/** It stands there without the question; but words that are missing, in their sentence. */
+const answered = (field: FormQuestion): FormQuestion => ({
+  ...field,
+  name: rightOf(field),
+  title: 'RIGHTANSWER',
+  description: undefined,
+  sentence: field.type === FormFieldType.missingword ? field.sentence : undefined,
+});
 
 @Component({
   selector: 'lesson-question-result-page',
@@ -68,9 +76,7 @@ export class LessonQuestionResultPageComponent extends LearningPageBase {
   protected readonly slides = computed(() =>
     (this.result().slides as FormPage[]).map((page) => ({
       ...page,
-      items: page.items.flatMap((field) =>
-        this.missed().includes(field) ? [field, { ...field, name: rightOf(field), ...AS_ANSWER }] : [field],
-      ),
+      items: page.items.flatMap((field) => (this.missed().includes(field) ? [field, answered(field)] : [field])),
     })),
   );
   protected readonly data = computed(() => ({
