@@ -67,7 +67,9 @@ export function nextOf(backend: Backend, mission: EntityBase): EntityBase[] {
   const { database } = backend;
   const form = formOf(database, mission);
   const isOver = form && (form['archived'] === true || !database.collection('missiondescriptions').get(form._id));
-  const comesAgain = mission['autoRenew'] === true || (form && isAlwaysOpen(mission, form));
+  // Somebody may have sent one that stays open without taking it first.
+  const isKept = mission['autoRenew'] === true || mission['autoRenewOnBooking'] === true;
+  const comesAgain = isKept || (form && isAlwaysOpen(mission, form));
   if (!comesAgain || isOver || isStillOpen(backend, mission)) return [];
   const undated = { duedate: undefined, scheduledByRef: undefined, originalId: undefined, originalUnvalidatedReason: undefined };
   const next = again(backend, mission, form, [...DONE, 'duedate']);
@@ -149,6 +151,8 @@ function again(backend: Backend, mission: EntityBase, form: EntityBase | undefin
   return {
     ...released(mission),
     ...OF_ITS_END,
+    // Whoever gives it back leaves it to others.
+    bookedFromRef: undefined,
     ...nextNumber(backend, form),
     ...(isObject(todo) && { todo: { ...todo, values: openTasks(todo['values'], left) } }),
   };

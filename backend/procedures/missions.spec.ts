@@ -128,6 +128,22 @@ describe('missions', () => {
     expect(all('missions', { _id: others })).toEqual([]);
   });
 
+  it('keeps one open for others of what stays open, whoever takes it, and deletes no rejected one that is given back', async () => {
+    await make({ autoRenewOnBooking: true });
+    const open = () => all('missions').filter(({ status }) => !status).length;
+    const assigned = await call('office', 'missionAssign', { id: 'one', userRef: 'manager' });
+    expect([assigned.data['ownerRef'], open()]).toEqual(['manager', 1]);
+    await call('manager', 'missionUnbook', { id: 'one' });
+    expect(all('missions')).toMatchObject([{ autoRenewOnBooking: true }]);
+    const { data: taken } = await call('seller', 'missionBook', { id: all('missions')[0]!._id });
+    await call('seller', 'missionFinish', { id: taken._id, missiondata: answers });
+    await call('office', 'missionValidate', { id: taken._id, status: false, reason: 'Too dark', republish: true });
+    const [rejected] = all('missions').filter(({ originalId }) => originalId === taken._id);
+    await call('seller', 'missionBook', { id: rejected!._id });
+    await call('seller', 'missionUnbook', { id: rejected!._id });
+    expect(open()).toBe(2);
+  });
+
   it('gives earlier answers only of the same campaign and store', async () => {
     await make({}, { _id: 'before', status: 'finished' }, { _id: 'elsewhere', status: 'finished', locationRef: 'paris' });
     const data = (missionRef: string) => ({

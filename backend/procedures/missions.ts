@@ -135,7 +135,10 @@ export const procedures = {
     if (user?._tenantRef !== caller.tenantId) throw invalid('There is no such user');
     if (mission['status'] && mission['ownerRef'] !== user._id)
       throw refusal('MISSIONALREADYBOOKED', 'Somebody else has booked this mission');
+    const stays = mission['autoRenewOnBooking'] === true && { bookedFromRef: newId(), autoRenewOnBooking: undefined };
+    if (stays) await change(backend, caller, 'missionAssign', mission, { _id: stays.bookedFromRef, _ect: undefined });
     return change(backend, caller, 'missionAssign', mission, {
+      ...stays,
       status: 'booked',
       isAssigned: true,
       ownerRef: user._id,

@@ -10,7 +10,7 @@ import type { User } from './user.model';
 
 // prettier-ignore
 const missionFields = [
-  'creatorDisplayName', 'creatorRef', 'status', 'type', '_id', '_ect', '_lmt', 'title', 'hasWorkflow', 'uniqueKeySuffix', 'kanbanColumnId', 'workflowState',
+  'creatorDisplayName', 'creatorRef', 'status', 'validated', 'type', '_id', '_ect', '_lmt', 'title', 'hasWorkflow', 'uniqueKeySuffix', 'kanbanColumnId', 'workflowState',
 ];
 
 /** The relations of a read of answers. */

@@ -13,7 +13,13 @@ export class MissionDescriptionPeople {
   @Field('MissionDescriptionPeople', ofNextMissions('AUDIENCEOFNEXTMISSIONS'))
   info?: never;
 
-  @Field('MissionDescriptionPeople', { ...roleTypePicker, ...whoFillsIn })
+  /** Requests have groups that answer them. */
+  @Field('MissionDescriptionPeople', {
+    ...roleTypePicker,
+    ...whoFillsIn,
+    condition: 'not (type == "service")',
+    deleteOnHidden: false,
+  })
   roles?: string[] | null;
 
   @Field('MissionDescriptionPeople', { ...missionPerPerson, tab: undefined, condition: ofStores })

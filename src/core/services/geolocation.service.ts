@@ -62,7 +62,7 @@ export class GeolocationService {
   private readingOptions(force: boolean): PositionOptions {
     return this.coreConfig.isNativeMobile()
       ? { enableHighAccuracy: true, maximumAge: 90_000, timeout: force ? this.timeout : 10_000 }
-      : { enableHighAccuracy: false, maximumAge: 600_000, timeout: 10_000 };
+      : { enableHighAccuracy: false, maximumAge: force ? 0 : 600_000, timeout: 10_000 };
   }
 
   private keep(position: Position): Position {

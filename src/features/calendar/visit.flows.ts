@@ -65,9 +65,10 @@ export class VisitFlows {
       const id = asked.missiondescription._id;
       const campaign = await firstValueFrom(this.broker.getById<MissionDescription>('missiondescriptions', id, ['*']));
       const missiondescription = campaign ?? asked.missiondescription;
-      const mission = await firstValueFrom(
-        this.creator.createFromCalendar({ ...asked, missiondescription, addToCalendar: true }),
-      );
+      // Pickers know nothing of who is there.
+      const location = (asked.location && (await this.readStore(asked.location._id))) ?? asked.location;
+      const wish = { ...asked, missiondescription, location, addToCalendar: true };
+      const mission = await firstValueFrom(this.creator.createFromCalendar(wish));
       this.utils.missionBooked$.emit(mission as EntityBase);
       return mission as EntityBase;
     });

@@ -74,7 +74,7 @@ export abstract class MissionFilters {
   getPollFilters(): Filters {
     const common = [is('type', 'inq', ['poll']), is('language', 'inq', ['all', this.translate.getCurrentLanguage()])];
     return [
-      [is('status', 'nin', ['finished', 'booked', 'archived', 'scheduled']), ...common],
+      [is('status', 'nin', ['finished', 'booked', 'archived', 'scheduled']), ...common, this.forMyRole()],
       [is('ownerRef', 'inq', [this.me]), is('status', 'inq', ['booked']), ...common],
     ];
   }

@@ -208,7 +208,8 @@ export function getMissionUniqueKey(mission: Pick<MissionState, 'description' | 
 
 /** `text` is a key. */
 export function getFinishedValidationBadge({ status, validated }: MissionState) {
-  if (status !== 'finished') return null;
+  // Nobody has judged it yet.
+  if (status !== 'finished' || typeof validated !== 'boolean') return null;
   const [icon, color, text] = validated ? ['check', 'app-color', 'APPROVED'] : ['rejected', 'danger', 'REJECTED'];
   return { icon, style: color, iconColor: color, text };
 }

@@ -183,7 +183,8 @@ export class MissionCreatorService extends MissionNotices {
         priority,
         comments,
         isCalendar: true,
-        _acl: this.readBy([...group, 'admin']),
+        // Given back, it is for those of the store.
+        _acl: this.readBy([...(location?.group ?? group), 'admin']),
         status: 'booked',
         bookedUntil: date,
         duedate: date,
