@@ -46,6 +46,8 @@ interface SearchOptions {
   inputMode?: 'numeric';
   /** In place of a search through the titles. */
   onInput?(text: string): void;
+  /** When it chose nothing. */
+  onEnter?(): void;
 }
 
 /** So many options are drawn at first, and so many are added at a time. */
@@ -138,7 +140,7 @@ export class OptionList<Item = unknown> implements ReactiveController {
   }
 
   /** A box to search in. Its arrow keys and Enter work on the list. */
-  renderSearch({ placeholder = translateKey('SEARCH'), inputMode, onInput }: SearchOptions = {}) {
+  renderSearch({ placeholder = translateKey('SEARCH'), inputMode, onInput, onEnter }: SearchOptions = {}) {
     return html`
       <label class="search">
         <zux-icon name="search" size="small"></zux-icon>
@@ -158,7 +160,10 @@ export class OptionList<Item = unknown> implements ReactiveController {
             if (onInput) onInput(value);
             else this.search(value);
           }}
-          @keydown=${this.onKeyDown}
+          @keydown=${(event: KeyboardEvent) => {
+            this.onKeyDown(event);
+            if (event.key === 'Enter' && !event.isComposing && !event.defaultPrevented) onEnter?.();
+          }}
         />
       </label>
     `;

@@ -96,6 +96,13 @@ describe('the picker', () => {
     await vi.waitFor(() => expect(field.value).toEqual(['Wednesday']));
   });
 
+  it('adds what was typed with Enter', async () => {
+    const { field, open } = await draw({ allowCustomTag: true, idOnly: true });
+    await userEvent.fill((await open()).shadowRoot!.querySelector('input')!, 'Holiday');
+    await userEvent.keyboard('{Enter}');
+    await vi.waitFor(() => expect(field.value).toBe('Holiday'));
+  });
+
   it('keeps a form waiting for what was chosen in a list that is still closing', async () => {
     const { field, open } = await draw({}, 'mobile');
     const dialog = await open();

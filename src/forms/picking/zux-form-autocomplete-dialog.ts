@@ -216,6 +216,7 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
           ? this.list.renderSearch({
               placeholder: translateKey(this.allowsTyped ? 'SEARCHORADD' : 'SEARCH'),
               onInput: this.onSearch,
+              onEnter: () => void (this.typed && this.addTyped(this.typed)),
             })
           : nothing
       }
@@ -296,11 +297,16 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
     `;
   }
 
-  /** Offers what was typed as an entry of its own. */
-  private renderTyped() {
+  /** An entry of its own that can be added. */
+  private get typed(): string {
     const text = this.list.searchText.trim();
-    if (!text || !this.allowsTyped || this.values.some((item) => this.titleOf(item).toLowerCase() === text.toLowerCase()))
-      return nothing;
+    const isThere = this.values.some((item) => this.titleOf(item).toLowerCase() === text.toLowerCase());
+    return this.allowsTyped && !isThere ? text : '';
+  }
+
+  private renderTyped() {
+    const text = this.typed;
+    if (!text) return nothing;
     return html`
       <button type="button" class="typed" @click=${() => this.addTyped(text)}>
         <zux-icon name="plus" size="small"></zux-icon>
