@@ -15,8 +15,8 @@ const slides = [
       { name: 'hint', title: 'Hint', type: 'information', value: 'Look twice', condition: 'count > 3' },
     ],
   },
-  { title: 'Photos', items: [{ name: 'photo', title: 'Photo', type: 'photo', values: undefined }] },
-] as FormSlide[];
+  { title: 'Photos', items: [{ name: 'photo', title: 'Photo', type: 'photo', saveGeoloc: true, tags: ['Door', 'Till'] }] },
+] as unknown as FormSlide[];
 
 /** As a spreadsheet program gives them back. */
 async function throughFile(form: FormSlide[]) {
@@ -36,8 +36,10 @@ describe('A form as a workbook', () => {
         ...slides[0],
         items: [slides[0].items[0], slides[0].items[1], { ...slides[0].items[2], condition: ['count > 3'] }],
       },
-      { title: 'Photos', items: [{ name: 'photo', title: 'Photo', type: 'photo' }] },
+      slides[1],
     ]);
+    // Another form gets all that the sheets say.
+    expect(read[1].items[0]).toMatchObject({ saveGeoloc: true, tags: ['Door', 'Till'] });
   });
 
   it('keeps what a cell cannot say as long as nobody changes it', async () => {

@@ -30,6 +30,8 @@ const MEMBERS: Record<string, Kind> = {
   minDate: 'plain', maxDate: 'plain', hideMobile: 'flag', allowHistory: 'flag', showOnLocation: 'flag', allowAnnotate: 'flag',
   showUsers: 'flag', showService: 'flag', allowOther: 'flag', radius: 'plain', multiple: 'flag', clearable: 'flag',
   duration: 'plain', anwser: 'list', explanation: 'plain', conditions: 'list', allowTime: 'flag', image: 'plain',
+  // New ones stand last: older files go on being read.
+  minPhotos: 'plain', maxPhotos: 'plain', saveGeoloc: 'flag', tags: 'list', repeatable: 'flag', allPhotosRequired: 'flag', allowOcr: 'flag',
 };
 const MEMBER_COLUMNS = Object.keys(MEMBERS);
 const HEADS = ['id', 'pageTitle', 'pageDescription', 'title', 'description', 'type'];
