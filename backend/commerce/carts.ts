@@ -21,7 +21,6 @@ import type { Catalogue } from './catalogue';
 
 const CARTS = 'commercecarts';
 const MOST_LINES = 100;
-const CURRENCY = { code: 'EUR', symbol: '€' };
 /** Nothing can be brought there. */
 const NOWHERE = '00000';
 const METHODS: ShippingMethod[] = [
@@ -106,7 +105,9 @@ export class Carts {
   }
 
   price(caller: Caller, cartId: string): { total: number; currency_symbol: string } {
-    return { total: this.transactionOf(caller, this.own(caller, cartId)).total, currency_symbol: CURRENCY.symbol };
+    const { total, currency } = this.transactionOf(caller, this.own(caller, cartId));
+    const symbol = this.backend.database.collection('currencies').get(currency)?.['symbol'];
+    return { total, currency_symbol: String(symbol ?? currency) };
   }
 
   /** A lost answer is asked for again, and two clicks may come at once: what decides and what is kept are one step. */
@@ -136,12 +137,14 @@ export class Carts {
   }
 
   private transactionOf({ tenantId }: Caller, { _id, lines, shipping }: Cart): Transaction {
+    let currency = 'EUR';
     const bought = Object.entries(lines).map(([skuId, quantity]) => {
-      const { name, sale_price: price } = this.catalogue.sku(tenantId, skuId).sku;
-      return { skuId, name, quantity, price };
+      const { sku } = this.catalogue.sku(tenantId, skuId);
+      ({ currency } = sku);
+      return { skuId, name: sku.name, quantity, price: sku.sale_price };
     });
     const total = bought.reduce((sum, { price, quantity }) => sum + price * quantity, shipping?.price ?? 0);
-    return { id: _id, total, currency: CURRENCY.code, lines: bought };
+    return { id: _id, total, currency, lines: bought };
   }
 
   private own({ link }: Caller, id: unknown): Cart {

@@ -7,7 +7,7 @@ const sku = (id: string, sale_price: number): Sku => ({
   id,
   name: `Cushion ${id}`,
   sale_price,
-  currency: 'EUR',
+  currency: 'GBP',
   albums: [],
   variant_values: [],
 });
@@ -112,7 +112,8 @@ describe('shopping together', () => {
     await change(ada, { type: 'ADD_TO_BASKET', item: item('large', 1) });
     const [cartId, second] = [await checkout({ small: 2, large: 1 }), await checkout({ small: 2 })];
     const answers = await Promise.all([1, 2].map(() => call(ada, 'submitCart', { cartId })));
-    expect(answers.map(({ body }) => body.total)).toEqual([2 * 1250 + 300 + 490, 2 * 1250 + 300 + 490]);
+    const order = { total: 2 * 1250 + 300 + 490, currency: 'GBP' };
+    expect(answers.map(({ body }) => body)).toMatchObject([order, order]);
     expect(backend.mails.filter(({ kind }) => kind === 'payment')).toHaveLength(1);
     expect(await basket('seller')).toEqual([]);
     expect((await call(ada, 'submitCart', { cartId: second })).body).toMatchObject({ error: { message: 'BASKETHASCHANGED' } });

@@ -79,6 +79,7 @@ export class AppShoppingCatalogueComponent extends ShoppingPanelPage {
         image: skuPicture(line.sku),
         price: line.sku.sale_price / 100,
         description: skuChoice(line.sku),
+        skus: [line.sku],
         line,
       })),
   }));

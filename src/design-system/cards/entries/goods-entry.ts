@@ -22,11 +22,23 @@ export const productEntry = (product: Product): CardEntry => ({
   tagElements: product.outofstock ? [{ innerHTML: translateKey('OUTOFSTOCK'), color: 'danger-to-danger-20' }] : [],
 });
 
-/** What is sold in calls, in euros whatever the tenant counts in. */
-export const commerceEntry = (product: { image?: unknown; price?: number | null; description?: MaybeText }): CardEntry => ({
+interface ProductOnSale {
+  image?: unknown;
+  price?: number | null;
+  description?: MaybeText;
+  skus?: { currency: string }[];
+}
+
+/** What is sold in calls, in the money that it is sold for. */
+export const commerceEntry = (product: ProductOnSale): CardEntry => ({
   heading: fallbackText(product),
   subheadings: linesOf(
-    designSystemPipes.currency.transform(product.price, (product.price ?? 0) % 1 !== 0, 'EUR', true),
+    designSystemPipes.currency.transform(
+      product.price,
+      (product.price ?? 0) % 1 !== 0,
+      product.skus?.[0]?.currency ?? 'EUR',
+      true,
+    ),
     product.description,
   ),
   imgSrc: pictureOf(product.image),
