@@ -82,6 +82,7 @@ const OF_STORES = [
   'activatePhoneCall', 'maxServingActive', 'maxServing', 'defaultServeDuration', 'bookingTimeSlotIncr', 'maxPartySize', 'use24HourTime', 'wait',
   'numWaiting', 'numBookedToday', 'numServing', 'numNotRegisteredServing', 'isOpen', 'isServingFull', 'isWaitlistFull',
   'waitlistUrl', 'waitlistWhitelabel', 'waitlistWhitelabelColor', 'waitlistWhitelabelFont', 'waitlistButtonsOrder',
+  'smsAlertActive', 'smsBookingAlertActive',
 ];
 /** What was done in a store, without what it cost and why it was sent back. */
 // prettier-ignore

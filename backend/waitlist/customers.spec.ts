@@ -24,7 +24,7 @@ describe('customers with a link', () => {
     await backend.fill({
       locations: [
         { _id: 'lyon', title: 'Lyon', ...STORE },
-        { _id: 'paris', title: 'Paris', ...STORE },
+        { _id: 'paris', title: 'Paris', smsAlertActive: true, ...STORE },
       ],
     });
     const seller = backend.database.collection('user').get('seller')!;
@@ -183,6 +183,8 @@ describe('customers with a link', () => {
     const locator = await backend.accounts.linkToken(backend.caller('admin'), { collectionName: 'tenants', id: 'garden' }, 60);
     const { body } = await backend.call({ token: locator }, 'GET', '/api/locations');
     expect((body as EntityBase[]).map(({ _id }) => _id).sort()).toEqual(['lyon', 'paris']);
+    // Why their phone is asked for.
+    expect(body).toContainEqual(expect.objectContaining({ _id: 'paris', smsAlertActive: true }));
     const { token } = await join({ name: 'Ada' });
     const seen = [body, (await call(token, 'getWaitlist', { locationRef: 'lyon' })).body];
     expect(JSON.stringify(seen)).not.toMatch(/Secret|contactphone|_acl/);
