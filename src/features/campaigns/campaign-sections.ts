@@ -85,7 +85,7 @@ export function furtherSectionsOf(campaign: EditedCampaign): FurtherCard[] {
   } = campaign;
   const say = (...keys: (string | false | undefined)[]): string =>
     keys.flatMap((key) => (key ? translateKey(key) : [])).join(' · ');
-  const languages = !language || language === 'all' ? 'ALLLANGUAGES' : language;
+  const languages = !language || language === 'all' ? 'ALLLANGUAGES' : language.toUpperCase();
   return [
     {
       name: 'people',

@@ -153,7 +153,10 @@ export abstract class AnalyticsOverviewPageBase extends BasePage {
     const [app] = (customApps as CustomApp[])
       .filter(({ isActive, pages }) => isActive && pages?.[0]?.tiles?.length)
       .sort((one, other) => Number(new Date(other._lmt ?? 0)) - Number(new Date(one._lmt ?? 0)));
-    this.tiles.set(app?.pages?.[0]?.tiles ?? ((tenant?.['zuvexaPageTiles'] ?? []) as Tile[]));
+    const ofTenant = (tenant?.['zuvexaPageTiles'] ?? []) as Tile[];
+    // Links alone are no home: the phone has them below "More".
+    const home = ofTenant.some(({ type }) => type !== 'url') ? ofTenant : [];
+    this.tiles.set(app?.pages?.[0]?.tiles ?? home);
     this.customTitle = app?.title;
     this.pages.set(this.menus.getPages());
   }

@@ -2,6 +2,7 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, signal } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { TranslatePipe } from '@core/services/translate.pipe';
+import { roleTitle } from '@design-system/cards/entries/session-titles';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { translateStoredText, userDisplayName } from '@design-system/foundation/helpers/text';
@@ -28,7 +29,7 @@ interface Step {
 const NAMED = 4;
 
 const nameOf = (record: EntityBase & { title?: string }): string =>
-  translateStoredText(record.title ?? '') || userDisplayName(record as object);
+  translateStoredText(record.title ?? '') || userDisplayName(record as object) || roleTitle(record);
 
 @Component({
   selector: 'app-first-steps',
