@@ -79,7 +79,7 @@ export interface LocationKpiValue {
   /** The key of its name; without one it is that of the category. */
   title?: string;
   value?: unknown;
-  /** Change in percent. */
+  /** Change in percent, of a score in points. */
   variation?: number | null;
   icon?: string;
   extraSymbol?: string;

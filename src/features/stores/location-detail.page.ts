@@ -23,6 +23,8 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
+import { titleOfChoice } from '@design-system/foundation/fields/choices';
+import { formatFigure, formatNumber } from '@design-system/foundation/helpers/format';
 import { getAtPath, isDeepEqual, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
@@ -111,7 +113,11 @@ export class LocationDetailPageComponent extends BasePage {
   protected readonly queue = signal<Type<HomeGridWidgetBase> | undefined>(undefined);
   private readonly queueWidget = viewChild(NgComponentOutlet);
   private readonly features = inject(FEATURES);
-  protected readonly abs = Math.abs;
+  /** In per cent, of a score in points. */
+  protected readonly changeOf = (title: string, change: number): string =>
+    `${change > 0 ? '+' : '−'}${formatNumber(Math.abs(change))}${title === 'HEALTHSCORE' ? '' : '%'}`;
+  protected readonly formatFigure = formatFigure;
+  protected readonly titleOf = titleOfChoice;
   /** What has a tab of its own is not told twice. */
   protected readonly slidesTransform: typeof aboutStore = (pages, isReadonly, data) => {
     const ofTabs = new Set(

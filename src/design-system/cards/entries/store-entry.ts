@@ -48,9 +48,10 @@ export function storeEntry(store: Store): CardEntry {
 }
 
 /** The value, and how it has changed. */
-function figureTags({ value, variation, extraSymbol = '' }: LocationKpiValue): TagElement[] {
+function figureTags({ category, value, variation, extraSymbol = '' }: LocationKpiValue): TagElement[] {
   if (typeof value !== 'number') return [];
-  const change = variation ? ` (${variation > 0 ? '+' : '−'}${formatNumber(Math.abs(variation))} %)` : '';
+  const unit = category === 'healthscore' ? '' : ' %';
+  const change = variation ? ` (${variation > 0 ? '+' : '−'}${formatNumber(Math.abs(variation))}${unit})` : '';
   const color = !variation ? 'stable-to-stable-20' : variation > 0 ? 'success' : 'danger';
   return [{ innerHTML: asTyped(`${formatNumber(value)} ${extraSymbol}`.trim() + change), color }];
 }

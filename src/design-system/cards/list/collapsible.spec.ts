@@ -54,7 +54,8 @@ it('shows figures with their change, and hides visits while it is folded over a 
   expect((await card({ ...entry, isMap: false }, true)).words()).toContain('Visit');
   const odd = [
     { category: 'a', value: 'x', variation: -3, extraSymbol: '€' },
-    { category: 'b', value: null },
+    { category: 'b', value: 321, extraSymbol: 'people' },
+    { category: 'healthscore', value: 80, variation: 2 },
   ];
-  expect((await card({ kpiData: odd })).words()).toMatch(/€.*3%/);
+  expect((await card({ kpiData: odd })).words()).toMatch(/– .*3%.*321 people.*80 .*2 /);
 });

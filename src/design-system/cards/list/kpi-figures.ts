@@ -2,9 +2,7 @@
 import { html, nothing } from 'lit';
 import '../../foundation/components/zux-icon';
 import { titleOfChoice } from '../../foundation/fields/choices';
-import { roundTo } from '../../foundation/helpers/format';
-import { standardLanguageTag } from '../../foundation/helpers/locales';
-import { currentLanguageCode } from '../../foundation/helpers/texts';
+import { formatFigure, roundTo } from '../../foundation/helpers/format';
 import { css } from '../../foundation/theme/css';
 import type { LocationKpiValue } from '../card-entry';
 
@@ -63,13 +61,12 @@ export const renderKpis = (kpis: readonly LocationKpiValue[]) =>
   kpis.map((kpi, index) => renderKpi(kpi, index === kpis.length - 1));
 
 function renderKpi({ category, title, value, variation, extraSymbol }: LocationKpiValue, isLast: boolean) {
-  const number = typeof value === 'number' ? value.toLocaleString(standardLanguageTag(currentLanguageCode())) : '';
   return html`
     <div class="kpi">
       <div class="category">${titleOfChoice(title || category, true)}</div>
-      <bdi class="value">${number}${extraSymbol}</bdi>
+      <bdi class="value">${formatFigure(value, extraSymbol)}</bdi>
       <div class="variation ${(variation ?? 0) > 0 ? 'positive' : 'negative'}">
-        ${variation ? renderChange(variation) : nothing}
+        ${variation ? renderChange(variation, category === 'healthscore' ? '' : '%') : nothing}
       </div>
       ${
         isLast
@@ -82,11 +79,12 @@ function renderKpi({ category, title, value, variation, extraSymbol }: LocationK
   `;
 }
 
-const renderChange = (variation: number) => html`
+/** Scores change by points. */
+const renderChange = (variation: number, unit: string) => html`
   <zux-icon
     name=${variation > 0 ? 'big-arrow-up' : 'big-arrow-down'}
     size="small"
     color=${variation > 0 ? 'success' : 'danger'}
   ></zux-icon>
-  ${roundTo(Math.abs(variation), 2)}%
+  ${roundTo(Math.abs(variation), 2)}${unit}
 `;

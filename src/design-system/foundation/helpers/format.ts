@@ -46,6 +46,12 @@ export function formatMoney(value: number): string {
   return formatNumber(amount, Number.isInteger(amount) ? 0 : 2);
 }
 
+/** A figure and its unit: words stand apart from it, signs as they were typed. */
+export function formatFigure(value: unknown, unit?: string | null): string {
+  if (typeof value !== 'number') return '–';
+  return `${formatNumber(value)}${/^\p{L}/u.test(unit ?? '') ? ' ' : ''}${unit ?? ''}`;
+}
+
 /** Digits as the user's language writes them: 12.5 or 12,5. */
 export const withDecimalSign = (digits: string): string => digits.replace('.', decimalSign());
 

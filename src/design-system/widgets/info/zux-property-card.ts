@@ -2,6 +2,7 @@
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
+import { formatFigure } from '../../foundation/helpers/format';
 import { translateKey } from '../../foundation/helpers/texts';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
@@ -87,7 +88,7 @@ export class ZuxPropertyCard extends ZuxElement {
                 ${translateKey(title)}
               </dt>
               <dd>
-                ${value ?? '–'}${extraSymbol ?? ''}
+                ${formatFigure(value, extraSymbol)}
                 ${
                   variation
                     ? html`
