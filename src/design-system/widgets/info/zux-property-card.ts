@@ -88,7 +88,7 @@ export class ZuxPropertyCard extends ZuxElement {
                 ${translateKey(title)}
               </dt>
               <dd>
-                ${formatFigure(value, extraSymbol)}
+                ${typeof value === 'string' ? value : formatFigure(value, extraSymbol)}
                 ${
                   variation
                     ? html`
