@@ -112,7 +112,7 @@ const sameIn = ({ publishOnUsers }: EntityBase): string[] => [
 /** One that was rejected may have come back meanwhile, and of some the first one stays open when it is booked. */
 function isStillOpen({ database }: Backend, mission: EntityBase): boolean {
   const { _id, _tenantRef, descriptionRef, locationRef } = mission;
-  const same = sameIn(mission);
+  const same = [...sameIn(mission), ...(mission['autoRenewOnBooking'] === true ? ['autoRenewOnBooking'] : [])];
   const ofPlace = database.collection('missions').find({ descriptionRef, locationRef }, _tenantRef);
   const isAlike = (other: EntityBase) => same.every((name) => other[name] === mission[name]);
   return ofPlace.some((other) => other._id !== _id && other['status'] !== 'finished' && isAlike(other));
@@ -138,6 +138,7 @@ export function republished(backend: Backend, mission: EntityBase, withTheAnswer
       // Somebody may have made another one with this id.
       _id: missions.get(_id) ? newId() : _id,
       originalId: mission._id,
+      autoRenewOnBooking: undefined,
       originalUnvalidatedReason: mission['unvalidatedReason'],
       republishedWithAnswers: withTheAnswers,
       republishCount: Number(mission['republishCount'] ?? 0) + 1,

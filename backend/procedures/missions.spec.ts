@@ -131,11 +131,12 @@ describe('missions', () => {
   it('keeps one open for others of what stays open, whoever takes it, and deletes no rejected one that is given back', async () => {
     await make({ autoRenewOnBooking: true });
     const open = () => all('missions').filter(({ status }) => !status).length;
-    const assigned = await call('office', 'missionAssign', { id: 'one', userRef: 'manager' });
-    expect([assigned.data['ownerRef'], open()]).toEqual(['manager', 1]);
-    await call('manager', 'missionUnbook', { id: 'one' });
-    expect(all('missions')).toMatchObject([{ autoRenewOnBooking: true }]);
-    const { data: taken } = await call('seller', 'missionBook', { id: all('missions')[0]!._id });
+    const assign = async () => (await call('office', 'missionAssign', { id: 'one', userRef: 'manager' })).data;
+    const [assigned, again] = [await assign(), await assign()];
+    expect([assigned['ownerRef'], again._id, open()]).toEqual(['manager', assigned._id, 1]);
+    await call('manager', 'missionUnbook', { id: assigned._id });
+    expect(all('missions')).toMatchObject([{ _id: 'one' }]);
+    const { data: taken } = await call('seller', 'missionBook', { id: 'one' });
     await call('seller', 'missionFinish', { id: taken._id, missiondata: answers });
     await call('office', 'missionValidate', { id: taken._id, status: false, reason: 'Too dark', republish: true });
     const [rejected] = all('missions').filter(({ originalId }) => originalId === taken._id);

@@ -45,6 +45,15 @@ const REPEATABLE = { submissionId: 'text?', replaces: 'texts?' } as const;
 const staysOpen = (mission: EntityBase) =>
   (mission['type'] === 'poll' && !mission['bookedFromRef']) || mission['autoRenewOnBooking'] === true;
 
+/** For whoever takes it; the mission itself stays open. */
+const copyOf = ({ _id }: EntityBase) => ({
+  ...OF_ITS_END,
+  _id: newId(),
+  bookedFromRef: _id,
+  autoRenewOnBooking: undefined,
+  autoRenew: undefined,
+});
+
 export const procedures = {
   missionBook: async (params, { backend, caller }) => {
     const shape = { id: 'text', isCalendar: 'flag?', bookedUntil: 'date?', originalId: 'text?', offlineId: 'text?' } as const;
@@ -79,12 +88,8 @@ export const procedures = {
     const booked = {
       ...mission,
       ...(staysOpen(mission) && {
-        ...OF_ITS_END,
-        _id: newId(),
-        bookedFromRef: mission._id,
+        ...copyOf(mission),
         offlineId,
-        autoRenewOnBooking: undefined,
-        autoRenew: undefined,
         ...(mission['type'] === 'poll' && !takesOne && { allowMultiple: true }),
       }),
       ...(isCalendar && { isCalendar }),
@@ -135,10 +140,11 @@ export const procedures = {
     if (user?._tenantRef !== caller.tenantId) throw invalid('There is no such user');
     if (mission['status'] && mission['ownerRef'] !== user._id)
       throw refusal('MISSIONALREADYBOOKED', 'Somebody else has booked this mission');
-    const stays = mission['autoRenewOnBooking'] === true && { bookedFromRef: newId(), autoRenewOnBooking: undefined };
-    if (stays) await change(backend, caller, 'missionAssign', mission, { _id: stays.bookedFromRef, _ect: undefined });
+    const ownCopy = { bookedFromRef: mission._id, ownerRef: user._id, status: 'booked' };
+    const [known] = backend.database.collection('missions').find(ownCopy, caller.tenantId);
+    if (known) return known;
     return change(backend, caller, 'missionAssign', mission, {
-      ...stays,
+      ...(mission['autoRenewOnBooking'] === true && copyOf(mission)),
       status: 'booked',
       isAssigned: true,
       ownerRef: user._id,

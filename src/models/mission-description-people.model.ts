@@ -13,11 +13,11 @@ export class MissionDescriptionPeople {
   @Field('MissionDescriptionPeople', ofNextMissions('AUDIENCEOFNEXTMISSIONS'))
   info?: never;
 
-  /** Requests have groups that answer them. */
+  /** Requests have groups that answer them; from older ones the roles can be taken. */
   @Field('MissionDescriptionPeople', {
     ...roleTypePicker,
     ...whoFillsIn,
-    condition: 'not (type == "service")',
+    condition: 'not (type == "service") or length("roles")>0',
     deleteOnHidden: false,
   })
   roles?: string[] | null;

@@ -85,7 +85,7 @@ function appearanceFields(dataset: CustomModel, fields: FormField[]): FormField[
     modeField(dataset, 'web', ['card-feed', 'card-grid', 'card-map', 'kanban', 'calendar']),
     // Phones have no table.
     modeField(dataset, 'mobile', ['card-feed', 'card-map', 'kanban', 'calendar']),
-    choice('displayTypes', modes('card-list', 'card-feed', 'card-grid', 'card-map').values, true),
+    { ...choice('displayTypes', modes('card-list', 'card-feed', 'card-grid', 'card-map').values, true), translate: true },
     ...PLACES.map((name) => choice(name, fields, SEVERAL.includes(name))),
     choice('mapGeolocField', places),
     choice('calendarDateField', dates),

@@ -97,7 +97,7 @@ describe('the picker', () => {
   });
 
   it('adds what was typed with Enter', async () => {
-    const { field, open } = await draw({ allowCustomTag: true, idOnly: true });
+    const { field, open } = await draw({ allowCustomTag: true, idOnly: true, isLocal: true });
     await userEvent.fill((await open()).shadowRoot!.querySelector('input')!, 'Holiday');
     await userEvent.keyboard('{Enter}');
     await vi.waitFor(() => expect(field.value).toBe('Holiday'));

@@ -188,7 +188,7 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
   }
 
   get allowsTyped(): boolean {
-    return (this.allowCustomTag || this.allowCustomValue || this.tag) && !this.forceDisableCustomTags;
+    return (this.allowCustomTag || this.allowCustomValue || this.tag) && !this.isFilter && !this.forceDisableCustomTags;
   }
 
   /** Tags and icons are plain values. */
@@ -216,7 +216,7 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
           ? this.list.renderSearch({
               placeholder: translateKey(this.allowsTyped ? 'SEARCHORADD' : 'SEARCH'),
               onInput: this.onSearch,
-              onEnter: () => void (this.typed && this.addTyped(this.typed)),
+              onEnter: () => void (this.typed && this.list.isEmpty && !this.isLoading && this.addTyped(this.typed)),
             })
           : nothing
       }
