@@ -23,7 +23,7 @@ import { translateStoredText } from '@design-system/foundation/helpers/text';
 import '@design-system/learning/zux-detail-bar';
 import '@design-system/widgets/menus/zux-breadcrumbs';
 import '@design-system/widgets/overlays/zux-empty-state';
-import type { SectionItemAction } from '@design-system/widgets/sections/section-list-types';
+import type { SectionItemAction, SectionItemMove } from '@design-system/widgets/sections/section-list-types';
 import '@design-system/widgets/sections/zux-section-list';
 import '@design-system/widgets/tabs/zux-tabs';
 import '@design-system/widgets/zux-header';
@@ -324,8 +324,16 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
 
   // Lessons
 
-  /** The list has moved the lesson already. */
-  protected onLessonOrderChanged(): Promise<void> {
+  /** The list has moved the lesson already. When the course was read in that moment, it moved it in what was shown before. */
+  protected onLessonOrderChanged({ item, sectionTo, indexTo }: SectionItemMove): Promise<void> {
+    const sections = this.sections();
+    const target = sections.find(({ uid }) => uid === sectionTo.uid);
+    const from = sections.find(({ items }) => items.some(({ _id }) => _id === item._id));
+    if (from && target && !sections.some((section) => section === sectionTo)) {
+      const at = from.items.findIndex(({ _id }) => _id === item._id);
+      target.items.splice(indexTo, 0, ...from.items.splice(at, 1));
+      this.sections.set([...sections]);
+    }
     return this.saveOrder();
   }
 
