@@ -137,14 +137,13 @@ export class Carts {
   }
 
   private transactionOf({ tenantId }: Caller, { _id, lines, shipping }: Cart): Transaction {
-    let currency = 'EUR';
-    const bought = Object.entries(lines).map(([skuId, quantity]) => {
-      const { sku } = this.catalogue.sku(tenantId, skuId);
-      ({ currency } = sku);
-      return { skuId, name: sku.name, quantity, price: sku.sale_price };
+    const skus = Object.keys(lines).map((skuId) => this.catalogue.sku(tenantId, skuId).sku);
+    const bought = Object.entries(lines).map(([skuId, quantity], at) => {
+      const { name, sale_price: price } = skus[at]!;
+      return { skuId, name, quantity, price };
     });
     const total = bought.reduce((sum, { price, quantity }) => sum + price * quantity, shipping?.price ?? 0);
-    return { id: _id, total, currency, lines: bought };
+    return { id: _id, total, currency: skus[0]?.currency ?? 'EUR', lines: bought };
   }
 
   private own({ link }: Caller, id: unknown): Cart {

@@ -1,6 +1,6 @@
 /**
- * The rows of a dataset say what was chosen as it does, and go with it, and the datasets and forms of an app with the app: nobody could see, change or delete
- * them any more.
+ * The rows of a dataset say what was chosen as it does, and go with it, and the datasets and forms of an app with the app: nobody
+ * could see, change or delete them any more.
  */
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Change } from '../backend';

@@ -24,7 +24,7 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import { titleOfChoice } from '@design-system/foundation/fields/choices';
-import { formatFigure, formatNumber } from '@design-system/foundation/helpers/format';
+import { formatFigure, formatNumber, unitOfChange } from '@design-system/foundation/helpers/format';
 import { getAtPath, isDeepEqual, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import '@design-system/widgets/lists/zux-ion-refresher';
 import '@design-system/widgets/lists/zux-ion-refresher-content';
@@ -113,9 +113,8 @@ export class LocationDetailPageComponent extends BasePage {
   protected readonly queue = signal<Type<HomeGridWidgetBase> | undefined>(undefined);
   private readonly queueWidget = viewChild(NgComponentOutlet);
   private readonly features = inject(FEATURES);
-  /** In per cent, of a score in points. */
   protected readonly changeOf = (title: string, change: number): string =>
-    `${change > 0 ? '+' : '−'}${formatNumber(Math.abs(change))}${title === 'HEALTHSCORE' ? '' : '%'}`;
+    `${change > 0 ? '+' : '−'}${formatNumber(Math.abs(change))}${unitOfChange(title)}`;
   protected readonly formatFigure = formatFigure;
   protected readonly titleOf = titleOfChoice;
   /** What has a tab of its own is not told twice. */

@@ -1,6 +1,6 @@
 /** Rows of stores, and of visits there. */
 import { type DateInput, formatDate, formatPeriod } from '../../foundation/helpers/dates';
-import { formatDistanceKm, formatNumber } from '../../foundation/helpers/format';
+import { formatDistanceKm, formatNumber, unitOfChange } from '../../foundation/helpers/format';
 import { translateKey } from '../../foundation/helpers/texts';
 import { type TagElement, asTyped } from '../../widgets/render-tag';
 import type { CardEntry, CardUser, LocationKpiValue } from '../card-entry';
@@ -50,8 +50,8 @@ export function storeEntry(store: Store): CardEntry {
 /** The value, and how it has changed. */
 function figureTags({ category, value, variation, extraSymbol = '' }: LocationKpiValue): TagElement[] {
   if (typeof value !== 'number') return [];
-  const unit = category === 'healthscore' ? '' : ' %';
-  const change = variation ? ` (${variation > 0 ? '+' : '−'}${formatNumber(Math.abs(variation))}${unit})` : '';
+  const amount = `${formatNumber(Math.abs(variation ?? 0))} ${unitOfChange(category)}`.trim();
+  const change = variation ? ` (${variation > 0 ? '+' : '−'}${amount})` : '';
   const color = !variation ? 'stable-to-stable-20' : variation > 0 ? 'success' : 'danger';
   return [{ innerHTML: asTyped(`${formatNumber(value)} ${extraSymbol}`.trim() + change), color }];
 }

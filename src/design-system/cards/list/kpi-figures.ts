@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit';
 import '../../foundation/components/zux-icon';
 import { titleOfChoice } from '../../foundation/fields/choices';
-import { formatFigure, roundTo } from '../../foundation/helpers/format';
+import { formatFigure, roundTo, unitOfChange } from '../../foundation/helpers/format';
 import { css } from '../../foundation/theme/css';
 import type { LocationKpiValue } from '../card-entry';
 
@@ -66,7 +66,7 @@ function renderKpi({ category, title, value, variation, extraSymbol }: LocationK
       <div class="category">${titleOfChoice(title || category, true)}</div>
       <bdi class="value">${formatFigure(value, extraSymbol)}</bdi>
       <div class="variation ${(variation ?? 0) > 0 ? 'positive' : 'negative'}">
-        ${variation ? renderChange(variation, category === 'healthscore' ? '' : '%') : nothing}
+        ${variation ? renderChange(variation, unitOfChange(category)) : nothing}
       </div>
       ${
         isLast
@@ -79,7 +79,6 @@ function renderKpi({ category, title, value, variation, extraSymbol }: LocationK
   `;
 }
 
-/** Scores change by points. */
 const renderChange = (variation: number, unit: string) => html`
   <zux-icon
     name=${variation > 0 ? 'big-arrow-up' : 'big-arrow-down'}

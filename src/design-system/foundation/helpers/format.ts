@@ -52,6 +52,9 @@ export function formatFigure(value: unknown, unit?: string | null): string {
   return `${formatNumber(value)}${/^\p{L}/u.test(unit ?? '') ? ' ' : ''}${unit ?? ''}`;
 }
 
+/** Scores change by points, all else in per cent. */
+export const unitOfChange = (category: string): string => (category.toLowerCase() === 'healthscore' ? '' : '%');
+
 /** Digits as the user's language writes them: 12.5 or 12,5. */
 export const withDecimalSign = (digits: string): string => digits.replace('.', decimalSign());
 

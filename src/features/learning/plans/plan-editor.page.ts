@@ -329,7 +329,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
     const sections = this.sections();
     const target = sections.find(({ uid }) => uid === sectionTo.uid);
     const from = sections.find(({ items }) => items.some(({ _id }) => _id === item._id));
-    if (from && target && !sections.some((section) => section === sectionTo)) {
+    if (from && target && target !== sectionTo) {
       const at = from.items.findIndex(({ _id }) => _id === item._id);
       target.items.splice(indexTo, 0, ...from.items.splice(at, 1));
       this.sections.set([...sections]);
