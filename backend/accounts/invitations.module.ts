@@ -4,6 +4,7 @@ import type { EntityBase } from '@contract/wire';
 import type { BackendModule, Call } from '../backend';
 import { forbidden, invalid, notFound } from '../errors';
 import { isMailAddress } from '../outbox/mail-address';
+import { mayName } from '../records/references';
 import { checkPlaces } from './user-guard';
 import { checkShape } from '../shapes';
 import type { LocalAccounts } from './accounts';
@@ -42,6 +43,9 @@ async function invite(accounts: LocalAccounts, body: Invitation, call: Call): Pr
     throw forbidden('You invite people into your own groups');
   const known = groups.map((id) => backend.database.collection('groups').get(id));
   if (!known.every((group) => group?._tenantRef === caller.tenantId)) throw notFound('There is no such group');
+  const mayWorkThere = ({ locationRef: id }: { locationRef?: unknown }): boolean =>
+    typeof id !== 'string' || mayName(backend.database, caller, 'locations', id);
+  if (!users.every(mayWorkThere)) throw forbidden('This store belongs to others');
   if (users.length > MAX_USERS) throw invalid(`Not more than ${MAX_USERS} people at once`);
   const emails = users.map(({ email }) => (typeof email === 'string' ? email.trim().toLowerCase() : ''));
   if (!emails.every(isMailAddress) || new Set(emails).size !== emails.length) {

@@ -4,11 +4,11 @@ import type { Acl, EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
 import { sayAsForm } from '../campaigns/same-answers';
 import { stableId } from '../database/ids';
-import { forbidden, invalid } from '../errors';
+import { invalid } from '../errors';
 import { isObject } from '../query/paths';
 import { businessCard } from '../records/joiner';
 import { idsOf, withReaders } from '../rights/readers';
-import { mayWrite, readTest } from '../rights/rights';
+import { mayWrite } from '../rights/rights';
 import { findForm, pricersOf } from './mission-form';
 import { displayNameOf, hasGoneOn, isOfAnother, isOfEverybody, mayJudge } from './mission-rights';
 import type { Entry, Guard } from '../records/entry';
@@ -69,7 +69,6 @@ function guardMission({ database, caller, record, before }: Entry): void {
       for (const field of ['ownerRef', 'ownerDisplayName']) record[field] = before[field];
     return;
   }
-  if (form && !mayUse(database, caller, form)) throw forbidden('This campaign belongs to others');
   guardPlace(database, caller, record, form);
   if (form?.['type'] === 'poll' && record['type'] !== 'todo') record['type'] = 'poll';
   // Only a campaign makes a process: its steps decide, and nobody begins one at its end. A to-do that follows from one has none.
@@ -153,7 +152,7 @@ function openToHelpers({ database, record, before }: Entry): void {
   if (helpers.length || former.length) record['guestsRef'] = idsOf([...guests.filter((id) => !gone.includes(id)), ...added]);
 }
 
-/** Nobody reports work in a store that he does not know. Whom it is for, say the store and those who publish the campaign. */
+/** Whom it is for, say the store and those who publish the campaign. */
 function guardPlace(
   database: Database,
   caller: Caller,
@@ -164,8 +163,6 @@ function guardPlace(
   if (caller.isAdmin) return;
   const { type, locationRef, ownerRef, sharedWithUsersRef } = record as Record<string, unknown>;
   const store = locationRef ? database.collection('locations').get(String(locationRef)) : undefined;
-  const isNew = locationRef !== before?.['locationRef'];
-  if (store && isNew && !knowsStore(database, caller, store)) throw forbidden('This store belongs to others');
   // `openToStore` has said who reads a request, a board who works on its cards.
   const isSettled =
     (isRequest(record) && Boolean(store ?? record['serviceGroups'])) || (type === 'kanban' && form?.['type'] === 'kanban');
@@ -182,14 +179,6 @@ function guardPlace(
   const { r, w } = acl.groups;
   record._acl = { ...acl, groups: { r: r.filter(isMeant), w: w.filter(isMeant) } };
 }
-
-/** Whoever has a mission in a store need not read the store itself. */
-export const knowsStore = (database: Database, caller: Caller, store: EntityBase): boolean =>
-  readTest(database, caller, 'locations')(store) ||
-  database
-    .collection('missions')
-    .find({ locationRef: store._id }, caller.tenantId)
-    .some(readTest(database, caller, 'missions'));
 
 /** A to-do says who has done it, whosever it is. */
 function nameDoer({ database, caller, record, before, input }: Entry): void {
@@ -238,13 +227,4 @@ function isCard(database: Database, { missionRef }: EntityInput): boolean {
   const mission = database.collection('missions').get(String(missionRef));
   const board = findForm(database, mission?.['descriptionRef']);
   return mission?.['type'] === 'kanban' && board?.['type'] === 'kanban';
-}
-
-/** Whoever has a mission of a campaign need not read the campaign itself. */
-function mayUse(database: Database, caller: Caller, form: EntityBase): boolean {
-  if (readTest(database, caller, 'missiondescriptions')(form)) return true;
-  return database
-    .collection('missions')
-    .find({ descriptionRef: form._id }, caller.tenantId)
-    .some(readTest(database, caller, 'missions'));
 }

@@ -5,10 +5,10 @@ import { paused } from '../campaigns/pauses';
 import { forbidden } from '../errors';
 import { finish } from '../missions/finish';
 import { answersOf, withAnswers } from '../missions/mission-answers';
-import { knowsStore } from '../missions/mission-guard';
 import { displayNameOf, mayMove, readableMission, refusal } from '../missions/mission-rights';
 import { isTaken, remembering } from '../missions/submissions';
 import { movedMission } from '../missions/workflow-moves';
+import { mayName } from '../records/references';
 import { checkShape } from '../shapes';
 
 /** What answers may change beside: where the mission is done, and what it is called. */
@@ -34,7 +34,7 @@ export const procedures = {
     } as EntityBase;
     if (moved['locationRef'] !== before['locationRef']) {
       const store = database.collection('locations').get(String(moved['locationRef']));
-      if (store && !knowsStore(database, caller, store)) throw forbidden('This store belongs to others');
+      if (store && !mayName(database, caller, 'locations', store._id)) throw forbidden('This store belongs to others');
       moved['locationTypeRef'] = store?.['typeRef'];
     }
     moved['ownerDisplayName'] = moved['ownerRef'] ? displayNameOf(database, String(moved['ownerRef'])) : undefined;

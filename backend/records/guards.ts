@@ -14,6 +14,7 @@ import { GUARDS } from './collection-guards';
 import type { Entry, Guard, Rule } from './entry';
 import { ownerOf } from './hand-over';
 import { namePeople } from './people';
+import { checkReferences } from './references';
 import { withOwnEntries } from './shared-lists';
 
 /** What a record passes on its way in, from top to bottom. */
@@ -27,6 +28,7 @@ const WAY_IN: readonly Rule[] = [
   keepEntries,
   keepFields,
   own('kept'),
+  checkReferences,
   namePeople,
   own('named'),
 ];

@@ -320,7 +320,8 @@ const MAKERS: Record<Makers, MakerTest> = {
   nobody: () => false,
   operator: ({ caller }) => caller.isOperator,
   announcers: ({ database, caller, record }) => mayAnnounce(database, caller, record),
-  fillers: ({ database, caller, record }) => caller.isAdmin || mayAnswer(database, caller, record),
+  fillers: ({ database, caller, record }) =>
+    missionOf(database, record) !== undefined && (caller.isAdmin || mayAnswer(database, caller, record)),
   // They are made of the answers to missions; whoever judges those may bring others.
   leaders: ({ caller, collectionName }) => leadsWork(caller, collectionName),
   filers: ({ caller, collectionName, record }) =>

@@ -1,0 +1,46 @@
+import type { EntityBase } from '@contract/wire';
+import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
+
+const own = { _tenantRef: 'garden' };
+const RECORDS: Record<string, EntityBase[]> = {
+  locations: [
+    { _id: 'north-store', ...own, _acl: acl(['north-1']) },
+    { _id: 'south-store', ...own, _acl: acl(['south']) },
+    { _id: 'visited', ...own, _acl: acl(['south']) },
+    { _id: 'paper-store', _tenantRef: 'paper', _acl: acl(['paper-all']) },
+  ],
+  aisles: [{ _id: 'paper-aisle', _tenantRef: 'paper', _acl: acl(['paper-all']) }],
+  missions: [
+    { _id: 'visit', ...own, type: 'mission', locationRef: 'visited', _acl: acl(['north-1']) },
+    { _id: 'done', _tenantRef: 'paper', type: 'mission', status: 'finished', _acl: acl(['paper-all']) },
+  ],
+  notes: [{ _id: 'old', ...own, notableRef: 'south-store', text: 'Old', _acl: acl([], 'seller') }],
+};
+
+describe('a record names only what its writer reads', () => {
+  let backend: TestBackend;
+  beforeAll(async () => {
+    backend = await startTestBackend();
+    await backend.fill(RECORDS);
+  });
+  afterAll(() => backend.stop());
+
+  // prettier-ignore
+  it.each<[string, PersonName, string, Record<string, unknown>, number]>([
+    ['a contact of the own store',                  'seller', 'POST contacts', { locationRef: 'north-store' }, 200],
+    ['one of a store in which he has work',         'seller', 'POST contacts', { locationRef: 'visited' }, 200],
+    ['one of another store, who gets its reports',  'seller', 'POST contacts', { locationRef: 'south-store', sendFinishedEmail: true }, 403],
+    ['one in another company',                      'seller', 'POST contacts', { locationRef: 'paper-store', sendFinishedEmail: true }, 403],
+    ['goods on a shelf of another company',         'seller', 'POST productbatch', { aisleRef: 'paper-aisle' }, 403],
+    ['answers to a mission of another company',     'admin',  'POST missiondatas', { missionRef: 'done' }, 403],
+    ['answers to a mission that is still to come',  'admin',  'POST missiondatas', { missionRef: 'next' }, 403],
+    ['a store in which he does not work',           'seller', 'PATCH user/seller', { locationRef: 'south-store' }, 403],
+    ['the own store',                               'seller', 'PATCH user/seller', { locationRef: 'north-store' }, 200],
+    ['what a note has named before',                'seller', 'PATCH notes/old', { notableRef: 'south-store', text: 'New' }, 200],
+    ['a colleague whom he does not read',           'seller', 'POST memos', { title: 'x', usersRef: ['manager'] }, 200],
+    ['somebody of another company',                 'seller', 'POST memos', { title: 'x', usersRef: ['stranger'] }, 403],
+  ])('%s', async (_, who, request, body, status) => {
+    const [method = '', path = ''] = request.split(' ');
+    expect((await backend.call(who, method, `/api/${path}`, body)).status).toBe(status);
+  });
+});
