@@ -7,22 +7,28 @@ import { inRoles } from '../missions/mission-rights';
 import { notify } from '../outbox/notify';
 import { instantOf } from '../query/values';
 import { textsOf } from './audience';
+import { peopleAt } from './people-to-remind';
 
-/** Those that wait for their day, by the id of their campaign. */
+/** Each publication that waits for its day. */
 const WAITING = 'publicationNotices';
 const SYSTEM = { userId: '', operation: 'announce' };
 
-/** `groups` may name people, too. */
+/** Whom a publication concerns: those who do the work of some stores, and groups or people by name. */
+export interface Audience {
+  stores?: string[];
+  groups: string[];
+}
+
 export async function announce(
   backend: Backend,
   campaign: EntityBase,
   settings: MissionGenerate,
-  groups: readonly string[],
+  audience: Audience,
   senderId: string,
 ): Promise<void> {
-  const { _id, _tenantRef } = campaign;
+  const { _id: descriptionRef, _tenantRef } = campaign;
   const title = String(settings.title ?? campaign['title'] ?? '');
-  const notice = { _id, _tenantRef, title, body: String(settings['notifyBody'] ?? ''), groups, senderRef: senderId };
+  const notice = { descriptionRef, _tenantRef, title, body: settings['notifyBody'], ...audience, senderRef: senderId };
   // Each round tells of itself.
   const day = campaign['recurrenceType'] === 'recurring' ? undefined : instantOf(settings['notifyScheduledDate']);
   if (day === undefined || day <= Date.now()) return tell(backend, campaign, notice);
@@ -35,19 +41,21 @@ export async function announceDue(backend: Backend, now: Date): Promise<void> {
   for (const notice of due) {
     // Noted first: nobody hears of it twice.
     await waiting.delete([notice._id], SYSTEM);
-    const campaign = backend.database.collection('missiondescriptions').get(notice._id);
+    const campaign = backend.database.collection('missiondescriptions').get(String(notice['descriptionRef']));
     if (campaign && campaign['archived'] !== true) await tell(backend, campaign, notice);
   }
 }
 
-async function tell(backend: Backend, campaign: EntityBase, notice: EntityBase): Promise<void> {
+async function tell(backend: Backend, campaign: EntityBase, notice: Partial<EntityBase>): Promise<void> {
   const tenantId = campaign._tenantRef ?? '';
   const senderId = String(notice['senderRef']);
-  const readers = backend.accounts.usersOfGroups(tenantId, textsOf(notice['groups']));
-  const userIds = inRoles(backend.database, campaign, readers).filter((id) => id !== senderId);
+  const named = inRoles(backend.database, campaign, backend.accounts.usersOfGroups(tenantId, textsOf(notice['groups'])));
+  const inStores = textsOf(notice['stores']).flatMap((store) => peopleAt(backend, store, campaign));
+  const userIds = [...named, ...inStores].filter((id) => id !== senderId);
   const notification: PushNotification = {
     title: String(notice['title']),
-    body: String(notice['body']),
+    body: String(notice['body'] || '%SOMETHINGTODO%'),
+    useServerTranslations: true,
     data: { entityType: 'missiondescriptions', entityId: campaign._id, iconName: 'mission' },
     pendingBadgePath: 'pendingBadges.activity',
     notificationOptions: { ios_badgeType: 'Increase', ios_badgeCount: 1 },

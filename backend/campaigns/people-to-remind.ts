@@ -14,7 +14,7 @@ export function peopleToRemind(backend: Backend, { userId }: Caller, campaigns: 
     const open = missions.filter(({ status }) => !CLOSED.includes(String(status)));
     return open.flatMap((mission) => {
       if (mission['ownerRef']) return [String(mission['ownerRef'])];
-      const found = inRoles(backend.database, mission, peopleFor(backend, mission));
+      const found = peopleFor(backend, mission);
       if (mission['type'] !== 'poll') return found;
       // Some polls are answered again in each round.
       const counts = ({ status, bookedFromRef }: EntityBase) =>
@@ -30,18 +30,30 @@ export function peopleToRemind(backend: Backend, { userId }: Caller, campaigns: 
 function peopleFor(backend: Backend, mission: EntityBase): string[] {
   const { accounts, database } = backend;
   const { type, locationRef, workflowState, _acl } = mission;
-  const tenantId = String(mission._tenantRef);
-  const membersOf = (groups: unknown) => accounts.usersOfGroups(tenantId, idsOf(groups));
+  const readers = (): string[] => accounts.usersOfGroups(String(mission._tenantRef), idsOf(_acl?.groups.r));
   if (workflowState) {
     const isNext = (id: string): boolean => {
       const person = accounts.callerOfUser(id);
       return person !== undefined && mayMove(database, person, mission);
     };
-    return membersOf(_acl?.groups.r).filter(isNext);
+    return inRoles(database, mission, readers()).filter(isNext);
   }
-  if (type === 'service') return answerersOf(backend, mission);
-  if (!locationRef) return membersOf(_acl?.groups.r);
-  const staff = database.collection('user').find({ locationRef }, tenantId);
-  // Some stores are in the hands of people who travel.
-  return staff.length ? staff.map(({ _id }) => _id) : membersOf(database.collection('locations').get(String(locationRef))?.group);
+  if (type === 'service') return inRoles(database, mission, answerersOf(backend, mission));
+  return locationRef ? peopleAt(backend, String(locationRef), mission) : inRoles(database, mission, readers());
+}
+
+/** Who does the work of a store: its own people, else those who travel and have it among theirs. */
+export function peopleAt({ accounts, database }: Backend, storeId: string, work: EntityBase): string[] {
+  const tenantId = String(work._tenantRef);
+  const own = database.collection('user').find({ locationRef: storeId }, tenantId);
+  const staff = inRoles(
+    database,
+    work,
+    own.map(({ _id }) => _id),
+  );
+  if (staff.length) return staff;
+  const store = database.collection('locations').get(storeId);
+  const groups = idsOf(store?.['group']);
+  const readers = accounts.usersOfGroups(tenantId, groups.length ? groups : idsOf(store?._acl?.groups.r));
+  return inRoles(database, work, readers);
 }

@@ -7,7 +7,7 @@ import type { Backend, Caller, EntityInput, WriteOrigin } from '../backend';
 import { pricersOf } from '../missions/mission-form';
 import { displayNameOf } from '../missions/mission-rights';
 import { withReaders } from '../rights/readers';
-import { announce } from './announcements';
+import { type Audience, announce } from './announcements';
 import { type Place, textsOf } from './audience';
 import { datesOfRound } from './rounds';
 
@@ -77,7 +77,7 @@ export async function publish(
   const current = database.collection('missiondescriptions').get(campaign._id);
   if (current)
     await database.collection('missiondescriptions').put([{ ...current, active: true, publishedDate: new Date() }], by);
-  if (settings['notify'] && total) await announce(backend, campaign, settings, groups, userId);
+  if (settings['notify'] && total) await announce(backend, campaign, settings, chosen ? audienceOf(chosen) : { groups }, userId);
   tell({ count: total, total });
   return total;
 }
@@ -124,6 +124,11 @@ function ofPlace({ database }: Backend, { store, aisle, person }: Place, userId:
 
 const peopleOf = ({ store: { group, _acl }, person }: Place): string[] =>
   person ? [person._id] : textsOf(group).length ? textsOf(group) : (_acl?.groups.r ?? []);
+
+const audienceOf = (places: readonly Place[]): Audience => ({
+  stores: [...new Set(places.flatMap(({ store, person }) => (person ? [] : store._id)))],
+  groups: [...new Set(places.flatMap(({ person }) => person?._id ?? []))],
+});
 
 /** Whoever gets a mission reads its form, also where its author has kept that to his own people. */
 async function openTo({ accounts, database }: Backend, id: string, groups: string[], by: WriteOrigin): Promise<void> {

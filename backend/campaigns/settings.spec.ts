@@ -40,9 +40,9 @@ describe('A setting of a campaign', () => {
   const write = (campaign: object) =>
     backend.fill({ missiondescriptions: [{ ...own, _id: 'window', title: 'Window', type: 'mission', ownerRef: 'office', ...campaign }] }); // prettier-ignore
   /** As the client does, with the campaign's own settings. */
-  const publish = async (): Promise<unknown> => {
+  const publish = async (locationQuery: object = { where: {} }): Promise<unknown> => {
     const { _acl, ...missionGenerate } = backend.database.collection('missiondescriptions').get('window')!;
-    const params = { missionDescriptionIds: ['window'], missionGenerate, locationQuery: { where: {} }, channel: CHANNEL };
+    const params = { missionDescriptionIds: ['window'], missionGenerate, locationQuery, channel: CHANNEL };
     const published = new Promise((resolve) => {
       backend.realtime.publish = (_, channel, message) => {
         const { count = -1, total } = message as GenerationProgress;
@@ -122,18 +122,25 @@ describe('A setting of a campaign', () => {
   );
 
   it.each([
-    ['at once', undefined, 1, 0],
-    ['on its day', NEXT_WEEK, 0, 1],
-  ])('tells the people of the stores %s, and only once', async (_, notifyScheduledDate, atOnce, later) => {
-    const told = () => backend.mails.splice(0).filter(({ subject }) => subject === 'Window').length;
-    await write({ notify: true, notifyBody: 'It is open', notifyScheduledDate });
-    await publish();
-    await vi.waitFor(() => expect(all()).toHaveLength(2));
+    ['at once', undefined],
+    ['on its day', NEXT_WEEK],
+  ])('tells those who may do it, %s and once, also after a second publication', async (_, notifyScheduledDate) => {
+    const told = () => {
+      const notices = backend.mails.splice(0).filter(({ subject }) => subject === 'Window');
+      return notices.flatMap(({ to }) => to).sort();
+    };
+    await backend.fill({ user: [{ ...own, _id: 'dan', role: 'MANAGER' }] });
+    await write({ notify: true, notifyScheduledDate, roles: ['SELLER'] });
+    await publish({ where: { _id: 'lyon' } });
+    await publish({ where: { _id: 'nice' } });
     await lookAtCalendar(backend);
-    expect(Math.min(1, told())).toBe(atOnce);
+    const atOnce = told();
     await lookAtCalendar(backend, NEXT_WEEK);
+    const later = told();
     await lookAtCalendar(backend, NEXT_WEEK);
-    expect(told()).toBe(later);
+    expect(told()).toEqual([]);
+    const sellers = ['ann', 'cid'];
+    expect([atOnce, later]).toEqual(notifyScheduledDate ? [[], sellers] : [sellers, []]);
   });
 
   it('says what a mission earns by the hand of an administrator alone', async () => {
