@@ -1,14 +1,14 @@
 /** What administrators do with the accounts of their tenant. */
 import type { EntityBase } from '@contract/wire';
 import { randomBytes } from 'node:crypto';
-import type { Caller, Database, ProcedureTable } from '../backend';
+import type { Caller, ProcedureTable } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import { forbidden, invalid, notFound } from '../errors';
 import { checkPlaces } from './user-guard';
 import { Joiner } from '../records/joiner';
 import { checkShape } from '../shapes';
 import type { LocalAccounts } from './accounts';
-import { membersOf } from './memberships';
+import { joinGroups, leaveGroups } from './group-members';
 import { checkPassword } from './password-rules';
 import { administeredUsers, assignRole } from './roles';
 import { methodsIn, singleSignOnSettings } from './single-sign-on';
@@ -115,14 +115,12 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
 
     addUsersToGroups: async (params, { caller }) => {
       checkShape(params, { groupIds: 'texts', userIds: 'texts' });
-      administered(caller, params.userIds);
-      await changeMembers(database, caller, params.groupIds, (members) => [...new Set([...members, ...params.userIds])]);
+      await joinGroups(database, caller, params.groupIds, params.userIds);
       return true;
     },
     removeUsersFromGroups: async (params, { caller }) => {
       checkShape(params, { groupIds: 'texts', userIds: 'texts' });
-      administered(caller, params.userIds);
-      await changeMembers(database, caller, params.groupIds, (members) => members.filter((id) => !params.userIds.includes(id)));
+      await leaveGroups(database, caller, params.groupIds, params.userIds);
       // Who never was a member may still be found by the group. Those above his own find him all the same.
       const changed = params.userIds.flatMap((id) => {
         const user = users.get(id);
@@ -176,18 +174,3 @@ function withoutReaders(user: EntityBase, groupIds: string[]): EntityBase {
 /** Whoever says where people prove who they are could sign in as anybody, so this is for administrators alone. */
 const decidesSignOn = (caller: Caller, tenantId: string) =>
   caller.isOperator || (caller.roles.includes('admin') && caller.tenantId === tenantId);
-
-export async function changeMembers(
-  database: Database,
-  caller: Caller,
-  groupIds: string[],
-  change: (members: string[]) => string[],
-): Promise<void> {
-  const groups = groupIds.map((id) => database.collection('groups').get(id));
-  if (!groups.every((group) => group?._tenantRef === caller.tenantId)) throw notFound('There is no such group');
-  const changed = (groups as EntityBase[]).map((group) => {
-    const users = { ...(group['users'] as object | undefined), list: change(membersOf(group)) };
-    return { ...group, users };
-  });
-  await database.collection('groups').put(changed, { userId: caller.userId, operation: 'changeMembers' });
-}

@@ -2,14 +2,14 @@
 import { serviceRoutes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import type { BackendModule, Call } from '../backend';
-import { forbidden, invalid, notFound } from '../errors';
+import { forbidden, invalid } from '../errors';
 import { isMailAddress } from '../outbox/mail-address';
 import { mayName } from '../records/references';
 import { checkPlaces } from './user-guard';
 import { checkShape } from '../shapes';
 import type { LocalAccounts } from './accounts';
 import { clientAddress } from './addresses';
-import { changeMembers } from './administration.procedures';
+import { checkInvitingInto, joinGroups } from './group-members';
 import { isSignInElsewhere, passwordLink } from './mailed-links.module';
 
 /** Beside administrators, those who lead people. */
@@ -39,10 +39,7 @@ async function invite(accounts: LocalAccounts, body: Invitation, call: Call): Pr
     groups: string[];
   };
   if (!caller.isAdmin && !caller.roles.some((role) => INVITING_ROLES.includes(role))) throw forbidden();
-  if (!caller.isAdmin && !groups.every((id) => caller.groups.includes(id)))
-    throw forbidden('You invite people into your own groups');
-  const known = groups.map((id) => backend.database.collection('groups').get(id));
-  if (!known.every((group) => group?._tenantRef === caller.tenantId)) throw notFound('There is no such group');
+  checkInvitingInto(backend.database, caller, groups);
   const mayWorkThere = ({ locationRef: id }: { locationRef?: unknown }): boolean =>
     typeof id !== 'string' || mayName(backend.database, caller, 'locations', id);
   if (!users.every(mayWorkThere)) throw forbidden('This store belongs to others');
@@ -67,7 +64,7 @@ async function invite(accounts: LocalAccounts, body: Invitation, call: Call): Pr
     by,
   );
   const ids = created.map((user) => user._id);
-  await changeMembers(backend.database, caller, groups, (members) => [...new Set([...members, ...ids])]);
+  await joinGroups(backend.database, caller, groups, ids);
   if (body['sendPassword'] !== false) await sendMails(accounts, call, body, created);
   return ids.flatMap((id) => {
     const user = backend.database.collection('user').get(id);

@@ -3,14 +3,14 @@ import { mayGiveRoles } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
 import { forbidden, notFound } from '../errors';
-import { mayWrite } from '../rights/rights';
+import { isInvitedBy, mayWrite } from '../rights/rights';
 import { rolesOf } from './memberships';
 
 /** The users that the ids mean, when the caller may decide about all of them. */
 export function administeredUsers(
   database: Database,
   caller: Caller,
-  ids: string[],
+  ids: readonly string[],
   from = database.collection('user'),
 ): EntityBase[] {
   const found = ids.map((id) => from.get(id)).filter((user) => user?._tenantRef === caller.tenantId) as EntityBase[];
@@ -24,19 +24,18 @@ export async function assignRole(database: Database, caller: Caller, roleId: str
   if (role?._tenantRef !== caller.tenantId) throw notFound('There is no such role');
   const given = rolesOf(database, { aclRoleRef: role._id });
   if (!caller.roles.includes('admin') && given.includes('admin')) throw forbidden('Only administrators make administrators');
-  const invited = userIds.map((id) => database.collection('user').get(id));
-  if (!isOwnInvitation(caller, role, invited)) administeredUsers(database, caller, userIds);
+  if (role['isInInvite'] !== true || !isOwnInvitation(database, caller, userIds)) administeredUsers(database, caller, userIds);
   else if (!caller.isAdmin && !mayGiveRoles(caller.roles, given))
     throw forbidden('Nobody gives others more rights than the own ones');
   await giveRole(database, caller, role, userIds);
 }
 
-/** Whoever invites somebody also gives the role, one of those that are meant for it. */
-function isOwnInvitation(caller: Caller, role: EntityBase, invited: (EntityBase | undefined)[]): boolean {
-  return (
-    role['isInInvite'] === true && invited.every((user) => user?.['invited'] === true && user._acl?.creator === caller.userId)
-  );
-}
+/** Whoever invites people also gives them a role, one of those that are meant for it, and brings them into groups. */
+export const isOwnInvitation = (database: Database, { userId }: Caller, ids: readonly string[]): boolean =>
+  ids.every((id) => {
+    const user = database.collection('user').get(id);
+    return user !== undefined && isInvitedBy(user, userId);
+  });
 
 /** A user has one role. */
 async function giveRole(database: Database, caller: Caller, role: EntityBase, userIds: string[]): Promise<void> {

@@ -5,8 +5,8 @@
 import { isDeepStrictEqual } from 'node:util';
 import { isFilled } from '@contract/sheet-rows';
 import type { EntityBase, ImportRowError } from '@contract/wire';
-import type { Backend, Caller, Database, EntityInput } from '../backend';
-import { changeMembers } from '../accounts/administration.procedures';
+import type { Backend, Caller, EntityInput } from '../backend';
+import { joinGroups } from '../accounts/group-members';
 import { membersOf } from '../accounts/memberships';
 import { assignRole } from '../accounts/roles';
 import { Refusal } from '../errors';
@@ -165,14 +165,9 @@ async function addPeople(backend: Backend, caller: Caller, rows: readonly GoodRo
   const people = await records.create(caller, 'user', rows.map(({ record: { group: _, aclRoleRef: _role, ...user } }) => user)); // prettier-ignore
   for (const [at, { _id }] of people.entries()) {
     const row = rows[at]!;
-    await join(database, caller, _id, row.record.group);
+    await attempt(row, () => joinGroups(database, caller, idsOf(row.record.group), [_id]));
     await attempt(row, () => followRole(backend, caller, _id, row.record['aclRoleRef']));
   }
-}
-
-async function join(database: Database, caller: Caller, userId: string, groups: unknown): Promise<void> {
-  const ids = idsOf(groups);
-  if (ids.length) await changeMembers(database, caller, ids, (members) => [...new Set([...members, userId])]);
 }
 
 /** A sheet gives roles to those to whom whoever brings it might give them. */
@@ -219,7 +214,7 @@ async function write(
           const { aclRoleRef, group, ...others } = changes;
           if (collectionName !== 'user') return void (await records.patch(caller, collectionName, known._id, changes));
           await records.patch(caller, collectionName, known._id, aclRoleRef === null ? { ...others, aclRoleRef } : others);
-          await join(backend.database, caller, known._id, group);
+          await joinGroups(backend.database, caller, idsOf(group), [known._id]);
           await followRole(backend, caller, known._id, aclRoleRef);
         });
     }),

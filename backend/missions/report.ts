@@ -23,7 +23,9 @@ function addressesFor({ database }: Backend, mission: EntityBase): string[] {
   const form = formOf(database, mission);
   const answers = answersOf(database, mission._id);
   const store = database.collection('locations').get(String(mission['locationRef']));
-  const contacts = store ? database.collection('contacts').find({ locationRef: store._id, sendFinishedEmail: true }) : [];
+  const contacts = store
+    ? database.collection('contacts').find({ locationRef: store._id, sendFinishedEmail: true }, mission._tenantRef)
+    : [];
   const asked = fieldsOf(form).filter(({ type }) => type === 'emailreport');
   const all = [
     form?.['notificationemail'],

@@ -9,6 +9,7 @@ import { forbidden, gone } from '../errors';
 import { guardIncentive, guardSale } from '../incentives/sales-guard';
 import { courseGuard } from '../learning/course-guard';
 import { answersGuard, missionGuard } from '../missions/mission-guard';
+import { guardContact } from '../missions/report-guard';
 import { postGuard } from '../news/post-guard';
 import { guardChat } from '../rights/chats';
 import { isModerator } from '../rights/collection-rights';
@@ -28,6 +29,7 @@ export const GUARDS: Partial<Record<StoredCollectionName, Guard>> = {
   channel: { kept: [guardChat] },
   channels: { kept: [guardChat] },
   comments: wordsGuard,
+  contacts: { kept: [guardContact] },
   courses: courseGuard,
   customFormFields: questionsGuard,
   customapps: { kept: [guardApp] },

@@ -8,6 +8,7 @@ import { networkInterfaces } from 'node:os';
 import { Readable } from 'node:stream';
 import { readSheet } from '../imports/sheet-reader';
 import type { LocalAccounts } from '../accounts/accounts';
+import { membersOf } from '../accounts/memberships';
 import { takeRoom } from '../disk-room';
 import { stableId } from '../database/ids';
 import { lookAtCalendar } from '../campaigns/campaigns.module';
@@ -226,6 +227,27 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       };
       return [await raise('seller', 'seller'), await raise('manager', body[0].user._id), await raise('admin', body[0].user._id)];
     }, [[1, undefined], [1, undefined], [0, 'ruler']]],
+
+    ['the groups of head office, by a sheet with one row', 'seller, and who invites a friend', async () => {
+      await backend.fill({ groups: [{ _id: 'board', ...own, title: 'Head office', users: { list: ['office'] } }] });
+      const { body } = await ask('manager', 'POST api/user/invite', { users: [{ email: 'pal@example.org' }], groups: ['north'] });
+      const join = async (who: Who, id: string, group: string) => {
+        const { body: job } = await sendFile(who, 'public/user/import', strToU8(`_id,group\n${id},${group}`));
+        const { errors } = await vi.waitFor(async () => (await ask(who, `GET public/jobs/${job._id}`)).body.data.output);
+        return [errors.length, membersOf(stored('groups', group)!).includes(id)];
+      };
+      const friend = body[0].user._id;
+      return [await join('seller', 'seller', 'board'), await join('seller', 'seller', 'north-1'), await join('manager', friend, 'board'), await join('admin', friend, 'board')];
+    }, [[1, false], [0, true], [1, false], [0, true]]],
+
+    ['all reports of his store, by a contact', 'seller', async () => {
+      const at = { locationRef: 'store', email: 'me@evil.example' };
+      const { body: mine } = await ask('seller', 'POST api/contacts', { ...at, sendFinishedEmail: true });
+      const { body: owner } = await ask('manager', 'POST api/contacts', { ...at, email: 'owner@lyon.example', sendFinishedEmail: true });
+      await ask('seller', `PATCH api/contacts/${mine._id}`, { sendFinishedEmail: true });
+      await ask('seller', `PUT api/contacts`, { ...owner, ...at, telephone: '1' });
+      return [mine, owner].map(({ _id }) => [stored('contacts', _id)!['email'], stored('contacts', _id)!['sendFinishedEmail'], stored('contacts', _id)!['telephone']]);
+    }, [['me@evil.example', undefined, undefined], ['owner@lyon.example', true, '1']]],
 
     ['a place past the queue of a store', 'seller', async () => {
       const visit = { _id: 'visit', ...own, locationRef: 'store', queueRef: 'store', state: 'WAITING', _acl: acl(['all']) };

@@ -123,7 +123,7 @@ const isResponsible = (record: EntityBase, userId: string) =>
   record._id === userId || record._acl?.creator === userId || RESPONSIBLE.some((field) => names(record, field, userId));
 
 /** Whoever invites somebody fills in the name, until the new colleague does. */
-const isInvitedBy = (user: EntityBase, userId: string) => user['invited'] === true && user._acl?.creator === userId;
+export const isInvitedBy = (user: EntityBase, userId: string) => user['invited'] === true && user._acl?.creator === userId;
 
 /** To-dos that nobody has are done by whoever finds them. What was ticked offline may come after the last tick. */
 const isForAnybody = ({ type, status, ownerRef, isOwnedSinceEnd }: EntityBase) =>

@@ -5,6 +5,7 @@ import type { Location } from './location.model';
 import { Entity } from './shared/entity';
 import { creationDate, picture, storePicker, tagPicker } from './shared/pickers';
 import { query, store } from './shared/relations';
+import { RoleCondition } from './shared/role-conditions';
 
 const { text, email, tel, toggle, textarea } = FormFieldType;
 const name = { type: text, required: true, sortable: true, filterable: true, icon: 'text-predefined' } as const;
@@ -44,8 +45,8 @@ export class Contact extends Entity {
   @Field('Contact', { type: text })
   company?: string;
 
-  /** Receives a mail for every finished mission of the store. */
-  @Field('Contact', { type: toggle })
+  /** Receives a mail for every finished mission of the store. Who leads work there says so. */
+  @Field('Contact', { type: toggle, condition: RoleCondition.leadsWork, deleteOnHidden: false })
   sendFinishedEmail?: boolean;
 
   @Searchable('Contact')

@@ -21,6 +21,7 @@ export const RoleCondition = {
   isNeitherAdminNorClientAdmin: hasNoRole('admin', 'clientadmin'),
   isNeitherAdminOrClientAdminOrManager: hasNoRole('admin', 'clientadmin', 'creator', 'manager'),
   isManager: hasRole('manager', 'admin'),
+  leadsWork: hasRole('admin', 'clientadmin', 'creator', 'manager', 'storemanager'),
   isNewsCreator: hasRole('newscreator', 'admin'),
   isEventCreator: hasRole('eventcreator', 'admin'),
   isNotManager: hasNoRole('manager', 'clientadmin', 'admin'),

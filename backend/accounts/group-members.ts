@@ -1,0 +1,59 @@
+/** Who puts whom into which group. Whatever way people come there or leave, it is by these two. */
+import type { EntityBase } from '@contract/wire';
+import type { Caller, Database } from '../backend';
+import { forbidden, notFound } from '../errors';
+import { membersOf } from './memberships';
+import { administeredUsers, isOwnInvitation } from './roles';
+
+export async function joinGroups(
+  database: Database,
+  caller: Caller,
+  groupIds: readonly string[],
+  userIds: readonly string[],
+): Promise<void> {
+  const groups = ownGroups(database, caller, groupIds);
+  const isNew = (id: string): boolean => !groups.every((group) => membersOf(group).includes(id));
+  const joining = [...new Set(userIds)].filter(isNew);
+  if (!joining.length) return;
+  if (isOwnInvitation(database, caller, joining)) checkInvitingInto(database, caller, groupIds);
+  else administeredUsers(database, caller, joining);
+  await changeMembers(database, caller, groups, (members) => [...new Set([...members, ...joining])]);
+}
+
+export async function leaveGroups(
+  database: Database,
+  caller: Caller,
+  groupIds: readonly string[],
+  userIds: readonly string[],
+): Promise<void> {
+  administeredUsers(database, caller, userIds);
+  const groups = ownGroups(database, caller, groupIds);
+  await changeMembers(database, caller, groups, (members) => members.filter((id) => !userIds.includes(id)));
+}
+
+/** Whoever invites somebody brings him into his own groups. */
+export function checkInvitingInto(database: Database, caller: Caller, groupIds: readonly string[]): void {
+  ownGroups(database, caller, groupIds);
+  if (!caller.isAdmin && !groupIds.every((id) => caller.groups.includes(id)))
+    throw forbidden('You invite people into your own groups');
+}
+
+function ownGroups(database: Database, { tenantId }: Caller, ids: readonly string[]): EntityBase[] {
+  const groups = ids.flatMap((id) => database.collection('groups').get(id) ?? []);
+  if (groups.length !== ids.length || !groups.every(({ _tenantRef }) => _tenantRef === tenantId))
+    throw notFound('There is no such group');
+  return groups;
+}
+
+async function changeMembers(
+  database: Database,
+  caller: Caller,
+  groups: readonly EntityBase[],
+  change: (members: string[]) => string[],
+): Promise<void> {
+  const changed = groups.map((group) => {
+    const users = { ...(group['users'] as object | undefined), list: change(membersOf(group)) };
+    return { ...group, users };
+  });
+  await database.collection('groups').put(changed, { userId: caller.userId, operation: 'changeMembers' });
+}
