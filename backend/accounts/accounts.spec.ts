@@ -278,9 +278,9 @@ describe('accounts', () => {
     });
     await procedure('admin', 'assignRole', { roleId: 'kept', users: [{ _id: 'seller' }] });
     const remove = async (path: string) => (await backend.call('admin', 'DELETE', `/api/${path}`)).status;
-    expect([await remove('aclRole/kept'), await remove('aclPermissionList/kept')]).toEqual([400, 400]);
+    expect([await remove('aclRole/kept'), await remove('aclPermissionList/kept')]).toEqual([409, 409]);
     expect([await remove('aclRole/spare'), await remove('aclPermissionList/spare')]).toEqual([200, 200]);
-    expect((await backend.call('admin', 'POST', '/api/aclRole/archive', { ids: ['kept'] })).status).toBe(400);
+    expect((await backend.call('admin', 'POST', '/api/aclRole/archive', { ids: ['kept'] })).status).toBe(409);
   });
 
   it('opens one record, and what belongs to it, with a public link', async () => {

@@ -119,6 +119,14 @@ describe('battles', () => {
     expect(stakes()).toEqual({ ada: [-5, 'pending'], ben: [-5, 'pending'] });
   });
 
+  it('end when a player leaves the company, with the points back and a word to the other', async () => {
+    const { planRef } = await challenge();
+    await play('ada', planRef, 2, 9);
+    await backend.database.move(['ben'], 'user', 'user_archive', {});
+    await expect.poll(() => [statusOf(planRef), stakes()]).toEqual([['declined', 'declined'], {}]);
+    await vi.waitFor(() => expect(backend.mails.at(-1)?.to).toEqual(['ada']));
+  });
+
   it('refuse stakes that nobody has, and whoever it does not concern', async () => {
     expect([await challenge(31), await challenge(-5), await challenge(0.5), await challenge(1, 'ada'), await challenge(1, 'till'), await challenge(1, 'stranger'), await challenge(0, 'ada', 'eve'), await challenge(1, 'eve')]).toEqual([400, 400, 400, 404, 400, 404, 404, 400]); // prettier-ignore
     const both = await Promise.all([challenge(20), challenge(20)]);

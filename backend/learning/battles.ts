@@ -13,6 +13,7 @@ import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import type { FormField } from '@models/form-definition/definition';
 import type { Backend, Caller, Database, EntityInput } from '../backend';
 import { newId } from '../database/ids';
+import { archiveName } from '../database/names';
 import { forbidden, invalid, notFound } from '../errors';
 import { notify } from '../outbox/notify';
 import { isObject } from '../query/paths';
@@ -30,6 +31,7 @@ const MOST_QUESTIONS = 10;
 /** Nobody reads a question and answers it faster. */
 const LEAST_SECONDS = 1;
 const PLAYABLE = ['accepted', 'pending', 'toplay'];
+const OPEN = [...PLAYABLE, 'waiting'];
 /** What the owner of a side makes of it. Everything else comes with the results. */
 const NEXT: Partial<Record<string, string[]>> = { pending: ['toplay', 'declined'], toplay: ['declined'], accepted: ['deleted'] };
 
@@ -168,6 +170,22 @@ export async function changeBattle(
   return answer(backend, caller, courseId);
 }
 
+/** Nobody plays on against somebody who has left: the stakes go back, and the others hear of it. */
+export async function endBattlesOf(backend: Backend, { _id }: EntityBase): Promise<void> {
+  const { database } = backend;
+  const open = database.collection('courses').find({ ownerRef: _id, battleStatus: { inq: OPEN } }).filter(isBattle); // prettier-ignore
+  for (const planId of new Set(open.map(({ planRef }) => String(planRef)))) {
+    const sides = sidesOf(database, planId);
+    const ended = sides.map((side) => ({ ...side, battleStatus: 'declined' }));
+    await Promise.all([
+      database.collection('courses').put(ended, { userId: _id, operation: 'leave' }),
+      returnStakes(database, planId, sides),
+    ]);
+    const plan = database.collection('plans').get(planId);
+    for (const { ownerRef } of sides) if (plan && ownerRef !== _id) tell(backend, plan, String(ownerRef), _id, 'BATTLELEFT');
+  }
+}
+
 export async function finishBattle(
   backend: Backend,
   caller: Caller,
@@ -246,7 +264,7 @@ const answer = ({ records }: Backend, caller: Caller, id: string): EntityBase =>
   records.get(caller, 'courses', id, { include: ['plan', 'opponent'] })!;
 
 function tell(backend: Backend, plan: EntityBase, userId: string, senderId: string, kind: string): void {
-  const sender = backend.database.collection('user').get(senderId);
+  const sender = ['user', archiveName('user')].flatMap((each) => backend.database.collection(each).get(senderId) ?? [])[0];
   const { title, battlePoints } = plan;
   const name = [sender?.['firstName'], sender?.['lastName']].filter(Boolean).join(' ') || sender?.['username'];
   notify(backend, {

@@ -10,6 +10,7 @@ import type { Backend, BackendModule, Database } from '../backend';
 import { forEach } from '../clocks';
 import { archiveName } from '../database/names';
 import { enrolByAnswers } from './answers';
+import { endBattlesOf } from './battles';
 import { idsIn, refreshed } from './courses';
 import { enrolByGroups, enrolGroups } from './enrolment';
 
@@ -62,6 +63,7 @@ export const learningModule: BackendModule = {
       return Promise.all([refreshCourses(database, after._id), openLessons(database, before, after)]);
     });
     database.onChange('plans', ({ before, after }) => enrolNewGroups(backend, before, after));
+    database.onChange('user', ({ before, after }) => (before && !after ? endBattlesOf(backend, before) : undefined));
     database.onChange('missions', ({ before, after, by }) => {
       const isNews = !isDeepStrictEqual(
         [before?.['status'], before?.['submissionIds']],

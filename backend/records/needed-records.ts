@@ -1,20 +1,79 @@
-/** Without them people would lose their rights, the last administrator among them, or what they work with. */
+/** What others work with stays as long as they do: whoever wants it gone reads where it is needed. */
 import type { EntityBase } from '@contract/wire';
+import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import type { Database } from '../backend';
-import { invalid } from '../errors';
-import { refuseUsedByApps } from './used-by-apps';
+import { Refusal } from '../errors';
+import { nameOfUser } from '../missions/mission-rights';
+import { usesOf } from './used-by-apps';
 
-const NEEDED_BY: Partial<Record<string, { collectionName: string; field: string; refusal: string }>> = {
-  aclRole: { collectionName: 'user', field: 'aclRoleRef', refusal: 'ROLEINUSE' },
-  aclPermissionList: { collectionName: 'aclRole', field: 'aclPermissionListsRef', refusal: 'PERMISSIONLISTINUSE' },
+/** Answers the places by their names, as people find them. */
+type NeededIn = (database: Database, record: EntityBase) => string[];
+
+interface Question {
+  type?: string;
+  collectionName?: string;
+  scorm?: { _id?: string } | null;
+  catalog?: { _id?: string } | string | null;
+  computation?: Source | null;
+  computationRemoteField?: Source | string | null;
+}
+interface Source {
+  selectedDescription?: { _id?: string } | null;
+}
+
+const MOST_NAMED = 5;
+
+const NEEDED: Partial<Record<string, readonly NeededIn[]>> = {
+  aclRole: [namedBy('user', 'aclRoleRef')],
+  aclPermissionList: [namedBy('aclRole', 'aclPermissionListsRef')],
+  catalogs: [askedFor(({ catalog }, { _id }) => idOf(catalog) === _id)],
+  // Whoever is in the group above it would not have these stores.
+  groups: [namedBy('locations', 'group')],
+  scorms: [askedFor(({ scorm }, { _id }) => idOf(scorm) === _id)],
+  custommodels: [
+    usesOf,
+    askedFor(
+      ({ collectionName, computation, computationRemoteField: remote }, { _id, name }) =>
+        (collectionName !== undefined && collectionName === name) ||
+        [computation, remote].some((source) => idOf((source as Source | null)?.selectedDescription) === _id),
+    ),
+  ],
+  // Forms of apps lie with those of missions.
+  missiondescriptions: [(database, form) => (form['type'] === 'customform' ? usesOf(database, form) : [])],
 };
 
 /** `ids`: what is to go. */
 export function refuseNeeded(database: Database, collectionName: string, ids: readonly string[]): void {
-  refuseUsedByApps(database, collectionName, ids);
-  const needed = NEEDED_BY[collectionName];
-  if (!needed) return;
-  const gone = new Set<unknown>(ids);
-  const isHeld = (record: EntityBase) => [record[needed.field]].flat().some((id) => gone.has(id));
-  if (database.collection(needed.collectionName).all().some(isHeld)) throw invalid(needed.refusal);
+  const needs = NEEDED[collectionName];
+  if (!needs) return;
+  for (const record of ids.flatMap((id) => database.collection(collectionName).get(id) ?? [])) {
+    const places = [...new Set(needs.flatMap((placesOf) => placesOf(database, record)))];
+    if (!places.length) continue;
+    const more = places.length > MOST_NAMED ? ` … (${places.length})` : '';
+    const details = { parent: nameOf(record), child: places.slice(0, MOST_NAMED).join(', ') + more };
+    throw new Refusal(409, 'DATASETISUSED', `It is needed: ${details.child}`, details);
+  }
 }
+
+function namedBy(collectionName: string, field: string): NeededIn {
+  return (database, { _id, _tenantRef }) =>
+    database
+      .collection(collectionName)
+      .all(_tenantRef)
+      .filter((record) => [record[field]].flat().includes(_id))
+      .map(nameOf);
+}
+
+/** Campaigns, lessons and templates ask for it. What is in the archive asks nobody anew. */
+function askedFor(isMeant: (question: Question, record: EntityBase) => boolean): NeededIn {
+  return (database, record) =>
+    ['missiondescriptions', 'missiondescriptiontemplates']
+      .flatMap((name) => database.collection(name).all(record._tenantRef))
+      .filter(({ slides }) => getSlideFields<Question>(slides as { items?: Question[] }[]).some((each) => isMeant(each, record)))
+      .map(nameOf);
+}
+
+const idOf = (named: { _id?: string } | string | null | undefined): string | undefined =>
+  typeof named === 'string' ? named : named?._id;
+
+const nameOf = (record: EntityBase): string => String(record['title'] ?? record['name'] ?? nameOfUser(record));

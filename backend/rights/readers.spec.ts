@@ -81,6 +81,7 @@ describe('who reads what people make by hand', () => {
   it('stays in the company when the own group is gone, and one between', async () => {
     await backend.call('admin', 'DELETE', '/api/groups/north');
     await vi.waitFor(() => expect(backend.caller('seller').groups).toContain('all'));
+    await change('admin', 'locations', 'lyon', { group: ['all'] });
     await backend.call('admin', 'DELETE', '/api/groups/north-1');
     await vi.waitFor(() => expect(backend.caller('seller').groups).toEqual(['seller', 'all', 'store']));
   });

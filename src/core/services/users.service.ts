@@ -57,7 +57,8 @@ export class UsersService {
     return forkJoin([
       this.broker.getById<User>('user', userId, User.getProfileFields()).pipe(orWithoutNetwork(null)),
       this.find<Course>('courses', [userId], { ownerRef: userId }, ['earnedPoints']),
-      this.find<PointTransaction>('pointtransactions', [userId], { userRef: userId }, ['amount']),
+      // Stakes of open battles are not lost yet.
+      this.find<PointTransaction>('pointtransactions', [userId], { userRef: userId, status: 'done' }, ['amount']),
     ]).pipe(
       map(([user, courses, transactions]) => ({
         ...user,
