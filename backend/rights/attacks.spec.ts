@@ -1421,8 +1421,8 @@ describe('nobody acts in the name of others, and everybody in his own', () => {
       return [(await ask('seller', 'PATCH api/plans/ring', { title: 'x' })).status, (await ask('office', 'PATCH api/plans/ring', { title: 'x' })).status];
     }, [403, 200]],
     ['everybody’s time, by 30 campaigns that never come', 'seller', async () => {
-      const rrule = { freq: 3, interval: 7, byweekday: 1, dtstart: '2026-03-02T09:00:00' };
-      const never = many(30, (at) => ({ _id: stableId('never', at), type: 'mission', recurrenceType: 'recurring', active: true, recurring: true, recurrence: { rrule } }));
+      const rules = [{ freq: 3, interval: 7, byweekday: 1, dtstart: '2026-03-02T09:00:00' }, { freq: 3, byweekday: [9] }, { freq: 1, bymonth: 2, bymonthday: 31 }];
+      const never = many(30, (at) => ({ _id: stableId('never', at), type: 'mission', recurrenceType: 'recurring', active: true, recurring: true, recurrence: { rrule: rules[at % 3] } }));
       await ask('seller', 'POST api/missiondescriptions', never);
       const start = performance.now();
       await lookAtCalendar(backend);

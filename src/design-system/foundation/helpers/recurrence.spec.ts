@@ -85,12 +85,33 @@ it.each([
     'each seventh day after a Monday, on a Tuesday',
     { rrule: { freq: RRule.DAILY, interval: 7, byweekday: RRule.TU, dtstart: '2026-03-02T09:00:00' } },
   ],
+  ['each tenth day of the week', { rrule: { freq: RRule.DAILY, byweekday: [9] } }],
+  ['each day of a name that none has', { rrule: { freq: RRule.DAILY, byweekday: 'XX' as never } }],
+  ['in weeks that begin nowhere', { rrule: { freq: RRule.WEEKLY, wkst: -1e9 } }],
+  ['every sixth Monday of a month', { rrule: { freq: RRule.MONTHLY, byweekday: { weekday: 0, n: 6 } } }],
+  ['on the 31st of each April', { rrule: { freq: RRule.MONTHLY, interval: 12, bymonthday: 31, dtstart: '2026-04-02T09:00:00' } }],
   ['every second', { rrule: { freq: RRule.DAILY, byminute: Array.from({ length: 60 }, (_, at) => at), bysecond: [0, 30] } }],
 ])('holds up nobody with a rule that comes %s', (_title, value) => {
   vi.useRealTimers();
   const start = performance.now();
   expect([nextRecurrenceDate(value), listRecurrenceDates(value, { max: 5 })]).toEqual([undefined, []]);
   expect(performance.now() - start).toBeLessThan(1000);
+});
+
+it('does not look at each hour since its beginning', () => {
+  const byhour = Array.from({ length: 24 }, (_, at) => at);
+  const rrule = { freq: RRule.DAILY, byhour, byminute: 0, dtstart: '2000-01-01T00:00:00', tzid: 'Asia/Tokyo' };
+  vi.useRealTimers();
+  const start = performance.now();
+  expect(nextRecurrenceDate({ rrule })).toBeDefined();
+  expect(performance.now() - start).toBeLessThan(1000);
+});
+
+it.each([
+  ['the last working day', { byweekday: [0, 1, 2, 3, 4], bysetpos: -1 }, new Date(2026, 6, 31, 9)],
+  ['29 February', { bymonth: 2, bymonthday: 29 }, new Date(2028, 1, 29, 9)],
+])('knows a finished rule for %s', (_title, rule, next) => {
+  expect(nextRecurrenceDate({ rrule: { freq: RRule.MONTHLY, dtstart: '2020-01-01T09:00:00', ...rule } })).toEqual(next);
 });
 
 it('takes a finished rule first', () => {

@@ -105,36 +105,65 @@ export function completeRecurrence({ options = {}, schedule, timeZone }: Recurre
 
 /** A rule is counted from its beginning: from a year that somebody mistyped that takes seconds. */
 const EARLIEST_YEAR = 2000;
-/** With these a rule of days may never come, such as on 30 February, and is looked for until the year 9999. */
+/** With these a rule of days hardly ever comes, and each day is looked at. */
 const NARROWING = ['bymonth', 'bysetpos', 'byyearday', 'byweekno', 'byeaster'] as const;
 /** The days of a month, from both ends. */
 const LONGEST_LIST = 62;
+const MOST_TIMES = 10_000;
 
-/** Nobody finds the end of a rule that comes every −1 weeks, or every second. */
+/** Nobody finds the end of a rule that comes every −1 weeks, every second or on 30 February. */
 export function isRecurrenceSound(value: RecurrenceValue): boolean {
-  const rule: StoredRule = value.rrule ?? recurrenceRuleOptions(value);
-  const { freq, interval, byhour, byminute, bysecond, bymonthday, count, dtstart, until } = rule;
-  const isWithin = (numbers: number | number[] | null | undefined, least: number, most = Infinity): boolean =>
-    [numbers ?? []].flat().every((number) => Number.isInteger(number) && number >= least && number <= most);
+  const stored: StoredRule = value.rrule ?? recurrenceRuleOptions(value);
+  const { freq, interval, byhour, byminute, bysecond, bymonthday, count, dtstart, until } = stored;
   return (
     [Frequency.MONTHLY, Frequency.WEEKLY, Frequency.DAILY].includes(freq ?? NaN) &&
     isWithin(interval, 1) &&
-    isWithin(count, 1) &&
+    isWithin(count, 1, MOST_TIMES) &&
     isWithin(byhour, 0, 23) &&
+    isWithin(byminute, 0, 59) &&
+    isWithin(bysecond, 0, 59) &&
     isWithin(bymonthday, -31, 31) &&
     ![bymonthday].flat().includes(0) &&
-    (freq === Frequency.MONTHLY || NARROWING.every((name) => isEmptyValue(rule[name]))) &&
+    (freq === Frequency.MONTHLY || NARROWING.every((name) => isEmptyValue(stored[name]))) &&
     [byhour, byminute, bysecond].every((times, at) => [times ?? []].flat().length <= (at ? 1 : 24)) &&
     [dtstart, until].every((date) => !date || isDateValue(date)) &&
     (!dtstart || parseDate(dtstart).getFullYear() >= EARLIEST_YEAR) &&
-    Object.values(rule).every((member) => !Array.isArray(member) || member.length <= LONGEST_LIST) &&
-    !isOnOtherDays(buildRecurrenceRule(value))
+    Object.values(stored).every((member) => !Array.isArray(member) || member.length <= LONGEST_LIST) &&
+    comesEver(value)
   );
 }
 
-/** Each seventh day is always the same one: such a rule never comes on another. */
-const isOnOtherDays = ({ options: { freq, interval, byweekday, dtstart } }: Rule): boolean =>
-  freq === Frequency.DAILY && interval % 7 === 0 && byweekday?.includes((dtstart.getUTCDay() + 6) % 7) === false;
+const isWithin = (numbers: number | number[] | null | undefined, least: number, most = Infinity): boolean =>
+  [numbers ?? []].flat().every((number) => Number.isInteger(number) && number >= least && number <= most);
+
+/** The library looks for the next date until the year 9999. */
+const LAST_YEARS = 9960;
+
+const ENDLESS = { count: null, until: null };
+
+/** Tries the rule in the last years that the library knows, whose days are those of its own year. */
+function comesEver(value: RecurrenceValue): boolean {
+  try {
+    const rule = buildRecurrenceRule(value);
+    const { byweekday, bynweekday, wkst } = rule.options;
+    const weekdays = [byweekday ?? [], wkst, (bynweekday ?? []).map(([weekday = NaN]) => weekday)].flat();
+    if (!isWithin(weekdays, 0, 6)) return false;
+    const dtstart = new Date(rule.options.dtstart);
+    dtstart.setUTCFullYear(sameYear(dtstart.getUTCFullYear()));
+    return timeless(rule, dtstart, ENDLESS).after(dtstart, true) !== null;
+  } catch {
+    // It holds what no rule has.
+    return false;
+  }
+}
+
+/** Begins on the same day of the week, and is as long. */
+function sameYear(year: number): number {
+  const daysOf = (each: number): string => [0, 2].map((month) => new Date(Date.UTC(each, month, 1)).getUTCDay()).join();
+  let late = LAST_YEARS;
+  while (daysOf(late) !== daysOf(year)) late++;
+  return late;
+}
 
 /**
  * The rule of a stored value, counted from its beginning, or from this minute where it has none. Its dates bear the local
@@ -145,8 +174,8 @@ export function buildRecurrenceRule(value: RecurrenceValue, timeZone?: string | 
   const { dtstart, until, byweekday } = options;
   const rule = {
     ...options,
-    dtstart: toFloating(wholeMinute(dtstart ? parseDate(dtstart) : new Date()), value.timeZone),
-    until: until ? toFloating(wholeMinute(parseDate(until)), value.timeZone) : null,
+    dtstart: toFloating(wholeMinute(dtstart ? parseDate(dtstart) : new Date()), zoneOf(value)),
+    until: until ? toFloating(wholeMinute(parseDate(until)), zoneOf(value)) : null,
     byweekday: Array.isArray(byweekday) ? byweekday.map(toWeekday) : byweekday && toWeekday(byweekday),
     tzid: timeZone ?? options.tzid,
   };
@@ -154,47 +183,68 @@ export function buildRecurrenceRule(value: RecurrenceValue, timeZone?: string | 
   return new RRule(Object.fromEntries(Object.entries(rule).filter(([, member]) => !isEmptyValue(member))));
 }
 
+const zoneOf = ({ timeZone, rrule }: RecurrenceValue): string | undefined => timeZone ?? rrule?.tzid ?? undefined;
+
 /** The first occurrence from now on, or the first after a given moment; none when it has come for the last time. */
 export function nextRecurrenceDate(value: RecurrenceValue, after?: Date): Date | undefined {
   if (!isRecurrenceSound(value)) return undefined;
-  const next = buildRecurrenceRule(value).after(toFloating(after ?? new Date(), value.timeZone), !after);
-  return next ? fromFloating(next, value.timeZone) : undefined;
+  const from = toFloating(after ?? new Date(), zoneOf(value));
+  const next = ruleNear(value, from).after(from, !after);
+  return next ? fromFloating(next, zoneOf(value)) : undefined;
 }
 
 /** The latest occurrence until a moment; none before the first. */
 export function lastRecurrenceDate(value: RecurrenceValue, until: Date): Date | undefined {
   if (!isRecurrenceSound(value)) return undefined;
-  const last = buildRecurrenceRule(value).before(toFloating(until, value.timeZone), true);
-  return last ? fromFloating(last, value.timeZone) : undefined;
+  const moment = toFloating(until, zoneOf(value));
+  const last = ruleNear(value, moment).before(moment, true);
+  return last ? fromFloating(last, zoneOf(value)) : undefined;
 }
 
 const DAY_MS = 86_400_000;
+
+const ROUNDS_KEPT = 1000;
+
+/** Looking at the clock of its place for each date, the library needs a second for a thousand. */
+const timeless = ({ origOptions }: Rule, dtstart: Date, more: Partial<Options> = {}): Rule =>
+  new RRule({ ...origOptions, tzid: null, dtstart, ...more });
+
+/** The rule without the rounds that were long over by then: there may be an hour of each day since years. */
+function ruleNear(value: RecurrenceValue, moment: Date): Rule {
+  const rule = buildRecurrenceRule(value);
+  const { freq, interval, dtstart, count } = rule.options;
+  const length = interval * (freq === Frequency.WEEKLY ? 7 : 1) * DAY_MS;
+  // It need not come in each of them.
+  const over = Math.floor((Number(moment) - Number(dtstart)) / length) - ROUNDS_KEPT;
+  const isWhole = count || freq === Frequency.MONTHLY || over <= 0;
+  return timeless(rule, isWhole ? dtstart : new Date(Number(dtstart) + over * length));
+}
 
 /** The occurrence in whose time a moment lies. Before the first one it is counted as if the rule had been there always. */
 export function recurrenceRoundAt(value: RecurrenceValue, moment: Date): Date | undefined {
   const known = lastRecurrenceDate(value, moment);
   if (known || !isRecurrenceSound(value)) return known;
-  const { origOptions, options } = buildRecurrenceRule(value);
-  const { freq, interval } = options;
-  const until = toFloating(moment, value.timeZone);
-  const earlier = new Date(options.dtstart);
+  const rule = buildRecurrenceRule(value);
+  const { freq, interval, dtstart } = rule.options;
+  const until = toFloating(moment, zoneOf(value));
+  const earlier = new Date(dtstart);
   const isMonthly = freq === Frequency.MONTHLY;
   const length = interval * (isMonthly ? 366 : freq === Frequency.WEEKLY ? 7 : 1);
   const back = interval * (Math.ceil((Number(earlier) - Number(until)) / DAY_MS / length) + 1);
   // Whole years keep the day of the month.
   if (isMonthly) earlier.setUTCFullYear(earlier.getUTCFullYear() - back);
   else earlier.setUTCDate(earlier.getUTCDate() - back * (freq === Frequency.WEEKLY ? 7 : 1));
-  const last = new RRule({ ...origOptions, dtstart: earlier, count: null, until: null }).before(until, true);
-  return last ? fromFloating(last, value.timeZone) : undefined;
+  const last = timeless(rule, earlier, ENDLESS).before(until, true);
+  return last ? fromFloating(last, zoneOf(value)) : undefined;
 }
 
 /** The next occurrences, at most `max` of them. */
 export function listRecurrenceDates(value: RecurrenceValue, { max }: { max: number }): Date[] {
-  const now = toFloating(new Date(), value.timeZone);
+  const now = toFloating(new Date(), zoneOf(value));
   const dates: Date[] = [];
   if (isRecurrenceSound(value))
-    buildRecurrenceRule(value).all((date) => {
-      if (date >= now) dates.push(fromFloating(date, value.timeZone));
+    ruleNear(value, now).all((date) => {
+      if (date >= now) dates.push(fromFloating(date, zoneOf(value)));
       return dates.length < max;
     });
   return dates;
