@@ -1,14 +1,15 @@
 /** Who may say who somebody is, how he signs in, and how many there are. */
 import type { Database } from '../backend';
 import { forbidden, invalid } from '../errors';
-import type { Entry, Guard } from '../records/entry';
+import type { Batch, Entry, Guard } from '../records/entry';
+import { checkPassword } from './password-rules';
 import { rolesOf } from './memberships';
 import { loginMethods } from './single-sign-on';
 
 /** Who may change them can have a new password sent to himself. */
 const SIGN_IN_NAMES = ['username', 'email'];
 
-export const userGuard: Guard = { kept: [guardUser] };
+export const userGuard: Guard = { kept: [guardUser], returned: [refuseTakenName], together: checkAccounts };
 export const tenantGuard: Guard = { kept: [keepWayIn] };
 
 function keepWayIn({ database, record, before }: Entry): void {
@@ -28,6 +29,18 @@ function guardUser({ database, caller, record, before }: Entry): void {
   if (!nameOf(record, 'username')) throw invalid('USERNAMEREQUIRED');
   const isRenamed = SIGN_IN_NAMES.some((field) => nameOf(record, field) !== nameOf(before, field));
   if (isRenamed && isNameTaken(database, { ...record, _id: before?._id })) throw invalid('USERNAMEEXISTS');
+}
+
+/** Somebody else may have the name by now. */
+function refuseTakenName({ database, record }: Entry): void {
+  if (isNameTaken(database, record)) throw invalid('USERNAMEEXISTS');
+}
+
+function checkAccounts({ database, records, added }: Batch): void {
+  for (const { password } of records) if (typeof password === 'string') checkPassword(password);
+  if (new Set(records.map((user) => nameOf(user, 'username'))).size < records.length) throw invalid('USERNAMEEXISTS');
+  const [first] = added;
+  if (first) checkPlaces(database, String(first._tenantRef), added.length);
 }
 
 const nameOf = (user: Record<string, unknown> | undefined, field: string): string =>

@@ -76,11 +76,20 @@ export class LocalDatabase implements Database, Store {
     this.listeners.set(name, [...(this.listeners.get(name) ?? []), listener]);
   }
 
-  /** Takes records out of one collection and into another, both or neither. None takes the place of one that lies there. */
-  async move(ids: string[], from: string, to: string, by: WriteOrigin): Promise<EntityBase[]> {
+  /**
+   * Takes records out of one collection and into another, both or neither. None takes the place of one that lies there. `changed`:
+   * as they will lie there.
+   */
+  async move(
+    ids: string[],
+    from: string,
+    to: string,
+    by: WriteOrigin,
+    changed = (record: EntityBase): EntityInput => record,
+  ): Promise<EntityBase[]> {
     const [source, target] = [this.collection(from), this.collection(to)];
     const moved = [...new Set(ids)].flatMap((id) => (target.get(id) ? [] : (source.get(id) ?? [])));
-    const added = moved.map((record) => target.prepare(record, by));
+    const added = moved.map((record) => target.prepare(changed(record), by));
     await this.commit([...moved.map((before) => ({ collection: source, before, by })), ...added]);
     return added.map(({ after }) => after);
   }

@@ -7,7 +7,7 @@ import type { Backend, Caller } from '../backend';
 import { isObject } from '../query/paths';
 import { correct } from './finish';
 import { answersOf, withAnswers } from './mission-answers';
-import { hasGoneOn, refusal } from './mission-rights';
+import { hasGoneOn, mayJudge, refusal } from './mission-rights';
 import { isCorrected, remembering } from './submissions';
 
 const isIn = (list: unknown, id: string): boolean => Array.isArray(list) && list.includes(id);
@@ -43,7 +43,7 @@ const isEmpty = (value: unknown): boolean =>
 const isUnanswered = (answer: unknown): boolean =>
   isObject(answer) ? Object.entries(answer).every(([name, value]) => name === 'fieldType' || isEmpty(value)) : isEmpty(answer);
 
-/** The answers of a part join a finished mission where it has none. */
+/** The answers of a part join a finished mission where it has none, unless somebody has judged it without them. */
 export async function joinLatePart(
   backend: Backend,
   caller: Caller,
@@ -51,7 +51,8 @@ export async function joinLatePart(
   { missiondata, submissionId }: { missiondata: Record<string, unknown>; submissionId?: string },
 ): Promise<EntityBase> {
   const known = answersOf(backend.database, mission._id);
-  const missing = Object.fromEntries(Object.entries(missiondata).filter(([name]) => isUnanswered(known?.[name])));
+  const isJudged = Boolean(mission['validatedByRef']) && !mayJudge(caller, mission);
+  const missing = Object.fromEntries(Object.entries(missiondata).filter(([name]) => !isJudged && isUnanswered(known?.[name])));
   const joined = { ...mission, ...withPartDone(mission, caller), ...remembering(mission, submissionId) };
   return correct(backend, caller, joined, withAnswers(backend, caller, mission, missing), 'missionSaveRawData');
 }

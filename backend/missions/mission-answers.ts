@@ -2,11 +2,9 @@
 import type { EntityBase } from '@contract/wire';
 import { storedNotes } from '@design-system/foundation/helpers/stored-notes';
 import type { Backend, Caller, Database, EntityInput } from '../backend';
-import { sayAsForm } from '../campaigns/same-answers';
 import { stableId } from '../database/ids';
 import { isObject } from '../query/paths';
 import { guarded } from '../records/guards';
-import { findForm } from './mission-form';
 
 /** What is joined to answers, and what the backend alone writes. */
 const NOT_TAKEN = [
@@ -30,16 +28,17 @@ export function withAnswers(
 ): EntityBase {
   const before = answersOf(database, mission._id);
   const answers = Object.fromEntries(Object.entries(sent).filter(([name]) => !NOT_TAKEN.includes(name)));
-  const record = guarded(database, caller, 'missiondatas', { ...before, ...answers } as EntityInput, before);
-  return {
-    ...sayAsForm(database, record, findForm(database, mission['descriptionRef'])),
+  const about = {
     _id: before?._id ?? stableId('answers', mission._id),
     missionRef: mission._id,
     missiondescriptionRef: mission['descriptionRef'],
     locationRef: mission['locationRef'],
     address: mission['address'],
     _acl: mission._acl,
-  } as EntityBase;
+  };
+  const record = guarded(database, caller, 'missiondatas', { ...before, ...answers, ...about } as EntityInput, before);
+  // Whose they are is said when they are sent.
+  return { ...record, ...about, userRef: before?.['userRef'] } as EntityBase;
 }
 
 /** What charts read of a finished mission, so that they need not look it up. */

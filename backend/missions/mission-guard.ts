@@ -1,20 +1,91 @@
-/** What a mission says of its campaign and its owner, when somebody makes or changes it without the procedures for that. */
+/** What a mission says of its campaign and of whoever does it, when somebody makes or changes it without the procedures for that. */
 import { hasPermission } from '@contract/permissions';
 import type { Acl, EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
-import { sayAsForm } from '../campaigns/same-answers';
-import { stableId } from '../database/ids';
-import { invalid } from '../errors';
+import { otherPollAnswers } from '../news/polls';
 import { isObject } from '../query/paths';
+import type { Entry, Guard } from '../records/entry';
 import { businessCard } from '../records/joiner';
 import { idsOf, withReaders } from '../rights/readers';
 import { mayWrite } from '../rights/rights';
+import { mayJudgeWork, withNamed } from './answers-guard';
 import { findForm, pricersOf } from './mission-form';
 import { displayNameOf, hasGoneOn, isOfAnother, isOfEverybody, mayJudge } from './mission-rights';
-import type { Entry, Guard } from '../records/entry';
+import { withTicks } from './todo-tasks';
 
-export const missionGuard: Guard = { kept: [guardMission, openToHelpers, nameInRequest, knowStore], named: [nameDoer] };
-export const answersGuard: Guard = { kept: [keepJudged, guardAnswers, sayRightly] };
+export const missionGuard: Guard = {
+  begun: begunPoll,
+  merged: withTicks,
+  settled: [keepDone],
+  kept: [nameHelpers, askThose, keepWorker, nameJudge, begin, change, signEnd, openToHelpers, nameInRequest, knowStore],
+  named: [nameDoer],
+};
+
+/** A poll takes one answer of each person. One that is nobody's yet is for others to answer. */
+function begunPoll(database: Database, caller: Caller, input: EntityInput): EntityBase | undefined {
+  const isNew = !database.collection('missions').get(String(input._id));
+  return isNew && (input['ownerRef'] || input['status']) ? otherPollAnswers(database, caller, input)[0] : undefined;
+}
+
+const WORKER = ['ownerRef', 'ownerDisplayName'];
+const END = ['status', 'finishedDate'];
+const SHARING = ['hasBeenShared', 'sharedWith', 'sharedWithUsersRef'];
+const VERDICT = ['validated', 'validatedByRef', 'validatedDate', 'unvalidatedReason', 'unvalidatedReasonKey', 'rating'];
+
+/** Puts back what was there, but for the fields that are `free`. */
+function keepOthers(record: EntityInput, before: EntityBase, free: readonly string[]): void {
+  for (const name of Object.keys({ ...before, ...record })) if (!free.includes(name)) record[name] = before[name];
+}
+const keep = (record: EntityInput, before: EntityBase, names: readonly string[]): void => {
+  for (const name of names) record[name] = before[name];
+};
+
+/**
+ * A finished mission stays as it was done, also for those who judge it: what was wrong is corrected or rejected. A visit is noted
+ * down after it was made, and may be mended until somebody has judged it.
+ */
+function keepDone({ record, before }: Entry): void {
+  if (before?.['status'] !== 'finished' || isOfEverybody(before)) return;
+  if (before['type'] === 'visit' && !before['validatedByRef']) keep(record, before, WORKER);
+  else keepOthers(record, before, [...SHARING, ...VERDICT, 'price', 'skipValidation']);
+}
+
+/** A new mission is of its campaign: that says how it goes on, and what is paid for it. */
+function begin({ database, caller, record, before }: Entry): void {
+  if (before) return;
+  const form = findForm(database, record['descriptionRef']);
+  guardPlace(database, caller, record, form);
+  if (form?.['type'] === 'poll' && record['type'] !== 'todo') record['type'] = 'poll';
+  // Only a campaign makes a process: its steps decide, and nobody begins one at its end. A to-do that follows from one has none.
+  record['hasWorkflow'] = record['type'] === 'todo' ? undefined : form?.['hasWorkflow'];
+  if (record['hasWorkflow'] === true) for (const name of END) record[name] = undefined;
+  record['skipValidation'] = form?.['skipValidation'];
+  record['pricedByRef'] = form && pricersOf(database, form);
+}
+
+/** Whoever has planned a mission himself changes it; who judges it, too, but for its end. Others do what they were asked to do. */
+function change({ database, caller, record, before }: Entry): void {
+  if (!before) return;
+  const [isJudge, isOwn] = [mayJudge(caller, before), isOwnPlan(caller, before)];
+  if (!isJudge && !isOwn) {
+    keepOthers(record, before, SHARING);
+    return;
+  }
+  guardPlace(database, caller, record, findForm(database, before['descriptionRef']), before);
+  // How far a process is, its moves say.
+  const isProcess = before['hasWorkflow'] === true;
+  if (isProcess || !isOwn) keep(record, before, END);
+  if (isProcess && !isJudge) keep(record, before, ['ownerRef']);
+}
+
+/** Whoever finishes something has done it. A to-do stays with whom it was for, and bears the name of whoever has ticked it. */
+function signEnd({ database, caller, record, before }: Entry): void {
+  // Cards are done by all who work on a board.
+  if (record['status'] !== 'finished' || record['type'] === 'kanban') return;
+  if (before && (before['ownerRef'] || !isOfEverybody(before))) keep(record, before, WORKER);
+  else if (!before || record['ownerRef'])
+    Object.assign(record, { ownerRef: caller.userId, ownerDisplayName: displayNameOf(database, caller.userId) });
+}
 
 function nameInRequest({ record }: Entry): void {
   if (isObject(record['serviceData'])) record['serviceData'] = withNamed(record['serviceData']);
@@ -27,65 +98,23 @@ function knowStore({ database, record, before }: Entry): void {
     record['locationTypeRef'] = database.collection('locations').get(String(locationRef))?.['typeRef'];
 }
 
-function sayRightly({ database, record }: Entry): void {
-  Object.assign(record, sayAsForm(database, withNamed(record), findForm(database, record['missiondescriptionRef'])));
-}
-
-/** Everybody who reads answers reads whom they name. */
-function withNamed<Answers extends object>(answers: Answers): Answers {
-  const cardOf = (user: unknown): unknown => (isObject(user) ? businessCard(user as EntityBase) : user);
-  const named = Object.entries(answers).flatMap(([name, answer]) => {
-    if (!isObject(answer) || answer['fieldType'] !== 'user') return [];
-    const { value } = answer;
-    return [[name, { ...answer, value: Array.isArray(value) ? value.map(cardOf) : cardOf(value) }]];
-  });
-  return { ...answers, ...Object.fromEntries(named) };
-}
-
-function guardMission({ database, caller, record, before }: Entry): void {
+/** Who answers a request, says the form; what is asked in a store, or noted of a visit, is read there. */
+function askThose({ database, record, before }: Entry): void {
   const form = findForm(database, (before ?? record)['descriptionRef']);
-  nameHelpers(record);
   if (isRequest(record) && !before) {
-    // Who answers, says the form.
     const asked = idsOf(record['serviceGroups']).filter((id) => idsOf(form?.['serviceGroups']).includes(id));
     record['serviceGroups'] = asked.length ? asked : undefined;
   }
   const isMoved = !before || record['locationRef'] !== before['locationRef'];
   // Clients send the groups of whoever visits stores with each change.
   if (record['type'] === 'visit' || (isMoved && isRequest(record))) openToStore(database, record, form);
-  keepWorker(caller, record, before);
-  const isJudge = mayJudge(caller, before ?? record);
-  if (isJudge) nameJudge(caller, record, before);
-  if (before) {
-    if (!isJudge && !isOwnPlan(caller, before)) return keepAsked(record, before);
-    guardPlace(database, caller, record, form, before);
-    if (isJudge) return;
-    // It would be judged already when it comes back with other answers.
-    if (before['status'] === 'finished' && before['validatedByRef'] && !isOfEverybody(before))
-      for (const field of ['status', 'finishedDate']) record[field] = before[field];
-    // How far a process is, its moves say.
-    if (before['hasWorkflow'] === true) for (const field of ['status', 'finishedDate', 'ownerRef']) record[field] = before[field];
-    else if (record['status'] === 'finished' && !isOfEverybody(before))
-      for (const field of ['ownerRef', 'ownerDisplayName']) record[field] = before[field];
-    return;
-  }
-  guardPlace(database, caller, record, form);
-  if (form?.['type'] === 'poll' && record['type'] !== 'todo') record['type'] = 'poll';
-  // Only a campaign makes a process: its steps decide, and nobody begins one at its end. A to-do that follows from one has none.
-  record['hasWorkflow'] = record['type'] === 'todo' ? undefined : form?.['hasWorkflow'];
-  record['skipValidation'] = form?.['skipValidation'];
-  record['pricedByRef'] = form && pricersOf(database, form);
-  if (isJudge) return;
-  if (record['hasWorkflow'] === true) for (const field of ['status', 'finishedDate']) record[field] = undefined;
-  if (record['status'] === 'finished' && record['type'] !== 'todo')
-    Object.assign(record, { ownerRef: caller.userId, ownerDisplayName: displayNameOf(database, caller.userId) });
 }
 
 /**
  * Who does a mission, say those who book, assign and share it: a record names nobody else. With a new one people write down what
  * they have done themselves.
  */
-function keepWorker(caller: Caller, record: EntityInput, before: EntityBase | undefined): void {
+function keepWorker({ caller, record, before }: Entry): void {
   if (isOfEverybody(before ?? record) || caller.isAdmin || hasPermission(caller.roles, 'canAssign')) return;
   if (before) record['ownerRef'] = before['ownerRef'];
   else record['ownerRef'] &&= caller.userId;
@@ -117,16 +146,8 @@ const isOwnPlan = (caller: Caller, mission: EntityBase): boolean =>
   isOfEverybody(mission) ||
   ((mission['creatorRef'] ?? mission._acl?.creator) === caller.userId && !hasGoneOn(caller, mission));
 
-const SHARING = ['hasBeenShared', 'sharedWith', 'sharedWithUsersRef'];
-
-/** Whoever does what others have asked for may share it. Everything else is theirs, or done by procedures. */
-function keepAsked(record: EntityInput, before: EntityBase): void {
-  for (const name of Object.keys({ ...before, ...record })) if (!SHARING.includes(name)) record[name] = before[name];
-  record._acl = before._acl;
-}
-
 /** Whoever reads a mission learns no more of those who help with it than wherever he meets them. */
-function nameHelpers(record: EntityInput): void {
+function nameHelpers({ record }: Entry): void {
   const { sharedWith } = record as { sharedWith?: unknown };
   if (!Array.isArray(sharedWith)) return;
   record['sharedWith'] = sharedWith
@@ -181,50 +202,16 @@ function guardPlace(
 }
 
 /** A to-do says who has done it, whosever it is. */
-function nameDoer({ database, caller, record, before, input }: Entry): void {
+function nameDoer({ database, caller, record, before }: Entry): void {
   const name = 'ownerDisplayName';
-  if (!before || !input[name] || record['type'] !== 'todo' || record['status'] !== 'finished') return;
-  if (record['ownerRef'] === before['ownerRef'])
-    record[name] = input[name] === before[name] ? before[name] : displayNameOf(database, caller.userId);
+  if (record['type'] !== 'todo' || record['status'] !== 'finished') return;
+  record[name] = before?.['status'] === 'finished' ? before[name] : displayNameOf(database, caller.userId);
 }
 
 /** Nobody judges in another's name. */
-function nameJudge({ userId }: Caller, record: EntityInput, before: EntityBase | undefined): void {
+export function nameJudge(entry: Entry): void {
+  const { caller, record, before } = entry;
+  if (!mayJudgeWork(entry)) return;
   const [verdict, former] = [record['validated'] ?? undefined, before?.['validated'] ?? undefined];
-  record['validatedByRef'] = verdict === former ? before?.['validatedByRef'] : verdict === undefined ? undefined : userId;
-}
-
-/** Answers count for the campaign, the store and the owner of their mission, whatever they say of themselves. */
-function guardAnswers({ database, caller, record, before }: Entry): void {
-  if (before) return;
-  const mission = database.collection('missions').get(String(record['missionRef']));
-  if (!mission) return;
-  const { descriptionRef: missiondescriptionRef, locationRef, ownerRef } = mission;
-  // One record for each mission, also when several are sent at once.
-  const _id = stableId('answers', mission._id);
-  if (record._id !== undefined && record._id !== _id) throw invalid('Answers have the id that follows from their mission');
-  Object.assign(record, { _id, missiondescriptionRef, locationRef });
-  if (!mayJudge(caller, mission) && !isCard(database, record)) record['userRef'] = ownerRef ?? caller.userId;
-}
-
-/** What somebody has judged stays as it was then: second thoughts change nothing. */
-function keepJudged({ database, caller, record, before }: Entry): void {
-  if (!before) return;
-  const mission = database.collection('missions').get(String(before['missionRef']));
-  if (mission?.['status'] !== 'finished' || !mission['validatedByRef'] || mayJudge(caller, mission)) return;
-  for (const name of Object.keys({ ...before, ...record })) record[name] = before[name];
-}
-
-/** A mission, its answers and its photos are judged together. */
-export function mayJudgeWork({ database, caller, collectionName, record, before }: Entry): boolean {
-  const about = before ?? record;
-  const mission = collectionName === 'missions' ? about : database.collection('missions').get(String(about['missionRef']));
-  return mayJudge(caller, mission) || (collectionName === 'missiondatas' && isCard(database, record));
-}
-
-/** What stands on the card of a board is everybody's who works on the board, and nobody judges it. */
-function isCard(database: Database, { missionRef }: EntityInput): boolean {
-  const mission = database.collection('missions').get(String(missionRef));
-  const board = findForm(database, mission?.['descriptionRef']);
-  return mission?.['type'] === 'kanban' && board?.['type'] === 'kanban';
+  record['validatedByRef'] = verdict === former ? before?.['validatedByRef'] : verdict === undefined ? undefined : caller.userId;
 }

@@ -16,7 +16,7 @@ const NOBODYS = { ownerRef: undefined, ownerDisplayName: undefined, isOwnedSince
 const tasksOf = (value: unknown): Task[] => (Array.isArray(value) ? value.map((task) => (isObject(task) ? task : {})) : []);
 const stateOf = (task: Task): Task => (isObject(task['finished']) ? task['finished'] : {});
 
-export function withTicks(database: Database, caller: Caller, before: EntityBase, after: EntityBase): EntityInput {
+export function withTicks(database: Database, caller: Caller, before: EntityBase, after: EntityInput): EntityInput {
   const { changedFrom, earlierComments, ...todo } = isObject(after['todo']) ? after['todo'] : {};
   if (!Array.isArray(changedFrom)) return after;
   const isTheirs = [before['ownerRef'], before['creatorRef']].includes(caller.userId);

@@ -23,6 +23,7 @@ import {
   checkMayValidate,
   checkMeantFor,
   displayNameOf,
+  isOfEverybody,
   mayMove,
   readableMission,
   refusal,
@@ -221,6 +222,7 @@ export const procedures = {
     if (known && stored && isTaken(known, params.submissionId) && records.get(caller, 'missions', known._id)) return stored;
     const form = formOf(database, params.mission);
     const corrected = known && isCorrected(known, params.replaces) ? correctedRequest(caller, known, params.mission) : undefined;
+    if (known && !corrected && !isOfEverybody(known)) checkUnfinished(known);
     if (stored && !corrected && !mayWrite(database, caller, 'missiondatas', stored))
       throw forbidden('Somebody else fills this mission in');
     const record = {

@@ -8,15 +8,17 @@ import { archiveName } from '../database/names';
 import { forbidden, gone } from '../errors';
 import { guardIncentive, guardSale } from '../incentives/sales-guard';
 import { courseGuard } from '../learning/course-guard';
-import { answersGuard, missionGuard } from '../missions/mission-guard';
+import { answersGuard } from '../missions/answers-guard';
+import { missionGuard, nameJudge } from '../missions/mission-guard';
 import { guardContact } from '../missions/report-guard';
 import { postGuard } from '../news/post-guard';
-import { guardChat } from '../rights/chats';
+import { guardChat, knownDirectChat } from '../rights/chats';
 import { isModerator } from '../rights/collection-rights';
 import { asAttached, readTest } from '../rights/rights';
 import { guardStore } from '../waitlist/store-guard';
 import { guardApp, guardPreview } from './app-guard';
-import { guardDashboard } from './dashboard-guard';
+import { copiesReplacedBy, guardDashboard } from './dashboard-guard';
+import { refuseTakenNames } from './dataset-names';
 import type { Entry, Guard } from './entry';
 import { handOver } from './hand-over';
 import { guardViews } from './outside-views';
@@ -26,7 +28,7 @@ const wordsGuard: Guard = { sent: [({ record }) => checkWords([record])] };
 const questionsGuard: Guard = { sent: [guardQuestions] };
 
 export const GUARDS: Partial<Record<StoredCollectionName, Guard>> = {
-  channel: { kept: [guardChat] },
+  channel: { begun: knownDirectChat, kept: [guardChat] },
   channels: { kept: [guardChat] },
   comments: wordsGuard,
   contacts: { kept: [guardContact] },
@@ -34,8 +36,8 @@ export const GUARDS: Partial<Record<StoredCollectionName, Guard>> = {
   customFormFields: questionsGuard,
   customapps: { kept: [guardApp] },
   custommodelinstances: { kept: [checkDataset] },
-  custommodels: questionsGuard,
-  dashboards: { sent: [guardViews], kept: [guardDashboard, handOver] },
+  custommodels: { ...questionsGuard, together: ({ database, records }) => refuseTakenNames(database, records) },
+  dashboards: { sent: [guardViews], kept: [guardDashboard, handOver], replaced: copiesReplacedBy },
   feeds: postGuard,
   feedsComments: wordsGuard,
   files: { sent: [attach] },
@@ -48,6 +50,7 @@ export const GUARDS: Partial<Record<StoredCollectionName, Guard>> = {
   missiondescriptions: formGuard,
   missiondescriptiontemplates: questionsGuard,
   missions: missionGuard,
+  photos: { kept: [nameJudge] },
   plans: planGuard,
   questionsAnswers: wordsGuard,
   tenants: tenantGuard,

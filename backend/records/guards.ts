@@ -4,14 +4,14 @@ import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
 import { invalid } from '../errors';
-import { mayJudgeWork } from '../missions/mission-guard';
+import { mayJudgeWork } from '../missions/answers-guard';
 import { saysNothingElse } from '../news/post-guard';
 import { isObject } from '../query/paths';
 import { belongingOf, hasAcl, hasTenant, isModerator, rightsOf, type Setter } from '../rights/collection-rights';
 import { idsOf, openToMeant } from '../rights/readers';
 import { isManager, mayHandOver, mayMove, mayShareOn, readTest } from '../rights/rights';
 import { GUARDS } from './collection-guards';
-import type { Entry, Guard, Rule } from './entry';
+import type { Entry, Rule } from './entry';
 import { ownerOf } from './hand-over';
 import { namePeople } from './people';
 import { checkReferences } from './references';
@@ -33,7 +33,7 @@ const WAY_IN: readonly Rule[] = [
   own('named'),
 ];
 
-function own(moment: keyof Guard): Rule {
+function own(moment: 'addressed' | 'sent' | 'kept' | 'named'): Rule {
   return (entry) => GUARDS[entry.collectionName as StoredCollectionName]?.[moment]?.forEach((rule) => rule(entry));
 }
 
@@ -57,7 +57,8 @@ function keepIdentity({ caller, collectionName, record, before, input }: Entry):
   if (before) for (const name of rightsOf(collectionName).fields?.once ?? []) record[name] = before[name];
   record._tenantRef = hasTenant(collectionName) ? tenantOf(caller, input, before) : undefined;
   if (hasAcl(collectionName)) record._acl = aclOf(caller, input, before);
-  if ('creatorRef' in record) record['creatorRef'] = before ? (before['creatorRef'] ?? before._acl?.creator) : caller.userId;
+  if (before?.['creatorRef']) record['creatorRef'] = before['creatorRef'];
+  else if ('creatorRef' in record) record['creatorRef'] = before ? before._acl?.creator : caller.userId;
 }
 
 function tenantOf(caller: Caller, input: EntityInput, before: EntityBase | undefined): string {

@@ -1,27 +1,23 @@
 /** Writes records for a caller, who must be allowed to change each of them. */
+import type { StoredCollectionName } from '@contract/collections';
 import type { EntityBase, Where } from '@contract/wire';
 import type { CredentialStore } from '../accounts/credentials';
-import { checkPassword } from '../accounts/password-rules';
-import type { Caller, EntityInput } from '../backend';
+import type { Caller, EntityInput, WriteOrigin } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import { recordIdOfRow } from '../database/history';
 import { archiveName, type CollectionName } from '../database/names';
 import { forbidden, invalid, notFound } from '../errors';
-import { withTicks } from '../missions/todo-tasks';
-import { otherPollAnswers } from '../news/polls';
 import { isObject } from '../query/paths';
 import { applyUpdate } from '../query/update';
-import { knownDirectChat } from '../rights/chats';
 import { rightsOf } from '../rights/collection-rights';
 import { isTagging, mayChangeInBulk, mayClear, mayCreate, mayDelete, mayWrite, readTest } from '../rights/rights';
-import { copiesReplacedBy } from './dashboard-guard';
-import { refuseTakenNames } from './dataset-names';
-import { refuseCircles } from './trees';
-import { checkPlaces, isNameTaken } from '../accounts/user-guard';
+import { GUARDS } from './collection-guards';
+import type { Guard, Rule } from './entry';
 import { guarded } from './guards';
 import { knownCollection, matches, type Selection } from './matches';
 import { refuseNeeded } from './needed-records';
 import { checkNewIds } from './new-ids';
+import { refuseCircles } from './trees';
 
 export class Writer {
   constructor(
@@ -38,7 +34,6 @@ export class Writer {
     complete = (record: EntityInput): EntityInput => record,
   ): Promise<EntityBase[]> {
     const { name, base } = writable(collectionName);
-    const collection = this.database.collection(name);
     const places = inputs.map((input) => this.placeOf(name, base, input?._id));
     if (places.some((place) => place !== name)) {
       const saved: EntityBase[] = [];
@@ -46,37 +41,65 @@ export class Writer {
         saved.push(...(await this.save(caller, places[at]!, [input], operation, complete)));
       return saved;
     }
-    const records = inputs.map((input) => {
-      if (!isObject(input)) throw invalid('A record is expected');
-      const known = this.begunElsewhere(caller, name, input);
+    const collection = this.database.collection(name);
+    const records = inputs.map((given) => {
+      if (!isObject(given)) throw invalid('A record is expected');
+      const known = guardOf(name).begun?.(this.database, caller, given);
       if (known) return known;
-      const before = collection.get(String(input._id));
+      const _id = given._id ?? guardOf(base).idOf?.(this.database, given);
+      const input = _id === undefined ? given : { ...given, _id };
+      const before = collection.get(String(_id));
+      if (before) return complete(this.next(caller, base, before, input));
       // Nobody takes the id of a record that somebody else deleted, since its history would come along.
-      const former = before ?? (typeof input._id === 'string' ? collection.history(input._id)[0]?.doc : undefined);
+      const former = typeof _id === 'string' ? collection.history(_id)[0]?.doc : undefined;
       if (former && !mayWrite(this.database, caller, base, former)) throw forbidden();
-      if (!before && !mayCreate(this.database, caller, base, input)) throw forbidden();
-      return complete(guarded(this.database, caller, base, before ? this.replacing(caller, base, before, input) : input, before));
+      if (!mayCreate(this.database, caller, base, input)) throw forbidden();
+      return complete(guarded(this.database, caller, base, input, undefined));
     });
-    const created = records.flatMap(({ _id }, at) => (_id === undefined || !collection.get(_id) ? at : []));
-    checkNewIds(
-      this.database,
-      base,
-      created.map((at) => records[at]!),
-    );
-    if (name === 'user') {
-      checkAccounts(inputs, records);
-      checkPlaces(this.database, caller.tenantId, created.length);
-    }
-    this.checkTogether(name, records);
-    const saved = await collection.put(records, { userId: caller.userId, operation });
-    if (name === 'user') await this.openAccounts(created, inputs, saved);
+    const added = records.filter(({ _id }) => _id === undefined || !collection.get(_id));
+    checkNewIds(this.database, base, added);
+    const saved = await this.store(name, records, { userId: caller.userId, operation });
+    if (rightsOf(name).areAccounts) await this.openAccounts(records, added, saved);
     return saved;
   }
 
+  /**
+   * What becomes of a record, whichever way it is changed: field by field, as a whole, with many others, or by an older version.
+   * `after` is all of it. The rules see it beside what there was: a field that is missing has been changed, too.
+   */
+  private next(caller: Caller, base: string, before: EntityBase, after: EntityInput): EntityInput {
+    const { database } = this;
+    const changed = (record: EntityInput): EntityInput =>
+      guarded(database, caller, base, this.obeying(guardOf(base).settled, caller, base, before, record), before);
+    if (mayWrite(database, caller, base, before)) {
+      const whole = this.mayEmpty(caller, base, before) ? after : { ...before, ...after };
+      return changed(guardOf(base).merged?.(database, caller, before, whole) ?? whole);
+    }
+    if (isTagging(database, caller, base, before, after)) return changed(after);
+    const { sharedList: list } = rightsOf(base);
+    if (!list || caller.link || !readTest(database, caller, base)(before)) throw forbidden();
+    return changed({ ...before, [list]: after[list] });
+  }
+
   /** Nobody empties the common work that he could not take away: what he leaves out stays as it was. */
-  private replacing(caller: Caller, base: string, before: EntityBase, input: EntityInput): EntityInput {
-    const mayEmpty = mayDelete(this.database, caller, base, before) && mayChangeInBulk(caller, base, before);
-    return rightsOf(base).write === 'readers' && !mayEmpty ? { ...before, ...input } : input;
+  private mayEmpty(caller: Caller, base: string, before: EntityBase): boolean {
+    return (
+      rightsOf(base).write !== 'readers' ||
+      (mayDelete(this.database, caller, base, before) && mayChangeInBulk(caller, base, before))
+    );
+  }
+
+  private obeying(
+    rules: readonly Rule[] = [],
+    caller: Caller,
+    base: string,
+    before: EntityBase,
+    after: EntityInput,
+  ): EntityInput {
+    if (!rules.length) return after;
+    const record = { ...after };
+    for (const rule of rules) rule({ database: this.database, caller, collectionName: base, record, before, input: after });
+    return record;
   }
 
   /** A record lies in the collection or in its archive, never in both: it is saved where it lies, whichever of them is named. */
@@ -84,14 +107,6 @@ export class Writer {
     const other = name === base ? archiveName(base) : base;
     const [here, there] = [name, other].map((place) => this.database.collection(place).get(String(id)));
     return !here && there ? other : name;
-  }
-
-  /** What a person has only one of, made on two devices at once. */
-  private begunElsewhere(caller: Caller, name: string, input: EntityInput): EntityBase | undefined {
-    if (name === 'channel') return knownDirectChat(this.database, caller, input);
-    const isNew = name === 'missions' && !this.database.collection(name).get(String(input._id));
-    // One that is nobody's yet is for others to answer.
-    return isNew && (input['ownerRef'] || input['status']) ? otherPollAnswers(this.database, caller, input)[0] : undefined;
   }
 
   async patch(caller: Caller, collectionName: string, id: string, changes: Record<string, unknown>): Promise<EntityBase> {
@@ -111,12 +126,9 @@ export class Writer {
     for (const { _id, ...changes } of list) {
       const who = this.atHome(caller, name, _id);
       const before = changed.get(_id) ?? this.readable(who, collectionName, _id);
-      changed.set(_id, this.changed(who, base, before, applyUpdate(before, changes)) as EntityBase);
+      changed.set(_id, this.next(who, base, before, applyUpdate(before, changes)) as EntityBase);
     }
-    this.checkTogether(name, [...changed.values()]);
-    const saved = await this.database.collection(name).put([...changed.values()], { userId: caller.userId, operation: 'patch' });
-    const replaced = name === 'dashboards' ? copiesReplacedBy(this.database, saved) : [];
-    if (replaced.length) await this.database.collection(name).delete(replaced, origin(caller, 'delete'));
+    const saved = await this.store(name, [...changed.values()], { userId: caller.userId, operation: 'patch' });
     const byId = new Map(saved.map((record) => [record._id, record]));
     return list.flatMap(({ _id }) => byId.get(_id) ?? []);
   }
@@ -129,11 +141,20 @@ export class Writer {
     const may = (...who: Parameters<typeof mayWrite>): boolean =>
       (mayWrite(...who) && mayChangeInBulk(caller, base, who[3])) || isTagging(...who, updated(who[3]));
     const records = this.selected(caller, collectionName, selection, may).map((before) =>
-      guarded(this.database, caller, base, updated(before), before),
+      this.next(caller, base, before, updated(before)),
     );
-    this.checkTogether(name, records);
-    await this.database.collection(name).put(records, origin(caller, 'updateAll', where));
+    await this.store(name, records, origin(caller, 'updateAll', where));
     return records.length;
+  }
+
+  /** Looks at them together, and then writes them. */
+  private async store(name: string, records: EntityInput[], by: WriteOrigin): Promise<EntityBase[]> {
+    const collection = this.database.collection(name);
+    this.checkTogether(name, records);
+    const saved = await collection.put(records, by);
+    const replaced = guardOf(name).replaced?.(this.database, saved) ?? [];
+    if (replaced.length) await collection.delete(replaced, { userId: by.userId, operation: 'delete' });
+    return saved;
   }
 
   /** `isBulk`: whatever fits, not records that were chosen one by one. */
@@ -148,20 +169,17 @@ export class Writer {
   }
 
   /** Moves records into the archive of their collection, or out of it. */
-  async archive(caller: Caller, collectionName: string, ids: string[], restore = false): Promise<number> {
+  async archive(caller: Caller, collectionName: string, wanted: string[], restore = false): Promise<number> {
     const { base } = writable(collectionName);
     const [from, to] = restore ? [archiveName(base), base] : [base, archiveName(base)];
-    const selected = this.selected(caller, from, { where: { _id: { inq: ids } } }, mayDelete);
-    refuseNeeded(this.database, from, ids);
-    if (to === 'user') this.checkReturning(selected);
-    this.checkTogether(to, selected);
+    const selected = this.selected(caller, from, { where: { _id: { inq: wanted } } }, mayDelete);
+    refuseNeeded(this.database, from, wanted);
+    const records = restore ? selected.map((record) => this.returned(caller, base, record, record)) : selected;
+    this.checkTogether(to, records);
     const by = origin(caller, restore ? 'unarchive' : 'archive');
-    const moved = await this.database.move(
-      selected.map((record) => record._id),
-      from,
-      to,
-      by,
-    );
+    const byId = new Map(records.map((record) => [record._id, record]));
+    const ids = selected.map(({ _id }) => _id);
+    const moved = await this.database.move(ids, from, to, by, (record) => byId.get(record._id) ?? record);
     if (selected.length && !moved.length) throw invalid('There is another record with this id');
     return moved.length;
   }
@@ -185,45 +203,36 @@ export class Writer {
       if (!(await this.archive(caller, base, [id], name === base))) throw forbidden();
       return this.restore(caller, collectionName, rowId);
     }
-    if (name === 'user' && !before) this.checkReturning([row.doc]);
     const known = before ?? latest.doc;
     // Whom it was opened to otherwise is no part of what it says.
     const doc = rightsOf(base).follows?.length ? { ...row.doc, _acl: known._acl } : row.doc;
-    const record = guarded(this.database, caller, base, doc, known);
-    this.checkTogether(name, [record]);
-    const [saved] = await collection.put([record], { userId: caller.userId, operation: 'restore' });
+    const record = this.next(caller, base, known, doc);
+    const [saved] = await this.store(name, [before ? record : this.returned(caller, base, known, record)], {
+      userId: caller.userId,
+      operation: 'restore',
+    });
     return saved as EntityBase;
+  }
+
+  /** `before`: as it was when it was taken away. */
+  private returned(caller: Caller, base: string, before: EntityBase, record: EntityInput): EntityInput {
+    return this.obeying(guardOf(base).returned, caller, base, before, record);
   }
 
   /** Records of one request are not in the database yet when each is looked at. */
   private checkTogether(name: string, records: EntityInput[]): void {
+    const collection = this.database.collection(name);
+    const added = records.filter(({ _id }) => _id === undefined || !collection.get(_id));
     refuseCircles(this.database, name, records);
-    if (name === 'custommodels') refuseTakenNames(this.database, records);
-  }
-
-  /** Somebody else may have the name by now. */
-  private checkReturning(users: EntityBase[]): void {
-    if (users.some((user) => isNameTaken(this.database, user))) throw invalid('USERNAMEEXISTS');
-    if (users[0]?._tenantRef) checkPlaces(this.database, users[0]._tenantRef, users.length);
+    guardOf(name).together?.({ database: this.database, records, added });
   }
 
   /** An administrator may give a new user the first password. */
-  private async openAccounts(created: number[], inputs: EntityInput[], users: EntityBase[]): Promise<void> {
-    for (const at of created) {
-      const [password, user] = [inputs[at]?.['password'], users[at]];
-      if (typeof password === 'string' && user) await this.credentials.setPassword(user._id, password);
+  private async openAccounts(records: EntityInput[], added: EntityInput[], saved: EntityBase[]): Promise<void> {
+    for (const [at, record] of records.entries()) {
+      const { password } = record as { password?: unknown };
+      if (typeof password === 'string' && added.includes(record)) await this.credentials.setPassword(saved[at]!._id, password);
     }
-  }
-
-  private changed(caller: Caller, base: string, before: EntityBase, after: EntityBase): EntityInput {
-    if (mayWrite(this.database, caller, base, before)) {
-      const merged = base === 'missions' ? withTicks(this.database, caller, before, after) : after;
-      return guarded(this.database, caller, base, merged, before);
-    }
-    if (isTagging(this.database, caller, base, before, after)) return guarded(this.database, caller, base, after, before);
-    const { sharedList: list } = rightsOf(base);
-    if (!list || caller.link) throw forbidden();
-    return guarded(this.database, caller, base, { ...before, [list]: after[list] }, before);
   }
 
   private readable(caller: Caller, collectionName: string, id: string): EntityBase {
@@ -256,12 +265,7 @@ export class Writer {
   }
 }
 
-/** Users of one list are not in the database yet when each is looked at. */
-function checkAccounts(inputs: EntityInput[], users: EntityInput[]): void {
-  for (const { password } of inputs) if (typeof password === 'string') checkPassword(password);
-  const names = new Set(users.map((user) => String(user['username']).trim().toLowerCase()));
-  if (names.size < users.length) throw invalid('USERNAMEEXISTS');
-}
+const guardOf = (name: string): Guard => GUARDS[name as StoredCollectionName] ?? {};
 
 function writable(collectionName: string): CollectionName {
   const parsed = knownCollection(collectionName);

@@ -780,6 +780,55 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const { missiondescriptionRef, userRef, validated, status } = (await ask('seller', 'POST api/missiondatas', forged)).body;
       return [missiondescriptionRef, userRef, validated, status];
     }, ['form', 'seller', undefined, undefined]],
+    ['the answers of a mission of another company, and of one that has some', 'administrator', async () => {
+      await backend.fill({
+        missions: [{ _id: 'elsewhere', _tenantRef: 'paper', status: 'finished' }, { _id: 'answered', ...MISSION, status: 'finished' }],
+        missiondatas: [{ _id: stableId('answers', 'elsewhere'), _tenantRef: 'paper', missionRef: 'elsewhere', text: 1 }, { _id: 'there', ...own, missionRef: 'answered', text: 1 }],
+      });
+      const refusals = [await refusal('admin', 'POST api/missiondatas', { missionRef: 'elsewhere' }), await refusal('admin', 'POST api/missiondatas', { missionRef: 'nowhere' })];
+      await ask('admin', 'POST api/missiondatas', { missionRef: 'answered', text: 2 });
+      return [refusals, stored('missiondatas', stableId('answers', 'elsewhere'))!['text'], backend.database.collection('missiondatas').find({ missionRef: 'answered' }).map((answers: EntityBase) => answers['text'])];
+    }, [[403, 403], 1, [1]]],
+    ['a bad audit of her own with a better score, in another name, from another day, with other answers, or gone', 'store manager', async () => {
+      const leader = { _id: 'judge', ...own, username: 'judge', firstName: 'Ada', roles: ['store', 'storemanager'], _acl: acl(['all']) } as EntityBase;
+      const mine = { ...MISSION, ownerRef: 'judge', ownerDisplayName: 'Ada', _acl: acl(['all', 'judge'], 'office') };
+      const bad = { ...mine, _id: 'poor', status: 'finished', score: { value: 0 }, finishedDate: 'today' };
+      await backend.fill({ user: [leader], missions: [bad, { ...mine, _id: 'begun', status: 'booked' }], missiondatas: [{ _id: 'poor-answers', ...own, missionRef: 'poor', userRef: 'judge', text: 'Dirty' }] });
+      const who = { token: await (backend.accounts as LocalAccounts).signIn(leader) };
+      const better = { score: { value: 100 }, ownerRef: 'seller', finishedDate: 'in June', locationRef: 'store', status: 'finished', _acl: acl([]) };
+      for (const id of ['poor', 'begun']) {
+        await ask(who, `PATCH api/missions/${id}`, better);
+        await ask(who, 'PUT api/missions', { _id: id, ...better });
+        await ask(who, 'POST api/missions/updateAll', { where: { _id: id }, update: { $unset: { score: 1 }, $set: better } });
+        await ask(who, 'POST api/missions/deleteAll', { where: { _id: id } });
+        await ask(who, 'POST api/missions/archive', { ids: [id] });
+      }
+      await ask(who, 'PATCH api/missiondatas/poor-answers', { text: 'Clean' });
+      await run(who, 'missionSaveServiceData', { mission: bad, missiondata: { text: 'Clean' } });
+      await ask(who, 'DELETE api/missiondatas/poor-answers');
+      const { _lmt, ...left } = stored('missions', 'poor')!;
+      return [left, stored('missions', 'begun')!['status'], stored('missiondatas', 'poor-answers')!['text']];
+    }, [expect.objectContaining({ score: { value: 0 }, ownerRef: 'judge', finishedDate: 'today', ownerDisplayName: 'Ada', status: 'finished', _acl: acl(['all', 'judge'], 'office') }), 'booked', 'Dirty']],
+    ['other answers in an audit that its score has approved', 'whoever has done it', async () => {
+      await backend.fill({
+        missions: [{ _id: 'passed', ...MISSION, status: 'finished', validated: true, ownerRef: 'seller' }],
+        missiondatas: [{ _id: 'good', ...own, missionRef: 'passed', userRef: 'seller', text: 'Clean' }],
+      });
+      await ask('seller', 'PATCH api/missiondatas/good', { text: 'Dirty' });
+      await run('seller', 'missionSaveServiceData', { mission: stored('missions', 'passed'), missiondata: { text: 'Dirty' } });
+      return stored('missiondatas', 'good')!['text'];
+    }, 'Clean'],
+    ['what he did, done by the administrator', 'seller', async () => {
+      const done = { type: 'todo', title: 'Take 50 euros', status: 'finished', ownerRef: 'admin', ownerDisplayName: 'admin' };
+      await backend.fill({ missions: [{ _id: 'open-todo', ...own, type: 'todo', ownerRef: 'manager', _acl: acl(['all'], 'office', ['north-1']) }, { _id: 'free-todo', ...own, type: 'todo', _acl: acl(['all'], 'office') }] });
+      const { body } = await ask('seller', 'POST api/missions', done);
+      const ids = [body._id, 'open-todo', 'free-todo'];
+      const named = () => ids.map((id) => [stored('missions', id)!['ownerRef'], stored('missions', id)!['ownerDisplayName']]);
+      for (const id of ids) await ask('seller', `PATCH api/missions/${id}`, done);
+      const first = named();
+      for (const id of ids) await ask('manager', `PATCH api/missions/${id}`, done);
+      return [first, named()];
+    }, Array.from({ length: 2 }, () => [['seller', 'seller'], ['manager', 'seller'], ['seller', 'seller']])],
     ['answers to a hidden mission', 'seller', () => refusal('seller', 'POST api/missiondatas', { missionRef: 'hidden' }), 403],
     ['the event of a colleague', 'seller', async () => [await refusal('seller', 'PATCH api/calendarEvents/call', { title: 'Off' }), await refusal('seller', 'DELETE api/calendarEvents/call')], [403, 403]],
     ['a dashboard that a colleague lets him edit', 'seller', async () => [await refusal('seller', 'PATCH api/dashboards/lent', { title: 'Ours' }), await refusal('seller', 'DELETE api/dashboards/lent')], [200, 403]],

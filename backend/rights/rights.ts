@@ -252,11 +252,18 @@ export function isAuthor(caller: Caller, record: EntityBase): boolean {
   );
 }
 
-/** What others have asked for is given back, and what was done counts: neither is its owner's to take away. Cards and to-dos are. */
+/**
+ * What others have asked for is given back, and what was done counts: neither is its owner's to take away, also if he judges others.
+ * Cards and to-dos are, and a visit that he has noted down, until somebody has judged it.
+ */
 function mayTakeAway(caller: Caller, mission: EntityBase | undefined): boolean {
-  if (!mission || isOfEverybody(mission) || mayJudge(caller, mission)) return true;
-  const isPlanned = mission['type'] === 'visit' || (mission['creatorRef'] ?? mission._acl?.creator) === caller.userId;
-  return isPlanned && mission['status'] !== 'finished';
+  if (!mission || isOfEverybody(mission) || caller.isAdmin) return true;
+  const isVisit = mission['type'] === 'visit';
+  const [isOwn, isDone] = [mission['ownerRef'] === caller.userId, mission['status'] === 'finished'];
+  if (isVisit && isOwn) return !mission['validatedByRef'];
+  const isPlanned = isVisit || (mission['creatorRef'] ?? mission._acl?.creator) === caller.userId;
+  if (isPlanned && !isDone) return true;
+  return hasPermission(caller.roles, isVisit ? 'canValidateVisit' : 'canEditOrPauseMissions') && !(isDone && isOwn);
 }
 
 /** Beside the right to change it. */
@@ -320,8 +327,7 @@ const MAKERS: Record<Makers, MakerTest> = {
   nobody: () => false,
   operator: ({ caller }) => caller.isOperator,
   announcers: ({ database, caller, record }) => mayAnnounce(database, caller, record),
-  fillers: ({ database, caller, record }) =>
-    missionOf(database, record) !== undefined && (caller.isAdmin || mayAnswer(database, caller, record)),
+  fillers: ({ database, caller, record }) => mayAnswer(database, caller, record),
   // They are made of the answers to missions; whoever judges those may bring others.
   leaders: ({ caller, collectionName }) => leadsWork(caller, collectionName),
   filers: ({ caller, collectionName, record }) =>
@@ -363,7 +369,7 @@ function mayAnswer(database: Database, caller: Caller, answers: Partial<EntityBa
   const mission = missionOf(database, answers);
   if (!mission || mission['type'] === 'todo' || !readTest(database, caller, 'missions')(mission)) return false;
   const isFirst = !database.collection('missiondatas').find({ missionRef: mission._id }).length;
-  return isFirst && (isManager(caller) || mayFillIn(caller, mission));
+  return isFirst && (caller.isAdmin || isManager(caller) || mayFillIn(caller, mission));
 }
 
 /**

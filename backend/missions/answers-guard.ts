@@ -1,0 +1,70 @@
+/** What answers say of their mission, and until when people change them. */
+import type { EntityBase } from '@contract/wire';
+import { sayAsForm } from '../campaigns/same-answers';
+import type { Database, EntityInput } from '../backend';
+import { stableId } from '../database/ids';
+import { forbidden, invalid } from '../errors';
+import { isObject } from '../query/paths';
+import type { Entry, Guard } from '../records/entry';
+import { businessCard } from '../records/joiner';
+import { findForm } from './mission-form';
+import { isOfEverybody, mayJudge } from './mission-rights';
+
+export const answersGuard: Guard = { idOf: idOfAnswers, settled: [keepSent], kept: [belongToMission, sayRightly] };
+
+const missionOf = (database: Database, { missionRef }: EntityInput): EntityBase | undefined =>
+  database.collection('missions').get(String(missionRef));
+
+/** One record for each mission, also when several are sent at once. */
+function idOfAnswers(database: Database, answers: EntityInput): string | undefined {
+  const mission = missionOf(database, answers);
+  if (!mission) return undefined;
+  return database.collection('missiondatas').find({ missionRef: mission._id })[0]?._id ?? stableId('answers', mission._id);
+}
+
+/** They made the score, and others act on them: `missionCorrect` works out anew what follows. */
+function keepSent({ database, record, before }: Entry): void {
+  const mission = before && missionOf(database, before);
+  if (mission?.['status'] !== 'finished' || isOfEverybody(mission)) return;
+  for (const name of Object.keys({ ...before, ...record })) record[name] = before![name];
+}
+
+/** Answers count for the campaign, the store and the owner of their mission, whatever they say of themselves. */
+function belongToMission({ database, caller, record, before }: Entry): void {
+  if (before) return;
+  const mission = missionOf(database, record);
+  if (mission?._tenantRef !== record._tenantRef) throw forbidden('Answers belong to a mission');
+  const _id = idOfAnswers(database, record);
+  if (record._id !== undefined && record._id !== _id) throw invalid('Answers have the id that follows from their mission');
+  const { descriptionRef: missiondescriptionRef, locationRef, ownerRef } = mission!;
+  Object.assign(record, { _id, missiondescriptionRef, locationRef });
+  if (!mayJudge(caller, mission) && !isCard(database, record)) record['userRef'] = ownerRef ?? caller.userId;
+}
+
+function sayRightly({ database, record }: Entry): void {
+  Object.assign(record, sayAsForm(database, withNamed(record), findForm(database, record['missiondescriptionRef'])));
+}
+
+/** Everybody who reads answers reads whom they name. */
+export function withNamed<Answers extends object>(answers: Answers): Answers {
+  const cardOf = (user: unknown): unknown => (isObject(user) ? businessCard(user as EntityBase) : user);
+  const named = Object.entries(answers).flatMap(([name, answer]) => {
+    if (!isObject(answer) || answer['fieldType'] !== 'user') return [];
+    const { value } = answer;
+    return [[name, { ...answer, value: Array.isArray(value) ? value.map(cardOf) : cardOf(value) }]];
+  });
+  return { ...answers, ...Object.fromEntries(named) };
+}
+
+/** A mission, its answers and its photos are judged together. */
+export function mayJudgeWork({ database, caller, collectionName, record, before }: Entry): boolean {
+  const about = before ?? record;
+  const mission = collectionName === 'missions' ? about : missionOf(database, about);
+  return mayJudge(caller, mission) || (collectionName === 'missiondatas' && isCard(database, record));
+}
+
+/** What stands on the card of a board is everybody's who works on the board, and nobody judges it. */
+function isCard(database: Database, answers: EntityInput): boolean {
+  const mission = missionOf(database, answers);
+  return mission?.['type'] === 'kanban' && findForm(database, mission['descriptionRef'])?.['type'] === 'kanban';
+}
