@@ -246,7 +246,9 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const { body: owner } = await ask('manager', 'POST api/contacts', { ...at, email: 'owner@lyon.example', sendFinishedEmail: true });
       await ask('seller', `PATCH api/contacts/${mine._id}`, { sendFinishedEmail: true });
       await ask('seller', `PUT api/contacts`, { ...owner, ...at, telephone: '1' });
-      return [mine, owner].map(({ _id }) => [stored('contacts', _id)!['email'], stored('contacts', _id)!['sendFinishedEmail'], stored('contacts', _id)!['telephone']]);
+      const said = [mine, owner].map(({ _id }) => [stored('contacts', _id)!['email'], stored('contacts', _id)!['sendFinishedEmail'], stored('contacts', _id)!['telephone']]);
+      await backend.database.collection('contacts').delete([mine._id, owner._id]);
+      return said;
     }, [['me@evil.example', undefined, undefined], ['owner@lyon.example', true, '1']]],
 
     ['a place past the queue of a store', 'seller', async () => {
