@@ -3,6 +3,7 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Workflow } from '@models/form-definition/definition';
 import { type TranslationEntry, restoreFieldTexts } from '@models/form-definition/translations';
 import { workSteps } from '@models/form-definition/workflow';
+import type { EntityBase } from '@contract/wire';
 import type { EntityInput } from '../backend';
 import { forbidden } from '../errors';
 import { guardPoll } from '../news/polls';
@@ -11,7 +12,7 @@ import { handOver } from '../records/hand-over';
 import { businessCard } from '../records/joiner';
 import { plansOf } from '../rights/learners';
 import { idsOf } from '../rights/readers';
-import { isAuthor, mayWrite } from '../rights/rights';
+import { isAuthor, mayHandOver, mayWrite } from '../rights/rights';
 import { guardQuestions } from './question-guard';
 
 export const formGuard: Guard = {
@@ -21,8 +22,8 @@ export const formGuard: Guard = {
 export const planGuard: Guard = { sent: [guardForm] };
 
 /** Charts know it by this name. */
-function nameForCharts({ record }: Entry): void {
-  if ('skipValidation' in record) record['withoutValidation'] = record['skipValidation'];
+function nameForCharts({ record, before }: Entry): void {
+  if (record['skipValidation'] !== before?.['skipValidation']) record['withoutValidation'] = record['skipValidation'];
 }
 
 function nameWorkers({ record, before }: Entry): void {
@@ -51,17 +52,33 @@ const OF_PUBLISHERS: Record<string, readonly string[]> = {
   missiondescriptions: ['languages', 'active', 'recurring', 'archived', 'publishedDate'],
   plans: ['languages', 'isActive', 'group', 'autoAssignmentGroups'],
 };
+/** The members of a board move its cards and let others in. What its cards look like, says whoever has made it. */
+const OF_MEMBERS = ['kanbanColumns', 'backlogGroups', 'usersRef'];
+const OF_BACKEND = ['_id', '_acl', '_tenantRef', '_ect', '_lmt'];
 
 const WITH_TEXTS = ['title', 'text', 'description', 'section', 'sections', 'slides', 'scoring'];
 
-function guardForm({ database, caller, collectionName, record, before }: Entry): void {
+/** Nothing for its authors, who may change all of it. */
+function fieldsFor(
+  { caller, collectionName }: Entry,
+  form: EntityBase,
+  shared: readonly EntityBase[],
+): readonly string[] | undefined {
+  if (form['type'] === 'kanban') {
+    const isMaker = mayHandOver(caller, collectionName, form) || idsOf(form['editorsRef']).includes(caller.userId);
+    return isMaker ? undefined : OF_MEMBERS;
+  }
+  const isPublisher = shared.some((each) => idsOf(each['publishersRef']).includes(caller.userId));
+  return isPublisher && !shared.some((each) => isAuthor(caller, each)) ? OF_PUBLISHERS[collectionName] : undefined;
+}
+
+function guardForm(entry: Entry): void {
+  const { database, collectionName, record, before } = entry;
   if (!before) return;
   // Lessons are in the hands of those who have their course.
   const shared = collectionName === 'plans' ? [before] : [before, ...plansOf(database, before)];
-  const isPublisher = shared.some((each) => idsOf(each['publishersRef']).includes(caller.userId));
-  if (!isPublisher || shared.some((each) => isAuthor(caller, each))) return;
-  const free = ['_id', '_acl', '_tenantRef', ...(OF_PUBLISHERS[collectionName] ?? [])];
-  const others = Object.keys(record).filter((field) => !free.includes(field));
+  const free = fieldsFor(entry, before, shared);
+  if (!free) return;
   // Once it is translated, tokens stand in the places of the texts.
   const translations = shared.flatMap(({ _id }) => database.collection('translations').find({ missionDescriptionRef: _id }));
   const asWritten = (holder: EntityInput, field: string): object => {
@@ -70,8 +87,8 @@ function guardForm({ database, caller, collectionName, record, before }: Entry):
     return copy;
   };
   const isSame = (field: string): boolean =>
-    isDeepStrictEqual(record[field], before[field]) ||
+    isDeepStrictEqual(record[field] ?? undefined, before[field] ?? undefined) ||
     (WITH_TEXTS.includes(field) && isDeepStrictEqual(asWritten(record, field), asWritten(before, field)));
-  const changed = others.filter((field) => record[field] !== undefined && !isSame(field));
-  if (changed.length) throw forbidden('Its authors change the form');
+  const others = Object.keys({ ...before, ...record }).filter((field) => ![...OF_BACKEND, ...free].includes(field));
+  if (!others.every(isSame)) throw forbidden('Its authors change the form');
 }

@@ -831,6 +831,22 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       for (const id of ids) await ask('manager', `PATCH api/missions/${id}`, done);
       return [first, named()];
     }, Array.from({ length: 2 }, () => [['seller', 'seller'], ['manager', 'seller'], ['seller', 'seller']])],
+    ['the questions of a campaign and of a course, emptied', 'who may only publish them', async () => {
+      const form = { ...own, type: 'mission', title: 'Windows', slides: [{ items: [] }], publishersRef: ['seller'], _acl: acl(['all'], 'office') };
+      const board = { ...form, _id: 'joint', type: 'kanban', publishersRef: [], _acl: acl(['all'], 'office', ['all']) };
+      await backend.fill({ missiondescriptions: [{ ...form, _id: 'shown' }, board], plans: [{ ...form, _id: 'taught' }] });
+      const change = async (path: string, _id: string, free: object) => [
+        await refusal('seller', `PUT api/${path}`, { _id }),
+        await refusal('seller', `PATCH api/${path}/${_id}`, { $unset: { slides: 1 } }),
+        await refusal('seller', `POST api/${path}/updateAll`, { where: { _id }, update: { $unset: { title: 1 } } }),
+        await refusal('seller', `PATCH api/${path}/${_id}`, free),
+        Object.keys(stored(path, _id)!).filter((field) => ['title', 'slides'].includes(field)).length,
+      ];
+      const course = await change('plans', 'taught', { isActive: true });
+      // With a course to publish he might do more below.
+      await backend.database.collection('plans').delete(['taught']);
+      return [course, await change('missiondescriptions', 'shown', { active: true }), await change('missiondescriptions', 'joint', { kanbanColumns: [] })];
+    }, Array.from({ length: 3 }, () => [403, 403, 403, 200, 2])],
     ['answers to a hidden mission', 'seller', () => refusal('seller', 'POST api/missiondatas', { missionRef: 'hidden' }), 403],
     ['the event of a colleague', 'seller', async () => [await refusal('seller', 'PATCH api/calendarEvents/call', { title: 'Off' }), await refusal('seller', 'DELETE api/calendarEvents/call')], [403, 403]],
     ['a dashboard that a colleague lets him edit', 'seller', async () => [await refusal('seller', 'PATCH api/dashboards/lent', { title: 'Ours' }), await refusal('seller', 'DELETE api/dashboards/lent')], [200, 403]],
