@@ -113,6 +113,23 @@ journey('A board stands by an answer of its cards, and whoever wrote them finish
   await card.hover();
   await card.getByRole('button', { name: 'Finish' }).click();
   await expect(card).toHaveCount(0);
+
+  // Archived, it is found by whoever may bring it back.
+  const more = async (tag: string, action: string) => {
+    await page.locator(tag).getByRole('button', { name: 'More' }).first().click();
+    await page.getByText(action, { exact: true }).last().click();
+  };
+  await more('app-kanban-page', 'Results');
+  await more('campaign-page', 'Archive');
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('Window of the season')).toBeVisible();
+  await expect(page.getByText('Refits')).toHaveCount(0);
+  await more('app-kanban-page', 'Archived boards');
+  await dialog.getByText('Refits').click();
+  await dialog.getByRole('button', { name: 'Take out of the archive' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(dialog).toHaveCount(0);
+  await expect(page.getByText('Refits')).toBeVisible();
 });
 
 journey(

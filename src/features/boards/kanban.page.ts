@@ -20,6 +20,7 @@ import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
 import { isKanbanColumnField } from '@forms/rules/filter-form';
 import { columnTitle, firstField } from '@grid/modes/board-columns';
+import { is } from '@models/filters';
 import { KanbanColumn as KanbanColumnForm } from '@models/kanban-column.model';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
@@ -131,11 +132,19 @@ export class AppKanbanPageComponent extends BasePage {
     }
     await this.busy(async () => {
       const board = await this.kanbans.getWithSlides(boardId);
-      if (!board || !isLatest()) return;
+      if (!isLatest()) return;
+      if (!board) return this.leaveBoard(boardId);
       this.selectedBoard.set(board);
       this.columns.set(board.kanbanColumns ?? []);
       this.sync.join(boardId);
     });
+  }
+
+  /** It was archived meanwhile, or is not for this user. */
+  private async leaveBoard(boardId: string): Promise<void> {
+    const wasOpen = this.selectedBoard()?._id === boardId;
+    await this.loadBoard();
+    if (!wasOpen) await this.dialog.alert('CAUTION', 'RECORDISGONE');
   }
 
   protected async onBoardSelected(board: Board): Promise<void> {
@@ -156,6 +165,26 @@ export class AppKanbanPageComponent extends BasePage {
     };
     const chosen = (await this.utils.showEntityGrid({ ...options, host: this.el.nativeElement }))?.data as Board | undefined;
     if (chosen?._id) await this.loadBoard(chosen._id);
+  }
+
+  /** Of those that the user may bring back. */
+  private async showArchived(): Promise<void> {
+    const board = is('type', 'eq', 'kanban');
+    const own = ['creatorRef', 'ownerRef'].map((field) => [board, is(field, 'eq', this.session.userId)]);
+    const picked = await this.utils.showEntityGrid({
+      title: 'ARCHIVEDBOARDS',
+      collectionName: 'missiondescription_archive',
+      filters: this.isAdmin ? [[board]] : own,
+      multiple: true,
+      required: true,
+      keepSelection: true,
+      showSearch: true,
+      displayType: 'card-list',
+      emptyState: 'kanban',
+      saveText: 'UNARCHIVEBOARD',
+    });
+    const chosen = [picked?.data ?? []].flat() as Board[];
+    if (await this.utils.unarchiveCampaign(chosen)) await this.reload();
   }
 
   protected async onCreateBoard(): Promise<void> {
@@ -203,7 +232,7 @@ export class AppKanbanPageComponent extends BasePage {
   }
 
   protected onShowMore(event: Event): void {
-    const board = this.selectedBoard();
+    const board = this.tab() === 'project' ? undefined : this.selectedBoard();
     const cards = (this.grid()?.data ?? []) as KanbanCard[];
     const mayDesign = board && (board.creatorRef === this.session.userId || this.isAdmin);
     const buttons: ButtonConfig[] = [
@@ -213,6 +242,7 @@ export class AppKanbanPageComponent extends BasePage {
         : []),
       ...(this.isWeb ? [] : [{ text: this.translate.get('SELECTBOARD'), icon: 'dashboards', handler: () => this.chooseBoard() }]),
       { text: this.translate.get('REFRESH'), icon: 'refresh', handler: () => this.reload() },
+      { text: this.translate.get('ARCHIVEDBOARDS'), icon: 'archive', handler: () => this.showArchived() },
       ...(board && this.tab() === 'board'
         ? [
             {

@@ -39,6 +39,9 @@ const NOT_IN_TEMPLATE = [
   'plansRef', 'section', 'sectionUid', 'order', 'orderInSection',
 ] as const;
 const ARCHIVE = 'missiondescription_archive';
+type Kind = 'CAMPAIGN' | 'MISSION' | 'BOARD';
+/** A board takes its cards along. */
+const kindOf = (campaigns?: Campaigns | null): Kind => (campaigns?.every(({ type }) => type === 'kanban') ? 'BOARD' : 'CAMPAIGN');
 const DOING = { ARCHIVE: 'ARCHIVING', UNARCHIVE: 'UNARCHIVING', PAUSE: 'PAUSING', RESUME: 'RESUMING' };
 
 @Injectable({ providedIn: 'root' })
@@ -53,11 +56,11 @@ export class CampaignFlows {
   private readonly formThenSave = inject(FormThenSave);
 
   archiveCampaign = (campaigns?: Campaigns | null) =>
-    this.change(campaigns, 'CAMPAIGN', 'ARCHIVE', (ids, progress) =>
+    this.change(campaigns, kindOf(campaigns), 'ARCHIVE', (ids, progress) =>
       this.broker.archiveMany('missiondescriptions', ids, progress),
     );
   unarchiveCampaign = (campaigns?: Campaigns | null) =>
-    this.change(campaigns, 'CAMPAIGN', 'UNARCHIVE', (ids, progress) => this.broker.unarchiveMany(ARCHIVE, ids, progress));
+    this.change(campaigns, kindOf(campaigns), 'UNARCHIVE', (ids, progress) => this.broker.unarchiveMany(ARCHIVE, ids, progress));
   pauseCampaign = (campaigns?: Campaigns | null) => this.switch(campaigns, 'PAUSE', this.missiondescriptions.pause);
   resumeCampaign = (campaigns?: Campaigns | null) => this.switch(campaigns, 'RESUME', this.missiondescriptions.resume);
 
@@ -242,7 +245,7 @@ export class CampaignFlows {
   /** Nothing when the user declines, or when it failed, which is told. */
   private async change<Item extends Named>(
     records: Item[] | null | undefined,
-    kind: 'CAMPAIGN' | 'MISSION',
+    kind: Kind,
     verb: keyof typeof DOING,
     work: Work,
   ): Promise<Item[] | null | undefined> {
