@@ -1,6 +1,6 @@
 /** What no body decides: whose tenant a record belongs to, who made it, and who is who. */
 import type { StoredCollectionName } from '@contract/collections';
-import { hasPermission } from '@contract/permissions';
+import { hasOneOf, hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
 import { invalid } from '../errors';
@@ -96,11 +96,17 @@ function keepBelonging({ caller, collectionName, record, before }: Entry): void 
   const added =
     kept.includes('_acl') && mayShareOn(caller, collectionName, before) ? (record as EntityBase)._acl?.groups : undefined;
   for (const name of kept) record[name] = before[name];
+  if (!mayGive(caller, collectionName))
+    for (const name of people.filter((each) => NAMED.includes(each)))
+      if (record[name] && record[name] !== caller.userId) record[name] = before[name];
   if (!added || !before._acl) return;
   const { groups, creator } = before._acl;
   const both = (name: 'r' | 'w') => idsOf([groups[name], added[name]].flat());
   record._acl = { groups: { r: both('r'), w: both('w') }, creator };
 }
+
+const mayGive = ({ isAdmin, roles }: Caller, collectionName: string): boolean =>
+  isAdmin || hasOneOf(roles, rightsOf(collectionName).given ?? []);
 
 /** They say who has made it. */
 const NAMED = ['ownerRef', 'userRef'];

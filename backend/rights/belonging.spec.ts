@@ -178,8 +178,10 @@ describe('no body decides whose a record is', () => {
         title: 'New',
         username: who + name,
       });
+      const { body: given } = status < 400 ? await ask(who, 'PATCH', `${name}/${made._id}`, each(PERSON, 'boss')) : {};
       // In his own company a stranger may say what he likes.
-      const named = status < 400 && who !== 'stranger' ? PERSON.filter((field) => made[field] === 'boss') : [];
+      const isHere = status < 400 && who !== 'stranger';
+      const named = isHere ? PERSON.filter((field) => [made[field], given?.[field]].includes('boss')) : [];
       faults.push(
         ...named
           .filter((field) => !GIVEN.includes(`${name}.${field}`))

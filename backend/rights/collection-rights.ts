@@ -118,6 +118,8 @@ interface Rights {
   within?: keyof typeof PLACES;
   /** Who makes new ones, where not everybody does who writes. */
   make?: Makers;
+  /** Whose it is may give it to a colleague, with one of these permissions. Else nobody's name gets into what others have made. */
+  given?: readonly StaffPermission[];
   /** Who takes one away, where not everybody does who changes it. */
   remove?: Removers;
   /** Whoever leads others does so in common work, too: here managers, and who has one of these roles. */
@@ -213,7 +215,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   custommodelinstances:        { read: 'listed', follows: ['custommodelRef'], write: 'readers', remove: 'makers', ledBy: ['creator'], fields: { once: ['custommodelRef', 'missionRef'] } },
   custommodels:                { read: 'listed', follows: ['group'], write: 'administrators', ofApps: true, hasTexts: true, moderators: ['creator'] },
   customviews:                 { read: 'listed', follows: ['group'], write: 'owners' },
-  dashboards:                  { read: 'listed', follows: [], write: 'owners', remove: 'owners' },
+  dashboards:                  { read: 'listed', follows: [], write: 'owners', given: ['canCreateDashboard', 'canViewManagerHome'], remove: 'owners' },
   deep_learning_json_files:    { read: 'tenant', write: 'managers' },
   emailEvents:                 { read: 'administrators', write: 'backend', remove: 'administrators' },
   emailSuppressionList:        { read: 'administrators', write: 'backend' },
@@ -228,7 +230,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   hashtags:                    { read: 'listed', follows: [], write: 'owners' },
   hierarchy:                   { read: 'tenant', write: 'administrators' },
   htmltemplates:               { read: 'tenant', write: 'administrators' },
-  incentives:                  { read: 'listed', follows: ['group'], write: 'owners', make: 'canCreateIncentives' },
+  incentives:                  { read: 'listed', follows: ['group'], write: 'owners', given: ['canCreateIncentives'], make: 'canCreateIncentives' },
   incentivesKpi:               { read: 'subject', write: 'owners', also: ['incentiveOwner'], fields: { writers: ['ownerRef'], once: ['incentiveRef'] } },
   internalIssues:              { read: 'administrators', write: 'backend', remove: 'administrators' },
   language:                    { read: 'tenant', write: 'operator' },
@@ -246,7 +248,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
     read: 'mission', follows: [], sharedWith: 'locationRef', write: 'askers', also: ['filler'], make: 'fillers', remove: 'missionPlanners',
     fields: { judges: [...VERDICT, 'status', 'date', 'score', 'extraScores', 'userRef', 'userDisplayname'], once: ['missionRef', 'missiondescriptionRef'] },
   },
-  missiondescriptions:         { read: 'listed', follows: ['group', 'workflow'], write: 'owners', also: ['planner'], remove: 'authors', ofApps: true, ofPosts: true, hasTexts: true, fields: { campaigners: ['isExternal', 'workflow', 'hasWorkflow'], administrators: ['price'] } },
+  missiondescriptions:         { read: 'listed', follows: ['group', 'workflow'], write: 'owners', given: ['canViewCampaigns'], also: ['planner'], remove: 'authors', ofApps: true, ofPosts: true, hasTexts: true, fields: { campaigners: ['isExternal', 'workflow', 'hasWorkflow'], administrators: ['price'] } },
   missiondescriptiontemplates: { read: 'listed', follows: ['group'], write: 'owners', hasTexts: true, moderators: ['creator'], fields: { administrators: ['price'] } },
   missions: {
     read: 'listed', follows: [], sharedWith: 'locationRef', write: 'owners', also: ['finder'], remove: 'planners',
@@ -270,7 +272,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   operation:                   { read: 'administrators', write: 'backend' },
   payments:                    { read: 'listed', follows: [], write: 'administrators' },
   photos:                      { read: 'listed', follows: [], sharedWith: 'locationRef', write: 'readers', make: 'leaders', remove: 'judges', fields: { judges: VERDICT, once: PROOF } },
-  plans:                       { read: 'listed', follows: ['group'], write: 'owners', make: 'canCreateCourse', remove: 'owners', hasTexts: true, fields: { backend: ['missiondescriptionsRef', 'users'] } },
+  plans:                       { read: 'listed', follows: ['group'], write: 'owners', given: ['canCreateCourse'], make: 'canCreateCourse', remove: 'owners', hasTexts: true, fields: { backend: ['missiondescriptionsRef', 'users'] } },
   plans_recommendations:       { read: 'listed', follows: [], write: 'backend' },
   pointtransactions:           { read: 'tenant', write: 'administrators' },
   productbatch:                { read: 'listed', follows: ['locationRef'], write: 'readers' },
