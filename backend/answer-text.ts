@@ -1,22 +1,31 @@
-/** The text of an answer. A long list is written in bits, so that others are answered in between. */
+/** The text of an answer. Long lists in it are written in bits, so that others are answered in between. */
+import { isObject } from './query/paths';
 import { inTurns, type Work } from './turns';
 
 /** So many entries are written without a rest. */
-const BIT = 100;
-const isLong = (value: unknown): value is unknown[] => Array.isArray(value) && value.length > BIT;
+const FEW = 20;
+const isLong = (value: unknown): value is unknown[] => Array.isArray(value) && value.length > FEW;
+const holdsLong = (value: unknown): value is Record<string, unknown> => isObject(value) && Object.values(value).some(isLong);
 
-export function textOfAnswer(answer: unknown): string | Promise<string> {
-  if (isLong(answer)) return inTurns(writing(answer));
-  const { data, ...others } = (answer ?? {}) as { data?: unknown };
-  if (!isLong(data) || Object.keys(others).length) return JSON.stringify(answer ?? null);
-  return inTurns(writing(data)).then((text) => `{"data":${text}}`);
-}
+export const textOfAnswer = (answer: unknown): Promise<string> => inTurns(writing(answer ?? null));
 
-function* writing(list: readonly unknown[]): Work<string> {
+function* writing(value: unknown): Work<string> {
   const parts: string[] = [];
-  for (let at = 0; at < list.length; at += BIT) {
-    parts.push(JSON.stringify(list.slice(at, at + BIT)).slice(1, -1));
-    yield;
+  if (isLong(value)) {
+    for (const entry of value) {
+      parts.push(isObject(entry) ? yield* writing(entry) : textOf(entry));
+      yield;
+    }
+    return `[${parts.join()}]`;
   }
-  return `[${parts.join()}]`;
+  if (Array.isArray(value) && value.some(isObject)) {
+    for (const entry of value) parts.push(yield* writing(entry));
+    return `[${parts.join()}]`;
+  }
+  if (!holdsLong(value)) return textOf(value);
+  for (const [name, member] of Object.entries(value))
+    if (member !== undefined) parts.push(`${JSON.stringify(name)}:${yield* writing(member)}`);
+  return `{${parts.join()}}`;
 }
+
+const textOf = (value: unknown): string => JSON.stringify(value) ?? 'null';

@@ -7,15 +7,19 @@ interface Searched {
   text: string;
 }
 
+/** In letters: what stands further behind in a text comes last. */
+const BEGINNING = 10_000;
+const MOST_SEARCHED = 50;
+
 /** Fields are searched in the order of what people know a record by. */
 export function matchOrder(where: unknown, say = (text: string) => text): ((row: never) => number) | undefined {
-  const searched = textsIn(where);
+  const searched = textsIn(where).slice(0, MOST_SEARCHED);
   if (!searched.length) return undefined;
   return (row) => Math.min(...searched.map((search, place) => rankOf(search, row, say) * searched.length + place));
 }
 
 function rankOf({ read, text }: Searched, row: Record<string, unknown>, say: (text: string) => string): number {
-  const value = say(textOf(read(row))).toLowerCase();
+  const value = say(textOf(read(row)).slice(0, BEGINNING)).toLowerCase();
   const at = value.indexOf(text);
   if (at < 0) return 3;
   if (at === 0) return 0;

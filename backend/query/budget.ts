@@ -1,6 +1,6 @@
 /**
  * What one query may take, counted in steps: the same query is refused or answered on every machine. A step is about what it
- * takes to work out one operator for one record.
+ * takes to work out one operator for one record, which is a microsecond.
  */
 import { Refusal } from '../errors';
 
@@ -68,6 +68,10 @@ export class Budget {
     for (const row of rows) if ((size += this.sizeOf(row)) > MOST_IN_ANSWER) throw new TooMuch('This answer is too large');
   }
 
+  rewrite(value: object): void {
+    this.spend(this.sizeOf(value) / 8);
+  }
+
   private sizeOf(value: object): number {
     const known = this.sizes.get(value);
     if (known !== undefined) return known;
@@ -95,6 +99,24 @@ export function during<Result>(budget: Budget, work: () => Result, isForOne = tr
   } finally {
     current = before;
   }
+}
+
+export const spend = (steps: number): void => current?.spend(steps);
+
+/** So many letters, or values, are looked at in a step. */
+const [LETTERS, VALUES] = [1024, 64];
+
+/** Somebody looks through a whole text or list. Nobody pays for short ones, which nearly all are. */
+export function lookThrough<Value extends string | readonly unknown[]>(value: Value, atOnce = VALUES): Value {
+  const size = typeof value === 'string' ? LETTERS : atOnce;
+  if (value.length >= size) current?.spend(value.length / size);
+  return value;
+}
+
+/** The same for all that a value holds, however deep, when it is written anew. */
+export function rewrite<Value>(value: Value): Value {
+  if (current && typeof value === 'object' && value !== null) current.rewrite(value);
+  return value;
 }
 
 /** Passes on what an operator has worked out: long lists and texts took longer. */

@@ -4,12 +4,11 @@
  * field equals that variable, and those fields equal these values".
  */
 import type { Where } from '@contract/wire';
-import { Lazy } from 'mingo/lazy';
 import type { Work } from '../turns';
-import type { Budget } from './budget';
+import { type Budget, during } from './budget';
 import { compile } from './compile';
 import { inBits } from './in-bits';
-import { libraryStages, type Options, type Resolve, type Row } from './library';
+import { fitTest, type Options, type Resolve, type Row } from './library';
 import { isObject, reader } from './paths';
 import { compareKinds } from './values';
 
@@ -26,21 +25,26 @@ export function* planLookup(expression: Row, rows: readonly Row[], options: Opti
   const { from, localField, foreignField, let: variables } = expression;
   const pipeline = (expression['pipeline'] ?? []) as Row[];
   const resolve = options.collectionResolver as Resolve | undefined;
-  const related = (field: string, all: readonly unknown[], fixed: Where = {}, isWanted?: (record: Row) => boolean) => {
+  function* related(where?: Where, isWanted?: (record: Row) => boolean): Work<Row[]> {
+    const found = resolve?.(String(from), where, isWanted, budget) ?? [];
+    return Array.isArray(found) ? found : yield* found;
+  }
+  const having = (field: string, all: readonly unknown[], fixed: Where = {}): Where => {
     const values = new Set(all.flat());
     const areFew = isPlain(field) && values.size <= MOST_VALUES && [...values].every((value) => typeof value === 'string');
-    return resolve?.(String(from), areFew ? { ...fixed, [field]: { inq: [...values] } } : fixed, isWanted) ?? [];
+    return areFew ? { ...fixed, [field]: { inq: [...values] } } : fixed;
   };
   if (typeof localField === 'string' && typeof foreignField === 'string') {
     const read = reader(localField);
-    const candidatesWith = sortedOut(related(foreignField, rows.map(read)), foreignField); // prettier-ignore
+    const values = yield* inBits(rows, budget, (bit) => bit.map(read));
+    const candidatesWith = yield* sortedOut(yield* related(having(foreignField, values)), foreignField);
     return { candidatesOf: (row) => candidatesWith(read(row)), pipeline };
   }
   const [first, ...stages] = pipeline;
   const conditions = conditionsOf(first);
   const key = conditions.map(asVariable).find((pair) => pair !== undefined);
   if (!first || !isObject(variables) || !key || !(key.variable in variables)) {
-    const all = resolve?.(String(from)) ?? [];
+    const all = yield* related();
     return { candidatesOf: () => all, pipeline };
   }
 
@@ -56,12 +60,15 @@ export function* planLookup(expression: Row, rows: readonly Row[], options: Opti
   const { $expr: _, ...rest } = first['$match'] as Row;
   const match = others.length ? { ...rest, $expr: { $and: others } } : rest;
   const values = yield* inBits(rows, budget, (bit) => bit.map(valueOf));
-  const candidates = related(key.field, values, where, isWanted).filter(isWanted);
+  const known = yield* related(having(key.field, values, where), isWanted);
+  const candidates = yield* inBits(known, budget, (bit) => bit.filter(isWanted));
   const isSameForAll = !JSON.stringify(match).includes('$$');
-  const fitting = isSameForAll
-    ? yield* inBits(candidates, budget, (bit) => libraryStages.$match(Lazy([...bit]), match, options).collect() as Row[])
-    : candidates;
-  for (const record of fitting) add(byValue, read(record), record);
+  const fits = isSameForAll && during(budget, () => fitTest(match, options));
+  const fitting = fits ? yield* inBits(candidates, budget, (bit) => bit.filter(fits)) : candidates;
+  for (const record of fitting) {
+    add(byValue, read(record), record);
+    yield;
+  }
   return {
     candidatesOf: (row) => byValue.get(valueOf(row)) ?? [],
     pipeline: isSameForAll ? stages : [{ $match: match }, ...stages],
@@ -69,11 +76,14 @@ export function* planLookup(expression: Row, rows: readonly Row[], options: Opti
 }
 
 /** The records that hold the value, or one of a list; a missing value fits a missing value. */
-function sortedOut(records: Row[], field: string): (value: unknown) => Row[] {
+function* sortedOut(records: Row[], field: string): Work<(value: unknown) => Row[]> {
   const read = reader(field);
   const byValue = new Map<unknown, Row[]>();
   const recordsOf = (value: unknown): Row[] => byValue.get(value ?? null) ?? [];
-  for (const record of records) for (const value of new Set([read(record) ?? null].flat())) add(byValue, value, record);
+  for (const record of records) {
+    for (const value of new Set([read(record) ?? null].flat())) add(byValue, value, record);
+    yield;
+  }
   return (value) => (Array.isArray(value) ? [...new Set(value.flatMap(recordsOf))] : recordsOf(value));
 }
 

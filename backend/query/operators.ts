@@ -1,6 +1,7 @@
 /** The operators of conditions. Each makes a test for one value; of a list, one fitting entry is enough. */
 import { WHERE_OPERATORS, type WhereOperator } from '@contract/wire';
 import { invalid } from '../errors';
+import { lookThrough } from './budget';
 import { isObject } from './paths';
 import { patternTest } from './patterns';
 import { metresBetween, positionOf } from './places';
@@ -20,7 +21,7 @@ const not =
 const anyEntry =
   (test: Test): Test =>
   (value) =>
-    Array.isArray(value) ? value.some(test) : test(value);
+    Array.isArray(value) ? lookThrough(value).some(test) : test(value);
 
 function listOf(operand: unknown, operator: string): unknown[] {
   if (!Array.isArray(operand)) throw invalid(`"${operator}" takes a list`);
@@ -37,7 +38,7 @@ export function equals(operand: unknown): Test {
     return (value) => value === null || value === undefined || (Array.isArray(value) && value.includes(null));
   }
   if (typeof operand === 'string' && instantOf(operand) === undefined) {
-    return (value) => value === operand || (Array.isArray(value) && value.includes(operand));
+    return (value) => value === operand || (Array.isArray(value) && lookThrough(value, 1024).includes(operand));
   }
   return anyEntry((value) => areEqual(value, operand));
 }
@@ -47,8 +48,8 @@ function isAmong(operand: unknown, operator: string): Test {
   const simple = new Set(list.filter((entry) => typeof entry !== 'object'));
   const others = list.filter((entry) => typeof entry === 'object' || instantOf(entry) !== undefined).map(equals);
   if (others.length > MOST_MOMENTS) throw invalid(`"${operator}" takes at most ${MOST_MOMENTS} dates and records`);
-  const test: Test = (value) => simple.has(value) || others.some((other) => other(value));
-  return (value) => (Array.isArray(value) ? value.some(test) || others.some((other) => other(value)) : test(value));
+  const test: Test = (value) => simple.has(value) || lookThrough(others).some((other) => other(value));
+  return (value) => (Array.isArray(value) ? lookThrough(value).some(test) || others.some((other) => other(value)) : test(value));
 }
 
 function compares(accept: (difference: number) => boolean, acceptNull = false): MakeTest {
@@ -67,7 +68,8 @@ const isAtMost = compares((difference) => difference <= 0, true);
 /** The typed text itself, in either case, anywhere in what a person reads of the value. */
 function isLike(operand: unknown): Test {
   const searched = textOf(operand).toLowerCase();
-  return anyEntry((value) => value !== null && value !== undefined && textOf(value).toLowerCase().includes(searched));
+  const fits = (text: string): boolean => lookThrough(text).toLowerCase().includes(searched);
+  return anyEntry((value) => value !== null && value !== undefined && fits(textOf(value)));
 }
 
 const TESTS: Record<Exclude<WhereOperator, 'options'>, MakeTest> = {

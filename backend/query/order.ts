@@ -11,6 +11,9 @@ interface SortKey {
 /** Each clause keeps a value of every row. */
 const MOST_CLAUSES = 20;
 
+/** Whoever looks at a list reads no further. */
+const READ = 1000;
+
 /** Clauses such as "title ASC". Texts come in the order in which people read them, as `say` tells. */
 export function sortKeys(order: readonly unknown[], say?: (text: string) => string): SortKey[] {
   if (order.length > MOST_CLAUSES) throw invalid(`Rows are put in order by ${MOST_CLAUSES} fields at most`);
@@ -20,7 +23,9 @@ export function sortKeys(order: readonly unknown[], say?: (text: string) => stri
     const read: SortKey['read'] = reader(field);
     const readWords = (row: unknown): unknown => {
       const value = read(row);
-      return say && typeof value === 'string' ? say(value) : value;
+      if (typeof value !== 'string') return value;
+      const text = value.slice(0, READ);
+      return say ? say(text) : text;
     };
     return { read: readWords, direction: direction?.toLowerCase() === 'desc' ? -1 : 1 };
   });
@@ -29,16 +34,18 @@ export function sortKeys(order: readonly unknown[], say?: (text: string) => stri
 /** Up to here it is quicker to keep the best rows than to sort all. */
 const MAX_KEPT = 2000;
 
+/** So many are looked at without a rest. */
+const FEW = 16;
+
 type Compare = (a: unknown, b: unknown) => number;
 
 /** The rows of one page, or all of them. */
 export function* inOrder<T>(rows: readonly T[], keys: SortKey[], compareValues: Compare, skip = 0, limit = Infinity): Work<T[]> {
   const end = skip + limit;
   if (!keys.length) return rows.slice(skip, end);
-  const columns: ReturnType<typeof columnOf>[] = [];
+  const columns: ((a: number, b: number) => number)[] = [];
   for (const key of keys) {
-    columns.push(columnOf(rows, key, compareValues));
-    yield;
+    columns.push(yield* columnOf(rows, key, compareValues));
   }
   const compare = (a: number, b: number) => {
     for (const column of columns) {
@@ -48,7 +55,7 @@ export function* inOrder<T>(rows: readonly T[], keys: SortKey[], compareValues: 
     return a - b;
   };
   const isShort = end < rows.length && end <= MAX_KEPT;
-  const sorted = isShort ? firstOf(rows.length, end, compare) : yield* sortedBy(rows.length, compare);
+  const sorted = isShort ? yield* firstOf(rows.length, end, compare) : yield* sortedBy(rows.length, compare);
   return Array.from(sorted.slice(skip, end), (at) => rows[at] as T);
 }
 
@@ -84,8 +91,13 @@ const isMissing = (value: unknown) => value === undefined || value === null;
  * Compares two rows by their position. Numbers and dates, the usual case, need no look at their kind each time. What has no date
  * is never the earliest: it comes last in either direction.
  */
-function columnOf<T>(rows: readonly T[], { read, direction }: SortKey, compare: Compare): (a: number, b: number) => number {
-  const values = rows.map((row) => read(row));
+function* columnOf<T>(
+  rows: readonly T[],
+  { read, direction }: SortKey,
+  compare: Compare,
+): Work<(a: number, b: number) => number> {
+  const values: unknown[] = [];
+  for (const row of rows) if (values.push(read(row)) % FEW === 0) yield;
   const hasDates = values.find((value) => !isMissing(value)) instanceof Date;
   const isUniform = hasDates
     ? (value: unknown) => value instanceof Date || isMissing(value)
@@ -96,9 +108,10 @@ function columnOf<T>(rows: readonly T[], { read, direction }: SortKey, compare: 
   return (a, b) => (numbers[a] as number) - (numbers[b] as number) || 0;
 }
 
-function firstOf(total: number, wanted: number, compare: (a: number, b: number) => number): number[] {
+function* firstOf(total: number, wanted: number, compare: (a: number, b: number) => number): Work<number[]> {
   const kept: number[] = [];
   for (let row = 0; row < total; row++) {
+    if (row % FEW === 0) yield;
     if (kept.length === wanted && (wanted === 0 || compare(row, kept[wanted - 1] as number) >= 0)) continue;
     let from = 0;
     let to = kept.length;

@@ -1,6 +1,7 @@
 /** Reads and changes values at dotted paths ("groups.r", "pages.0.title"). */
 import { SPOILING } from '../database/dates';
 import { invalid } from '../errors';
+import { lookThrough } from './budget';
 
 export type Reader = (record: Record<string, unknown>) => unknown;
 
@@ -28,7 +29,9 @@ function readFrom(value: unknown, keys: string[], depth: number): unknown {
     if (value === null || typeof value !== 'object') return undefined;
     const key = keys[at] as string;
     if (Array.isArray(value) && !/^\d+$/.test(key)) {
-      const found = value.map((entry) => readFrom(entry, keys, at)).filter((entry) => entry !== undefined);
+      const found = lookThrough(value as unknown[])
+        .map((entry) => readFrom(entry, keys, at))
+        .filter((entry) => entry !== undefined);
       return found.length ? found.flat() : undefined;
     }
     value = (value as Record<string, unknown>)[key];

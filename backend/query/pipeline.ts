@@ -4,17 +4,19 @@ import { Context } from 'mingo/core';
 import { Lazy } from 'mingo/lazy';
 import { invalid, Refusal } from '../errors';
 import { atOnce, type Work } from '../turns';
-import { Budget } from './budget';
+import { Budget, during, rewrite } from './budget';
 import { EXPRESSIONS } from './expressions';
 import { inBits } from './in-bits';
 import {
   type Condition,
+  countParts,
   libraryAccumulators,
   libraryConditions,
   type Options,
   type Resolve,
   type Row,
   type Rows,
+  type Stage,
 } from './library';
 import { circleOf, conditionTest } from './operators';
 import { isObject, reader } from './paths';
@@ -25,6 +27,8 @@ import { WHOLE } from './whole-stages';
 
 const MAX_STAGES = 60;
 const MAX_DEPTH = 60;
+/** Each is worked out for each row. */
+const MOST_PARTS = 10_000;
 
 const nearSphere: Condition = (path, operand) => {
   const { position, maxDistance } = circleOf(operand);
@@ -66,8 +70,10 @@ export const aggregate = (rows: readonly Row[], given: unknown, resolve: Resolve
   atOnce(aggregating(rows, given, resolve));
 
 export function* aggregating(rows: readonly Row[], given: unknown, resolve: Resolve, budget = new Budget()): Work<Row[]> {
+  if (countParts(given) > MOST_PARTS) throw invalid('This pipeline is too long');
   const pipeline = checkPipeline(given);
-  const options = { ...SETTINGS, collectionResolver: resolve };
+  // The library only hands it on.
+  const options = { ...SETTINGS, collectionResolver: resolve as unknown as Options['collectionResolver'] };
   try {
     const found = yield* run(rows, pipeline, options, budget);
     budget.checkAnswer(found);
@@ -85,7 +91,8 @@ function* run(all: readonly Row[], pipeline: readonly Row[], options: Options, b
     const stages = pipeline.slice(at, end < 0 ? undefined : end);
     at += stages.length || 1;
     if (stages.length) {
-      rows = yield* inBits(rows, budget, (bit) => streamed(bit, stages, options, budget));
+      const works = during(budget, () => rewrite(stages).map((stage) => workOf(stage, options, budget)));
+      rows = yield* inBits(rows, budget, (bit) => streamed(bit, works));
     } else {
       const stage = pipeline[end]!;
       const made = WHOLE[nameOf(stage)]!(rows, stage[nameOf(stage)], options, budget, run);
@@ -95,22 +102,22 @@ function* run(all: readonly Row[], pipeline: readonly Row[], options: Options, b
   return rows;
 }
 
-/** No row waits for the others, so that what the next stages leave out is never kept. */
-function streamed(rows: readonly Row[], stages: readonly Row[], options: Options, budget: Budget): Row[] {
-  const stream = stages.reduce<Rows>(
-    (before, stage) => {
-      const name = nameOf(stage);
-      const made = ROW_BY_ROW[name]!(before, stage[name] as Row, options);
-      if (name === '$match' || name === '$unwind') return made;
-      return made.map((row: Row) => {
-        budget.checkSize(row);
-        return row;
-      });
-    },
-    Lazy([...rows]),
-  );
-  return stream.collect() as Row[];
+type RowWork = ReturnType<Stage>;
+
+function workOf(stage: Row, options: Options, budget: Budget): RowWork {
+  const name = nameOf(stage);
+  const work = ROW_BY_ROW[name]!(stage[name] as Row, options);
+  if (name === '$match' || name === '$unwind') return work;
+  const checked = (row: Row): Row => {
+    budget.checkSize(row);
+    return row;
+  };
+  return (rows) => work(rows).map(checked);
 }
+
+/** No row waits for the others, so that what the next stages leave out is never kept. */
+const streamed = (rows: readonly Row[], works: RowWork[]): Row[] =>
+  works.reduce<Rows>((before, work) => work(before), Lazy([...rows])).collect() as Row[];
 
 const nameOf = (stage: Row): string => Object.keys(stage)[0] ?? '';
 

@@ -8,15 +8,16 @@ import { invalid } from '../errors';
 import { metered } from './budget';
 import { compile, type ValueOf } from './compile';
 import { fieldPicker } from './fields';
-import { libraryStages, type Row, type Stage } from './library';
+import { fitTest, replaceRoot, type Row, type Stage } from './library';
 import { isObject, reader, splitPath, withoutValue, withValue } from './paths';
 
-const addFields: Stage = (rows, fields, options) => {
+const addFields: Stage = (fields, options) => {
   const added = Object.entries(fields).map(([path, expression]) => [path, compile(expression, options)] as const);
-  return rows.map((row: Row) => added.reduce((changed, [path, valueOf]) => withValue(changed, path, valueOf(row)), row));
+  return (rows) =>
+    rows.map((row: Row) => added.reduce((changed, [path, valueOf]) => withValue(changed, path, valueOf(row)), row));
 };
 
-const unwind: Stage = (rows, expression: string | Row) => {
+const unwind: Stage = (expression: string | Row) => {
   const {
     path,
     includeArrayIndex: indexPath,
@@ -27,8 +28,8 @@ const unwind: Stage = (rows, expression: string | Row) => {
   const read = reader(field);
   const numbered = (row: Row, index: number | null) => (typeof indexPath === 'string' ? withValue(row, indexPath, index) : row);
   /** Row by row, so that what the next stages leave out is never kept. */
-  function* unwound(): Generator<Row> {
-    for (const row of rows as Iterable<Row>) {
+  function* unwound(rows: Iterable<Row>): Generator<Row> {
+    for (const row of rows) {
       const value = read(row);
       const isList = Array.isArray(value);
       if (isList) metered(value);
@@ -37,18 +38,18 @@ const unwind: Stage = (rows, expression: string | Row) => {
       else if (keepsEmpty === true) yield numbered(withoutValue(row, field), null);
     }
   }
-  return Lazy(unwound());
+  return (rows) => Lazy(unwound(rows as Iterable<Row>));
 };
 
 const isLeftOut = (value: unknown) => value === 0 || value === false;
 const isKept = (value: unknown) => value === true || (typeof value === 'number' && value !== 0);
 
 /** Leaves fields out, or makes rows of those that are named, as they are or computed. */
-const project: Stage = (rows, fields, options) => {
+const project: Stage = (fields, options) => {
   const parts = partsOf(fields);
   const leftOut = parts.flatMap(([path, value]) => (isLeftOut(value) ? path : []));
   if (leftOut.length && leftOut.length === parts.length)
-    return rows.map((row: Row) => leftOut.reduce((rest, path) => without(rest, splitPath(path)) as Row, row));
+    return (rows) => rows.map((row: Row) => leftOut.reduce((rest, path) => without(rest, splitPath(path)) as Row, row));
   if (leftOut.some((path) => path !== '_id')) throw invalid('"$project" either names fields or leaves them out');
   const chosen = new Map<string, ValueOf>(leftOut.length ? [] : [['_id', compile('$_id', options)]]);
   const inside: [path: string, valueOf: ValueOf][] = [];
@@ -60,14 +61,20 @@ const project: Stage = (rows, fields, options) => {
     else if (isKept(value)) chosen.set(name, (row) => pick(row as EntityBase)[name]);
     else inside.push([path, compile(value, options)]);
   }
-  return rows.map((row: Row) => {
-    const projected: Row = {};
+  const projected = (row: Row): Row => {
+    const made: Row = {};
     for (const [name, valueOf] of chosen) {
       const value = valueOf(row);
-      if (value !== undefined) projected[name] = value;
+      if (value !== undefined) made[name] = value;
     }
-    return inside.reduce((whole, [path, valueOf]) => withValue(whole, path, valueOf(row)), projected);
-  });
+    return inside.reduce((whole, [path, valueOf]) => withValue(whole, path, valueOf(row)), made);
+  };
+  return (rows) => rows.map(projected);
+};
+
+const match: Stage = (conditions, options) => {
+  const fits = fitTest(conditions, options);
+  return (rows) => rows.filter(fits);
 };
 
 /** `{user: {name: 1}}` means "user.name"; a record of expressions is one value. */
@@ -90,8 +97,8 @@ function without(value: unknown, [key = '', ...below]: string[]): unknown {
 /** These make or leave out one row after the other. */
 export const ROW_BY_ROW: Record<string, Stage> = {
   $addFields: addFields,
-  $match: libraryStages.$match,
+  $match: match,
   $project: project,
-  $replaceRoot: libraryStages.$replaceRoot,
+  $replaceRoot: replaceRoot,
   $unwind: unwind,
 };

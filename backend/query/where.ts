@@ -5,6 +5,7 @@
 import type { EntityBase, Where } from '@contract/wire';
 import { mapTexts } from '@design-system/foundation/helpers/objects';
 import { invalid } from '../errors';
+import { rewrite } from './budget';
 import { circleOf, conditionTest, equals } from './operators';
 import { isObject, reader, type Reader } from './paths';
 import { metresBetween, type Position, positionOf } from './places';
@@ -30,6 +31,8 @@ const MOST_CONDITIONS = 1000;
 export function checkConditions(where: Where | null | undefined): void {
   if (countOf(where) > MOST_CONDITIONS) throw invalid('These are too many conditions');
 }
+
+export const hasPattern = (where: Where | null | undefined): boolean => JSON.stringify(where ?? null).includes('"regex":');
 
 const countOf = (where: unknown): number =>
   Object.entries(isObject(where) ? where : {}).reduce((count, [key, value]) => {
@@ -70,18 +73,22 @@ const any =
   (record) =>
     tests.some((test) => test(record));
 
-function fieldTest(field: string, value: unknown, { relate, say }: Reading): RecordTest {
+/** No longer text is the key of another, or holds some. */
+const LONGEST_SAID = 10_000;
+
+function fieldTest(field: string, value: unknown, { relate, say: sayShort }: Reading): RecordTest {
   const test = isObject(value) ? conditionTest(value) : equals(value);
   const read = relate ? relatedReader(field, relate) : reader(field);
-  if (!say) return (record) => test(read(record));
+  if (!sayShort) return (record) => test(read(record));
+  const say = (text: string): string => (text.length > LONGEST_SAID ? text : sayShort(text));
   const has = (operators: string[]): boolean => isObject(value) && operators.some((operator) => operator in value);
-  if (has(SEARCHES)) return (record) => test(mapTexts(read(record), say));
+  if (has(SEARCHES)) return (record) => test(mapTexts(rewrite(read(record)), say));
   // Whoever names a text may know its key, or the words.
   const isNamed = !isObject(value) || has(NAMES);
   return (record) => {
     const found = read(record);
     if (test(found)) return true;
-    const words = isNamed && (typeof found === 'string' || Array.isArray(found)) ? mapTexts(found, say) : found;
+    const words = isNamed && (typeof found === 'string' || Array.isArray(found)) ? mapTexts(rewrite(found), say) : found;
     return words !== found && test(words);
   };
 }

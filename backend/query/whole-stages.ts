@@ -1,12 +1,11 @@
 /** The stages that need all rows before they can answer the first one. */
-import { Lazy } from 'mingo/lazy';
 import { invalid } from '../errors';
 import type { Work } from '../turns';
 import { type Budget, during } from './budget';
 import { compile } from './compile';
 import { group } from './group';
 import { inBits } from './in-bits';
-import { libraryStages, type Options, type Row } from './library';
+import { fitTest, type Options, type Row } from './library';
 import { planLookup } from './lookup-plan';
 import { inOrder } from './order';
 import { isObject, reader, withValue } from './paths';
@@ -50,9 +49,9 @@ function* geoNear(rows: readonly Row[], expression: Row, options: Options, budge
   const position = positionOf(near);
   if (!position || typeof distanceField !== 'string') throw invalid('"$geoNear" needs "near" and "distanceField"');
   const read = reader(String(key));
+  const isWanted = isObject(query) ? during(budget, () => fitTest(query, options)) : () => true;
   const found = yield* inBits(rows, budget, (bit) => {
-    const wanted = isObject(query) ? (libraryStages.$match(Lazy([...bit]), query, options).collect() as Row[]) : bit;
-    return wanted.flatMap((row) => {
+    return bit.filter(isWanted).flatMap((row) => {
       const place = positionOf(read(row));
       const distance = place ? metresBetween(place, position) : Infinity;
       return place && distance <= Number(maxDistance) ? [{ row, distance }] : [];

@@ -1,10 +1,9 @@
 /** Pipelines over the records that a caller may read, those of other collections that they look up included. */
-import type { AggregateParams, EntityBase, Where } from '@contract/wire';
+import type { AggregateParams, EntityBase } from '@contract/wire';
 import type { Caller, Database, ProcedureTable } from '../backend';
 import { invalid } from '../errors';
 import type { Resolve } from '../query/library';
 import { aggregating, aggregatingWithCount } from '../query/pipeline';
-import type { RecordTest } from '../query/where';
 import { readTest } from '../rights/rights';
 import { visiblePart } from '../rights/visible-part';
 import { checkShape } from '../shapes';
@@ -21,20 +20,21 @@ function* aggregatingFor(database: Database, caller: Caller, params: AggregatePa
   checkShape(params, { collectionName: 'text', options: 'list', where: 'record?', includeCount: 'flag?' });
   const { collectionName, where, subQuery, options, includeCount } = params;
   const rows = yield* matching(database, caller, collectionName, { where: where ?? {}, ...(subQuery && { subQuery }) });
-  const known = new Map<string, ReturnType<Resolve>>();
-  const resolve: Resolve = (name, condition = {}, isWanted) => {
-    if (isWanted) return related(database, caller, name, condition, isWanted);
-    const key = JSON.stringify([name, condition]);
-    const found = known.get(key) ?? related(database, caller, name, condition);
+  const known = new Map<string, EntityBase[]>();
+  function* resolve(...[name, where = {}, isWanted, budget]: Parameters<Resolve>): Work<EntityBase[]> {
+    if (isWanted) return yield* related(database, caller, name, { where }, isWanted, budget);
+    const key = JSON.stringify([name, where]);
+    const found = known.get(key) ?? (yield* related(database, caller, name, { where }, undefined, budget));
     known.set(key, found);
     return found;
-  };
+  }
   return includeCount ? [yield* aggregatingWithCount(rows, options, resolve)] : yield* aggregating(rows, options, resolve);
 }
 
 /** Colleagues that the caller may not read have a name all the same, as in any other join. */
-function related(database: Database, caller: Caller, name: string, where: Where, isWanted?: RecordTest): EntityBase[] {
-  if (knownCollection(name).name !== 'user' || caller.link) return matches(database, caller, name, { where }, isWanted);
+function* related(...search: Parameters<typeof matching>): Work<EntityBase[]> {
+  const [database, caller, name] = search;
+  if (knownCollection(name).name !== 'user' || caller.link) return yield* matching(...search);
   const mayRead = readTest(database, caller, 'user');
   const show = visiblePart(database, caller, 'user');
   return database

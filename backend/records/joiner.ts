@@ -3,6 +3,7 @@ import type { EntityBase, Include } from '@contract/wire';
 import type { Caller, Database } from '../backend';
 import { archiveName } from '../database/names';
 import { type Say, sayTo } from '../outbox/dictionary';
+import { lookThrough } from '../query/budget';
 import { fieldPicker } from '../query/fields';
 import { withValue } from '../query/paths';
 import { readTest } from '../rights/rights';
@@ -11,6 +12,9 @@ import { type Relation, relationOf } from './relations';
 
 /** Whoever may read a record may know who wrote it. */
 export const businessCard = fieldPicker(['_id', 'firstName', 'lastName', 'imageData']);
+
+/** In a step. */
+const JOINED = 8;
 
 export class Joiner {
   private readonly tests = new Map<string, (record: EntityBase) => boolean>();
@@ -43,7 +47,7 @@ export class Joiner {
   }
 
   private recordsOf({ collectionName, ids, isList }: Relation): EntityBase | EntityBase[] | undefined {
-    const found = ids.flatMap((id) => this.find(collectionName, id) ?? []);
+    const found = lookThrough(ids, JOINED).flatMap((id) => this.find(collectionName, id) ?? []);
     return isList ? found : found[0];
   }
 

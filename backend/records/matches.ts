@@ -5,8 +5,10 @@ import type { Caller, Database } from '../backend';
 import { type CollectionName, parseCollectionName } from '../database/names';
 import { forbidden, invalid, notFound } from '../errors';
 import { withFigures } from '../incentives/sales-sums';
+import { Budget, during, TooMuchAtOnce } from '../query/budget';
+import { inBits } from '../query/in-bits';
 import { isObject, reader } from '../query/paths';
-import { checkConditions, type RecordTest, wantedIds, whereTest } from '../query/where';
+import { checkConditions, hasPattern, type RecordTest, wantedIds, whereTest } from '../query/where';
 import { hasTenant, isOpen as isKnown, rightsOf } from '../rights/collection-rights';
 import { readTest } from '../rights/rights';
 import { visiblePart } from '../rights/visible-part';
@@ -25,15 +27,20 @@ export function knownCollection(given: unknown): CollectionName {
   return parsed;
 }
 
-type Search = [database: Database, caller: Caller, collectionName: string, selection: Selection, isWanted?: RecordTest];
+type Search = [
+  database: Database,
+  caller: Caller,
+  collectionName: string,
+  selection: Selection,
+  isWanted?: RecordTest,
+  budget?: Budget,
+];
 
 export const matches = (...search: Search): EntityBase[] => atOnce(matching(...search));
 
-/** So many records are looked at without a rest. */
-const BIT = 500;
-
 /** `isWanted` is asked first: it is quick, and spares the look at the rights to most records. */
-export function* matching(...[database, caller, collectionName, selection, isWanted = () => true]: Search): Work<EntityBase[]> {
+export function* matching(...search: Search): Work<EntityBase[]> {
+  const [database, caller, collectionName, selection, isWanted = () => true, budget = new Budget()] = search;
   const { name, base, kind } = knownCollection(collectionName);
   const { where } = selection;
   const joiner = new Joiner(database, caller);
@@ -42,25 +49,35 @@ export function* matching(...[database, caller, collectionName, selection, isWan
   const isAsked = rightsOf(base).read !== 'named' || (kind !== 'history' && wantedIds(where) !== undefined) || caller.isAdmin;
   const mayRead = isAsked ? isOpen : (record: EntityBase) => isOpen(record) && record._acl?.creator === caller.userId;
   checkConditions(where);
-  const fits = [isWanted, whereTest(where, joiner), ...(yield* subQueryTests(database, caller, selection.subQuery))];
+  const fitsWhere = during(budget, () => whereTest(where, joiner));
+  const fits = [isWanted, fitsWhere, ...(yield* subQueryTests(database, caller, selection.subQuery))];
   const collection = database.collection(name);
   const show = visiblePart(database, caller, base);
   if (kind === 'history') {
     const isWhole = (record: EntityBase) => mayRead(record) && (!show || show(record) === record);
     return historyMatches(collection, where, isWhole, fits);
   }
-  // Most records are left out by the conditions, which are quicker to ask.
-  const tests = [...fits, mayRead];
-  const found: EntityBase[] = [];
-  const candidates = collection.candidates(where, hasTenant(base) ? caller.tenantId : undefined);
-  if (show) return [...candidates].filter(mayRead).map(show).filter((record) => fits.every((test) => test(record))); // prettier-ignore
-  let looked = 0;
-  for (const record of candidates) {
-    if (tests.every((test) => test(record))) found.push(record);
-    if (++looked % BIT === 0) yield;
-  }
+  // Most records are left out by the conditions, which are quicker to ask, unless they are patterns.
+  const tests = hasPattern(where) ? [mayRead, ...fits] : [...fits, mayRead];
+  const fitting = (records: readonly EntityBase[]): EntityBase[] =>
+    show
+      ? records.filter(mayRead).map(show).filter((record) => fits.every((test) => test(record))) // prettier-ignore
+      : records.filter((record) => tests.every((test) => test(record)));
+  const candidates = [...collection.candidates(where, hasTenant(base) ? caller.tenantId : undefined)];
+  budget.look(candidates.length, false);
+  const found = yield* inBits(candidates, budget, (records) => withoutEndless(records, fitting));
   const complete = withFigures(database, base);
   return complete ? found.map(complete) : found;
+}
+
+/** A record in which looking takes too long is not found, and hides none of the others. */
+function withoutEndless(records: readonly EntityBase[], fitting: (records: readonly EntityBase[]) => EntityBase[]): EntityBase[] {
+  try {
+    return fitting(records);
+  } catch (error) {
+    if (error instanceof TooMuchAtOnce && records.length === 1) return [];
+    throw error;
+  }
 }
 
 /** Each sub-query runs under the caller's own rights; its values are gathered once. */

@@ -24,9 +24,6 @@ interface Page {
   count: number;
 }
 
-/** So many rows are joined without a rest. */
-const BIT = 50;
-
 export class LocalRecords implements Records {
   readonly writer: Writer;
   private readonly computed = new Map<string, Compute[]>();
@@ -135,11 +132,16 @@ export class LocalRecords implements Records {
     for (const row of rows) {
       const complete = computes.reduce((record, compute) => ({ ...record, ...this.computedBy(compute, row, caller) }), row);
       completed.push(pick(joiner.join(complete, all)));
-      if (completed.length % BIT === 0) yield;
+      yield;
     }
     return completed;
   }
 }
+
+/** Each is looked up for each row. */
+const MOST_INCLUDED = 100;
+/** Those of the longest forms fit in. */
+const MOST_FIELDS = 5000;
 
 function checkQuery(query: unknown): asserts query is Query {
   if (!isObject(query)) throw invalid('A query is a record');
@@ -154,4 +156,6 @@ function checkQuery(query: unknown): asserts query is Query {
   if (!isCount(skip) || !isCount(limit)) throw invalid('"skip" and "limit" are numbers');
   if (!isList(order, isText) || !isList(fields, isText)) throw invalid('"order" and "fields" are lists of texts');
   if (!isList(include, isInclude)) throw invalid('"include" is a list of relations');
+  const countOf = (list: unknown) => (Array.isArray(list) ? list.length : 0);
+  if (countOf(include) > MOST_INCLUDED || countOf(fields) > MOST_FIELDS) throw invalid('These are too many fields');
 }

@@ -6,6 +6,7 @@ import type { EntityBase } from '@contract/wire';
 import { strToU8, zipSync } from 'fflate';
 import { networkInterfaces } from 'node:os';
 import { Readable } from 'node:stream';
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { readSheet } from '../imports/sheet-reader';
 import type { LocalAccounts } from '../accounts/accounts';
 import { membersOf } from '../accounts/memberships';
@@ -175,6 +176,18 @@ describe('nobody gets in, and nobody takes the backend down', () => {
     return { news, hear, closed: () => closed, say: (request: object) => void socket.send(JSON.stringify(request)) };
   };
   const pipeline = (...options: object[]) => ({ collectionName: 'locations', options });
+  /** How long anybody else waits for his turn while something is done, at most, in milliseconds. */
+  const longestWait = async (work: () => Promise<unknown>): Promise<number> => {
+    let [isOver, longest, last] = [false, 0, performance.now()];
+    const ended = work().finally(() => (isOver = true));
+    while (!isOver) {
+      await nextTurn();
+      longest = Math.max(longest, performance.now() - last);
+      last = performance.now();
+    }
+    await ended;
+    return longest;
+  };
 
   // prettier-ignore
   it.each<[what: string, who: string, attempt: () => unknown, outcome: unknown]>([
@@ -993,6 +1006,14 @@ describe('nobody gets in, and nobody takes the backend down', () => {
     }, [401, 413]],
     ['a message of 18 MB to the support', 'anybody', () => refusal(null, 'POST support-chat', { text: 'x'.repeat(18e6) }), 413],
     ['lists within lists within lists', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline({ $project: { x: nested(3) } })), 400],
+    ['everybody’s time, by ten patterns, and by a condition for each of 12,000 titles', 'visitor of a store, and seller', async () => {
+      await backend.fill({ translations: [{ _id: 'long', ...own, key: 'long', en: 'abcdefgh '.repeat(110) }] });
+      const link = await linkTo('Location', 'store');
+      const patterns = many(10, (at) => ({ en: { regex: `${'(a?b?c?)*'.repeat(40)}${at}z`, options: 'i' } }));
+      const count = () => refusal(link, 'POST api/translations/count', { where: { or: patterns } });
+      const match = () => refusalOf('seller', 'aggregateQuery', pipeline({ $match: { $and: many(12_000, (at) => ({ title: { $ne: at } })) } }));
+      return [await longestWait(count) < 1000, await longestWait(match) < 1000, await match()];
+    }, [true, true, 400]],
     ['a row that doubles 30 times', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline(...many(30, () => ({ $project: { a: '$$ROOT', b: '$$ROOT' } })))), 400],
     ['a text that doubles 40 times', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline(...many(40, () => ({ $addFields: { title: { $concat: ['$title', '$title'] } } })))), 400],
     ['a value that doubles in one expression', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline({ $project: { x: { $reduce: { input: many(40, () => 1), initialValue: '$$ROOT', in: { a: '$$value', b: '$$value' } } } } })), 400],
