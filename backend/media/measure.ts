@@ -1,24 +1,20 @@
 /** Width, height and duration of pictures, videos and sounds, read from their headers. */
 import type { UploadAnswer } from '@contract/wire';
 import { ALL_FORMATS, FilePathSource, Input } from 'mediabunny';
-import sharp from 'sharp';
 import type { StoredFile } from './file-store';
 import { kindOf } from './file-types';
+import { measurePicture } from './pictures';
 
-export async function measure(file: StoredFile): Promise<UploadAnswer['cloudinary']> {
+/** `who` has sent it. */
+export async function measure(file: StoredFile, who = ''): Promise<UploadAnswer['cloudinary']> {
   try {
     const kind = kindOf(file.ending);
-    if (kind === 'picture') return await measurePicture(file.path);
+    if (kind === 'picture') return await measurePicture(file.path, who);
     return kind === 'other' ? {} : await measureTracks(file.path);
   } catch {
     // A damaged file is kept all the same: whoever opens it sees what is left of it.
     return {};
   }
-}
-
-async function measurePicture(path: string) {
-  const { autoOrient } = await sharp(path).metadata();
-  return { width: autoOrient.width, height: autoOrient.height };
 }
 
 async function measureTracks(path: string) {

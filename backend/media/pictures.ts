@@ -1,10 +1,9 @@
 /** Pictures in the size, crop and format that an address asks for. Each is made once and kept beside its original. */
-import { createHash, randomUUID } from 'node:crypto';
+import { createHash } from 'node:crypto';
 import { existsSync } from 'node:fs';
-import { rename } from 'node:fs/promises';
 import { join } from 'node:path';
-import sharp, { type FitEnum, type ResizeOptions, type Sharp } from 'sharp';
-import { Line } from '../line';
+import type { FitEnum, ResizeOptions } from 'sharp';
+import { OwnProcesses, TookTooLong } from '../own-processes';
 import type { Transformation } from './transformation';
 
 export type PictureFormat = 'jpg' | 'png' | 'webp' | 'avif' | 'gif';
@@ -22,17 +21,17 @@ export interface PictureOrder extends Transformation {
 const [LONGEST, MOST_PIXELS] = [4096, 4096 * 2048];
 /** Whoever asks for a large picture waits for it longer than for small ones. */
 const LARGE = 1_000_000;
-const PATIENCE_SECONDS = 20;
-/** How long a format may look for a shorter file: by default some take ten times as long. */
-const EFFORT: Partial<Record<PictureFormat, number>> = { avif: 0, png: 5, webp: 2 };
-
+const PATIENCE_MS = 20_000;
 const FITS = new Map<string, keyof FitEnum>([['pad', 'contain'], ['fit', 'inside'], ['limit', 'inside'], ['scale', 'fill']]); // prettier-ignore
 
 const inWork = new Map<string, Promise<void>>();
-const line = new Line(2);
+const program = new URL('./picture-maker.process.mjs', import.meta.url);
+const makers = new OwnProcesses(program, 2);
+/** Whoever uploads a photo does not wait for those who look at some. */
+const measurer = new OwnProcesses(program, 1);
 
 /** The path of the finished picture. `who` has asked for it: an address, since pictures are shown to whoever knows theirs. */
-export async function makePicture(folder: string, order: PictureOrder, who = ''): Promise<string> {
+export async function makePicture(folder: string, order: PictureOrder, who = '', patience = PATIENCE_MS): Promise<string> {
   const { target, isAnimated, layers } = order;
   const box = boxOf(order);
   const blur = order.blur && Math.round(Math.min(Math.max(order.blur / 25, 0.3), 100) * 10) / 10;
@@ -40,15 +39,30 @@ export async function makePicture(folder: string, order: PictureOrder, who = '')
   const key = createHash('sha256').update(JSON.stringify(made)).digest('hex').slice(0, 20);
   const path = join(folder, `${key}.${target}`);
   if (existsSync(path)) return path;
+  const laidOver = layers.filter((layer) => typeof layer === 'string');
+  if ([folder, ...laidOver].some((name) => endless.has(name))) throw new TookTooLong();
   const isLarge = box.width * box.height > LARGE;
+  const work = { ...made, box, path, source: order.source };
   const running =
-    inWork.get(path) ??
-    line
-      .run(isLarge ? `${who} large` : who, () => write(path, order.source, { ...made, box }))
-      .finally(() => inWork.delete(path));
+    inWork.get(path) ?? makers.run<void>(isLarge ? `${who} large` : who, work, patience).finally(() => inWork.delete(path));
   inWork.set(path, running);
-  await running;
+  try {
+    await running;
+  } catch (error) {
+    // Nobody hides the picture of a colleague by what he lays over it.
+    if (error instanceof TookTooLong) (laidOver.length ? laidOver : [folder]).forEach(setAside);
+    throw error;
+  }
   return path;
+}
+
+/** What took too long, by its folder or file, is not tried in each size: colleagues behind one address wait for each other. */
+const endless = new Set<string>();
+const SET_ASIDE_MS = 10 * 60_000;
+
+function setAside(name: string): void {
+  endless.add(name);
+  setTimeout(() => endless.delete(name), SET_ASIDE_MS).unref();
 }
 
 interface Box extends ResizeOptions {
@@ -82,33 +96,6 @@ function stepped(size: number | undefined): number | undefined {
   return Math.min(Math.ceil(size / step) * step, LONGEST);
 }
 
-async function write(
-  path: string,
-  source: string | Buffer,
-  order: Pick<PictureOrder, 'target' | 'isAnimated' | 'layers' | 'blur'> & { box: Box },
-): Promise<void> {
-  // Drawings are made of shapes: twice their own size keeps them sharp on every screen.
-  let picture = sharp(source, { animated: order.isAnimated, density: 144 }).autoOrient();
-  if (order.layers.length) picture = await overlaid(picture, order.layers);
-  picture = picture.resize(order.isAnimated ? { ...order.box, withoutEnlargement: true } : order.box);
-  if (order.blur) picture = picture.blur(order.blur);
-  if (order.target === 'jpg') picture = picture.flatten({ background: '#fff' });
-  const unfinished = `${path}.${randomUUID()}`;
-  const format = order.target === 'jpg' ? 'jpeg' : order.target;
-  const effort = EFFORT[order.target];
-  await picture
-    .toFormat(format, { quality: 82, ...(effort !== undefined && { effort }) })
-    .timeout({ seconds: PATIENCE_SECONDS })
-    .toFile(unfinished);
-  await rename(unfinished, path);
-}
-
-/** Drawings cover the whole picture, so they go on before it is cropped. */
-async function overlaid(picture: Sharp, layers: PictureOrder['layers']): Promise<Sharp> {
-  const { data, info } = await picture.png().toBuffer({ resolveWithObject: true });
-  const inputs = await Promise.all(
-    layers.map((layer) => sharp(layer, { density: 144 }).resize(info.width, info.height, { fit: 'fill' }).png().toBuffer()),
-  );
-  const whole = sharp(data).composite(inputs.map((input) => ({ input })));
-  return sharp(await whole.png().toBuffer());
-}
+/** As it is looked at. `who` has sent it. */
+export const measurePicture = (path: string | Buffer, who = ''): Promise<{ width: number; height: number }> =>
+  measurer.run(who, { measured: path }, PATIENCE_MS / 2);

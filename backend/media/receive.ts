@@ -18,7 +18,7 @@ export async function receive(store: FileStore, { request, caller }: Call): Prom
       if (part.type !== 'file') continue;
       const name = (part.filename as string | undefined) ?? '';
       if (/[\\/]|^\.+$/.test(name)) throw invalid('The name of a file has no path');
-      answer = await keepUpload(store, caller.tenantId, part.file, name);
+      answer = await keepUpload(store, caller.tenantId, part.file, name, caller.userId);
     }
   } catch (error) {
     throw isOfForm(error) ? invalid('The form is damaged, or ends too early') : error;
@@ -30,7 +30,13 @@ export async function receive(store: FileStore, { request, caller }: Call): Prom
 /** Trouble with the disk has a code, and a refusal its own kind; the reader of the form only says what is missing. */
 const isOfForm = (error: unknown): boolean => error instanceof Error && error.constructor === Error && !('code' in error);
 
-export async function keepUpload(store: FileStore, tenantId: string, content: Readable, name: string): Promise<UploadAnswer> {
+export async function keepUpload(
+  store: FileStore,
+  tenantId: string,
+  content: Readable,
+  name: string,
+  who?: string,
+): Promise<UploadAnswer> {
   const file = await store.keep(tenantId, content, name);
-  return { url: fileAddress(tenantId, file.name), cloudinary: await measure(file) };
+  return { url: fileAddress(tenantId, file.name), cloudinary: await measure(file, who) };
 }

@@ -2,12 +2,12 @@
 import type { ArTargetCall, TargetGeneration, TargetPayload } from '@contract/ar-targets';
 import type { EntityBase } from '@contract/wire';
 import { Readable } from 'node:stream';
-import sharp from 'sharp';
 import type { Backend, Call, Caller } from '../backend';
 import { newId } from '../database/ids';
 import { notFound } from '../errors';
 import { fileAddress, readAddress } from '../media/addresses';
 import { FileStore } from '../media/file-store';
+import { measurePicture } from '../media/pictures';
 import { drawNamed } from '../seed/drawings/drawing-names';
 
 /** Made by whom: `_id` is the service's own. */
@@ -160,9 +160,7 @@ export class PlayedTargets {
     const svg = drawNamed(id);
     const source = svg ? Buffer.from(svg) : (await this.store.find(tenantId, id))?.path;
     if (!source) return 0;
-    const { width, height } = await sharp(source)
-      .metadata()
-      .catch(() => ({ width: 0, height: 0 }));
+    const { width, height } = await measurePicture(source).catch(() => ({ width: 0, height: 0 }));
     return Math.min(width, height);
   }
 

@@ -14,11 +14,12 @@ export const procedures = {
   copyRemoteFile: async (params, call) => {
     checkShape(params, { url: 'text' });
     const { settings } = call.backend;
-    const { tenantId } = call.caller;
+    const { tenantId, userId } = call.caller;
     // Files never change, so the tenant's own need no copy.
     if (readAddress(params.url)?.tenantId === tenantId) return { url: params.url };
     const { content, name } = await fetchOutside(params.url);
-    const { url } = await keepUpload(new FileStore(settings.dataDir), tenantId, Readable.from(counted(content, call)), name);
+    const store = new FileStore(settings.dataDir);
+    const { url } = await keepUpload(store, tenantId, Readable.from(counted(content, call)), name, userId);
     return { url };
   },
 } satisfies ProcedureTable;

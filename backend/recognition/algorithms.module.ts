@@ -30,7 +30,7 @@ export const algorithmsModule: BackendModule = {
         throw invalid(`Between 1 and ${MOST_PHOTOS} photos are analysed at once`);
       const algorithm = Object.values(ALGORITHMS).find(({ _id }) => _id === body.algorithm_id) ?? ALGORITHMS.both;
       const answer = async (): Promise<void> => {
-        const outcome = await analyse(store, caller.tenantId, photos, algorithm, SHELF_FILES).catch((error: unknown) => {
+        const outcome = await analyse(store, caller, photos, algorithm, SHELF_FILES).catch((error: unknown) => {
           app.log.error(error);
           return { error: 'The photos cannot be read' };
         });

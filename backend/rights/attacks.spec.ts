@@ -13,8 +13,13 @@ import { membersOf } from '../accounts/memberships';
 import { takeRoom } from '../disk-room';
 import { stableId } from '../database/ids';
 import { lookAtCalendar } from '../campaigns/campaigns.module';
+import { fileAddress } from '../media/addresses';
+import { FileStore } from '../media/file-store';
+import { makePicture } from '../media/pictures';
 import { isInside } from '../media/remote-file';
 import { previewOf } from '../outside/page-preview';
+import { analyse } from '../recognition/shelf-analysis';
+import { ALGORITHMS, SHELF_FILES } from '../seed/recognition';
 import { connect, connectWith } from '../testing/listener';
 import { coursePackage } from '../testing/package-files';
 import { acl, PASSWORD, startTestBackend, type TestBackend } from '../testing/test-backend';
@@ -1070,6 +1075,16 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const book = zipSync({ 'xl/workbook.xml': [zeros, { level: 1 }] });
       return readSheet(book).catch(({ message }: Error) => message);
     }, 'SHEETTOOLARGE'],
+    ['a photo that is a drawing, and one whose parts hold each other as a picture', 'seller', async () => {
+      const store = new FileStore(backend.settings.dataDir);
+      const levels = many(7, (at) => `<g id="g${at + 1}">${`<use href="#g${at}"/>`.repeat(12)}</g>`).join('');
+      const drawing = `<svg xmlns="http://www.w3.org/2000/svg" width="900" height="900"><g id="g0"><rect width="900" height="900" opacity=".5"/></g>${levels}</svg>`;
+      const { name, path, folder } = await store.keep('garden', Readable.from([drawing]), 'shelf.jpg');
+      const analysed = await analyse(store, backend.caller('seller'), [fileAddress('garden', name)], ALGORITHMS.both, SHELF_FILES);
+      const order = { source: path, target: 'png' as const, isAnimated: false, layers: [], overlays: [], width: 900, height: 900 };
+      const drawn = await makePicture(folder, order, 'seller', 2000).catch(({ message }: Error) => message);
+      return [analysed, drawn];
+    }, [{ error: 'A photo is not stored here' }, 'This takes too long']],
     ['a drawing whose parts hold each other', 'seller', () => refusal('seller', 'POST chart-export', { filename: 'x', svg: ['<svg><g id="a"/><use href="#a"/></svg>'] }), 400],
     ['a mail address of 40,000 letters', 'manager', () => refusal('manager', 'POST api/Messages/mail', { to: `${'a@'.repeat(20_000)}`, content: { title: 'x' } }), 400],
   ])('%s: %s', async (_what, _who, attempt, outcome) => {

@@ -1,0 +1,86 @@
+/**
+ * Work in processes of its own, which are ended when it takes too long. Some libraries cannot be stopped otherwise, and in this
+ * process they would take the threads that read files and check passwords.
+ */
+import { type ChildProcess, fork } from 'node:child_process';
+import { once } from 'node:events';
+import { fileURLToPath } from 'node:url';
+import { Refusal } from './errors';
+import { Line } from './line';
+
+/** Milliseconds after the last work: nobody waits twice for the start. */
+const KEPT_OPEN = 60_000;
+
+export class TookTooLong extends Refusal {
+  constructor() {
+    super(400, 'ValidationError', 'This takes too long');
+  }
+}
+
+type Answer = { result: unknown } | { error: string };
+
+export class OwnProcesses {
+  private readonly line: Line;
+  private readonly idle: OwnProcess[];
+
+  /** `program` answers each message with its `result` or an `error`; `lanes` of it run at a time. */
+  constructor(program: URL, lanes: number, options: string[] = []) {
+    this.line = new Line(lanes);
+    this.idle = Array.from({ length: lanes }, () => new OwnProcess(program, options));
+  }
+
+  /** `who` has asked for it; `patience` is in milliseconds. */
+  run<Result>(who: string, work: object, patience: number): Promise<Result> {
+    return this.line.run(who, async () => {
+      const own = this.idle.pop()!;
+      try {
+        return (await own.run(work, patience)) as Result;
+      } finally {
+        this.idle.push(own);
+      }
+    });
+  }
+}
+
+class OwnProcess {
+  private running?: ChildProcess;
+  private works = 0;
+
+  constructor(
+    private readonly program: URL,
+    private readonly options: string[],
+  ) {}
+
+  async run(work: object, patience: number): Promise<unknown> {
+    const number = ++this.works;
+    const running = (this.running ??= this.start());
+    running.ref();
+    const clock = setTimeout(() => running.kill('SIGKILL'), patience);
+    const listening = new AbortController();
+    try {
+      running.send(work);
+      const isOver = once(running, 'exit', listening).then(() => {
+        throw new TookTooLong();
+      });
+      const [answer] = (await Promise.race([once(running, 'message', listening), isOver])) as [Answer];
+      if ('error' in answer) throw new Error(answer.error);
+      return answer.result;
+    } finally {
+      listening.abort();
+      clearTimeout(clock);
+      running.unref();
+      setTimeout(() => {
+        if (number === this.works) running.kill();
+      }, KEPT_OPEN).unref();
+    }
+  }
+
+  private start(): ChildProcess {
+    const started = fork(fileURLToPath(this.program), { serialization: 'advanced', execArgv: this.options });
+    started.channel?.unref();
+    started.once('exit', () => {
+      if (this.running === started) this.running = undefined;
+    });
+    return started;
+  }
+}
