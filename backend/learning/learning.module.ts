@@ -63,6 +63,9 @@ export const learningModule: BackendModule = {
       return Promise.all([refreshCourses(database, after._id), openLessons(database, before, after)]);
     });
     database.onChange('plans', ({ before, after }) => enrolNewGroups(backend, before, after));
+    database.onChange('coursecategories', ({ before, after }) =>
+      before && !after ? leaveCategory(database, before) : undefined,
+    );
     database.onChange('user', ({ before, after }) => (before && !after ? endBattlesOf(backend, before) : undefined));
     database.onChange('missions', ({ before, after, by }) => {
       const isNews = !isDeepStrictEqual(
@@ -152,6 +155,14 @@ async function openLessons(database: Database, before: EntityBase, plan: EntityB
 async function moveCourses(database: Database, plan: EntityBase, isBack = false): Promise<void> {
   const [from, to] = isBack ? [archiveName('courses'), 'courses'] : ['courses', archiveName('courses')];
   await database.move(database.collection(from).find({ planRef: plan._id }).map(({ _id }) => _id), from, to, BY); // prettier-ignore
+}
+
+async function leaveCategory(database: Database, { _id, _tenantRef }: EntityBase): Promise<void> {
+  for (const name of ['plans', archiveName('plans')]) {
+    const plans = database.collection(name);
+    const left = plans.find({ coursecategoryRef: _id }, _tenantRef).map((plan) => ({ ...plan, coursecategoryRef: null }));
+    if (left.length) await plans.put(left, BY);
+  }
 }
 
 const automaticGroups = (plan: EntityBase | undefined): string[] =>

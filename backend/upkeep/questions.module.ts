@@ -1,6 +1,10 @@
-/** A question has a right answer as long as one of its answers is right, whoever deletes them or thinks again. */
+/**
+ * A question has a right answer as long as one of its answers is right, whoever deletes them or thinks again. The documents that
+ * lead to an article are called like it, and go with it.
+ */
 import type { EntityBase } from '@contract/wire';
 import type { BackendModule } from '../backend';
+import { archiveName } from '../database/names';
 
 const isRight = ({ isVerified }: Partial<EntityBase>): boolean => isVerified === true;
 
@@ -15,6 +19,15 @@ export const questionsModule: BackendModule = {
       const others = database.collection('questionsAnswers').find({ questionRef: question._id }, question._tenantRef);
       if (others.some(isRight)) return undefined;
       return questions.put([{ ...question, isVerified: false, verifiedByRef: null }], { operation: 'unverify' });
+    });
+    database.onChange('questions', ({ before, after, by }) => {
+      if (!before || before['title'] === after?.['title']) return undefined;
+      const files = database.collection('files');
+      const leading = files.find({ wikiRef: before._id }, before._tenantRef);
+      if (after) return files.put(leading.map((file) => ({ ...file, _filename: after['title'] })), by); // prettier-ignore
+      // Out of the archive it comes back.
+      if (database.collection(archiveName('questions')).get(before._id)) return undefined;
+      return files.delete(leading.map(({ _id }) => _id), by); // prettier-ignore
     });
   },
 };

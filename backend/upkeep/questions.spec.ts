@@ -21,3 +21,18 @@ it('a question has a right answer until the last one is deleted or thought over,
   await expect.poll(age).toBeLessThan(60_000);
   await backend.stop();
 });
+
+it('documents that lead to an article are called like it, and go with it', async () => {
+  const backend = await startTestBackend();
+  const own = { _tenantRef: 'garden', _acl: acl(['all'], 'manager') };
+  await backend.fill({
+    questions: [{ _id: 'article', ...own, isWiki: true, title: 'Orchids' }],
+    files: [{ _id: 'leaf', ...own, origin: 'document', mimeType: 'wiki', wikiRef: 'article', _filename: 'Orchids' }],
+  });
+  const nameOfFile = () => backend.database.collection('files').get('leaf')?.['_filename'];
+  await backend.call('admin', 'PATCH', '/api/questions/article', { title: 'Orchids and ferns' });
+  await expect.poll(nameOfFile).toBe('Orchids and ferns');
+  await backend.call('admin', 'DELETE', '/api/questions/article');
+  await expect.poll(nameOfFile).toBeUndefined();
+  await backend.stop();
+});

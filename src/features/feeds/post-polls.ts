@@ -2,12 +2,13 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
-import { FeedPolls } from '@core/services/feeds/feed-polls';
+import { FeedPolls, PollIsOver } from '@core/services/feeds/feed-polls';
 import { FeedsService } from '@core/services/feeds/feeds.service';
 import { LogService } from '@core/services/log.service';
 import { TenantTexts } from '@core/services/tenant-texts';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
+import { DialogService } from '@core/ui/dialog.service';
 import type { ChartPoint } from '@design-system/charts/chart-options';
 import { themeColorValue } from '@design-system/foundation/helpers/colors';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
@@ -28,6 +29,7 @@ export class PostPolls {
   private readonly feedPolls = inject(FeedPolls);
   private readonly feeds = inject(FeedsService);
   private readonly texts = inject(TenantTexts);
+  private readonly dialog = inject(DialogService);
 
   /** Tells the hub of each post that gets its chart. Who asks sees what others say without an answer of his own. */
   async showResults(posts: readonly Feed[]): Promise<void> {
@@ -58,7 +60,8 @@ export class PostPolls {
       const item = answered.pollIsAnswered ? await this.updatePollChart(answered) : answered;
       this.utils.feedUpsert$.emit({ item, updateOnly: true });
     } catch (error) {
-      await this.utils.showGenericError(error);
+      if (error instanceof PollIsOver) await this.dialog.alert('POLL', 'POLLISOVER', 'info', 'app-color');
+      else await this.utils.showGenericError(error);
     }
   }
 

@@ -97,7 +97,8 @@ export class BulkActions {
     const { list, choice } = this;
     const chosen = choice.now();
     const selection = choice.value;
-    if (!(await this.confirm(chosen, 'DELETE', list.deleteConfirm ?? 'DELETEALLCONFIRM'))) return;
+    const count = await this.work.attempt(() => chosen.count());
+    if (!count || !(await this.work.confirmDelete(list.deleteConfirm, count, () => chosen.ids()))) return;
     await this.work.attempt(async () => {
       const query = await chosen.query();
       if (isEmptyValue(query)) return;

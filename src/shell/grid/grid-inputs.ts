@@ -239,8 +239,8 @@ export abstract class GridInputs {
   /** False where each record has to be changed by itself. */
   @Input() allowEditAll?: boolean;
   @Input() deleteText?: string;
-  /** The question before records are deleted, where more goes than they. */
-  @Input() deleteConfirm?: string;
+  /** The question before records are deleted, where more goes than they; it may depend on which they are. */
+  @Input() deleteConfirm?: string | ((ids: string[]) => Promise<string>);
 
   // Before and after a record is written
   /** Rules for what is saved hold in the form: a cell would pass them by. */

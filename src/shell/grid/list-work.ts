@@ -31,6 +31,16 @@ export class ListWork {
     }
   }
 
+  /** `question` says what goes along. */
+  async confirmDelete(
+    question: string | ((ids: string[]) => Promise<string>) = 'DELETEALLCONFIRM',
+    count: number,
+    idsOf: () => Promise<string[]>,
+  ): Promise<boolean> {
+    const message = typeof question === 'string' ? question : await this.attempt(async () => question(await idsOf()));
+    return message !== undefined && this.confirmCount('DELETE', message, count);
+  }
+
   /** Says how many records it is about. */
   async confirmCount(header: string, message: string, count: number): Promise<boolean> {
     const { dialog, translate } = this.services;

@@ -150,7 +150,7 @@ export class RecordForms {
       if (!this.list.preventRemoveOnDelete) this.list.remove(item);
       return this.list.deleteFn(item, this.list);
     }
-    if (!(await this.work.confirmCount('DELETE', this.list.deleteConfirm ?? 'DELETEALLCONFIRM', 1))) return undefined;
+    if (!(await this.work.confirmDelete(this.list.deleteConfirm, 1, async () => [item._id]))) return undefined;
     return this.work.attempt(async () => {
       await this.list.beforeDeleteFn?.(item);
       if (!this.list.forceLocal) await firstValueFrom(this.services.broker.delete(this.collectionFor('delete', item), item._id));

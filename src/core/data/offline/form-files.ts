@@ -18,6 +18,7 @@ export interface FieldWithFiles {
   description?: string | null;
   explanation?: string | null;
   explanationDocument?: StoredFile | null;
+  instructionsDocument?: StoredFile | null;
   document?: StoredFile | null;
   image?: StoredFile | null;
   imagesCarousel?: string[] | null;
@@ -60,6 +61,7 @@ export function filesOfForm(slides: readonly { items?: FieldWithFiles[] | null }
   const found = fields.flatMap((field) => [
     ...(BY_TYPE[field.type ?? '']?.(field) ?? []),
     field.explanationDocument?._downloadURL,
+    field.instructionsDocument?._downloadURL,
     ...mediaIn(field.description),
     ...mediaIn(field.explanation),
   ]);

@@ -67,7 +67,7 @@ describe('The files of the local copy', () => {
       { type: 'imagetagging', image: file('3.png'), explanationDocument: file('4.pdf') },
       { type: 'information', value: `<img src="${AT}5.png?a=1&amp;b=2"> <a href="https://shop.example/page">`, description: 'x' },
       { type: 'selectimage', values: [{ file: `${AT}6.png` }, {}], images: [file('7.png')] },
-      { type: 'swipecards', images: [file('8.png')] },
+      { type: 'swipecards', images: [file('8.png')], instructionsDocument: file('8.pdf') },
       { type: 'videoplayer', videoData: `${AT}9.mp4`, subtitles: [file('10.vtt'), { _downloadURL: '' }] },
       { type: 'text', description: `See ${AT}11.mp4.`, explanation: null },
       { type: 'connect', values: [['Shelf', `${AT}12.png`], [`${AT}13.png`]] },
@@ -77,7 +77,7 @@ describe('The files of the local copy', () => {
     ];
     const names = cache.getFilesToCacheForOffline([{ items: fields.slice(0, 4) }, {}, { items: fields.slice(4) }]);
     expect(names.map((url) => url.replace(AT, ''))).toEqual([
-      ...['1.pdf', '2.png', '3.png', '4.pdf', '5.png?a=1&b=2', '6.png', '7.png', '8.png', '9.mp4', '10.vtt', '11.mp4'],
+      ...['1.pdf', '2.png', '3.png', '4.pdf', '5.png?a=1&b=2', '6.png', '7.png', '8.png', '8.pdf', '9.mp4', '10.vtt', '11.mp4'],
       ...['12.png', '13.png', '14.png', '15.png', '16.mp4'],
     ]);
   });

@@ -9,6 +9,9 @@ import type { MissionDescription } from '@models/mission-description.model';
 import { firstValueFrom } from 'rxjs';
 import { FeedPushes } from './feed-pushes';
 
+/** Its form was archived or deleted: the post outlives it. */
+export class PollIsOver extends Error {}
+
 @Injectable({ providedIn: 'root' })
 export class FeedPolls {
   private readonly broker = inject(BrokerService);
@@ -28,7 +31,7 @@ export class FeedPolls {
       const form = await firstValueFrom(
         this.broker.getById<MissionDescription>('missiondescriptions', String(post.pollRef), ['*']),
       );
-      if (!form) throw new Error('The poll is gone');
+      if (!form) throw new PollIsOver();
       const known = await this.getAnswers(form._id);
       const open = known.find(({ status }) => status !== 'finished');
       const takesMore = (form as { allowMultiple?: boolean }).allowMultiple === true;

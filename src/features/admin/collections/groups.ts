@@ -4,6 +4,7 @@ import { BrokerService } from '@core/data/broker.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { formatNumber } from '@design-system/foundation/helpers/format';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
 import { is } from '@models/filters';
 import { User } from '@models/user.model';
@@ -18,6 +19,9 @@ import { type Group, changedLevels, liesBelow, nameOf, parentsAfter } from '../g
 import { SecurityService } from '../security.service';
 
 type Query = Partial<EntityQuery>;
+
+/** What people make for groups. */
+const ADDRESSED = ['feeds', 'questions', 'missiondescriptions', 'plans', 'folders', 'files', 'custommodels'];
 
 function settings(grid: () => AppGridComponent): AdminSettings {
   const accounts = inject(AuthenticationService);
@@ -140,7 +144,18 @@ function settings(grid: () => AppGridComponent): AdminSettings {
     });
   };
 
+  /** Nobody else reads what is for these groups alone. */
+  const askBeforeDelete = async (ids: string[]): Promise<string> => {
+    const alone = [[is('group', 'inq', ids), is('group.1', 'exists', false)]];
+    const counted = ADDRESSED.map((collectionName) => firstValueFrom(broker.getCount({ collectionName, filters: alone })));
+    const found = (await Promise.all(counted)).flatMap(({ count }, at) =>
+      count ? `${translate.get(`COLLECTION${ADDRESSED[at].toUpperCase()}`)} (${formatNumber(count)})` : [],
+    );
+    return found.length ? translate.get('DELETEGROUPCONFIRM', { found: found.join(', ') }) : 'DELETEALLCONFIRM';
+  };
+
   return {
+    deleteConfirm: askBeforeDelete,
     treeParentFieldName: 'groups',
     editsInFormOnly: true,
     sorts: [{ colId: 'title', sort: 'asc' }],
