@@ -47,7 +47,7 @@ const keep = (record: EntityInput, before: EntityBase, names: readonly string[])
 function keepDone({ record, before }: Entry): void {
   if (before?.['status'] !== 'finished' || isOfEverybody(before)) return;
   if (before['type'] === 'visit' && !before['validatedByRef']) keep(record, before, WORKER);
-  else keepOthers(record, before, [...SHARING, ...VERDICT, 'price', 'skipValidation']);
+  else keepOthers(record, before, [...SHARING, ...VERDICT, 'price', 'skipValidation', 'tags']);
 }
 
 /** A new mission is of its campaign: that says how it goes on, and what is paid for it. */
@@ -83,7 +83,8 @@ function signEnd({ database, caller, record, before }: Entry): void {
   // Cards are done by all who work on a board.
   if (record['status'] !== 'finished' || record['type'] === 'kanban') return;
   if (before && (before['ownerRef'] || !isOfEverybody(before))) keep(record, before, WORKER);
-  else if (!before || record['ownerRef'])
+  // Who judges others also writes down what nobody is named for.
+  else if (record['ownerRef'] || (!before && !mayJudge(caller, record)))
     Object.assign(record, { ownerRef: caller.userId, ownerDisplayName: displayNameOf(database, caller.userId) });
 }
 

@@ -812,10 +812,10 @@ describe('nobody gets in, and nobody takes the backend down', () => {
     ['a bad audit of her own with a better score, in another name, from another day, with other answers, or gone', 'store manager', async () => {
       const leader = { _id: 'judge', ...own, username: 'judge', firstName: 'Ada', roles: ['store', 'storemanager'], _acl: acl(['all']) } as EntityBase;
       const mine = { ...MISSION, ownerRef: 'judge', ownerDisplayName: 'Ada', _acl: acl(['all', 'judge'], 'office') };
-      const bad = { ...mine, _id: 'poor', status: 'finished', score: { value: 0 }, finishedDate: 'today' };
+      const bad = { ...mine, _id: 'poor', status: 'finished', score: { value: 0 }, finishedDate: new Date(2026, 5, 29) };
       await backend.fill({ user: [leader], missions: [bad, { ...mine, _id: 'begun', status: 'booked' }], missiondatas: [{ _id: 'poor-answers', ...own, missionRef: 'poor', userRef: 'judge', text: 'Dirty' }] });
       const who = { token: await (backend.accounts as LocalAccounts).signIn(leader) };
-      const better = { score: { value: 100 }, ownerRef: 'seller', finishedDate: 'in June', locationRef: 'store', status: 'finished', _acl: acl([]) };
+      const better = { score: { value: 100 }, ownerRef: 'seller', finishedDate: new Date(2026, 5, 1), title: 'Fine', status: 'finished', _acl: acl([]) };
       for (const id of ['poor', 'begun']) {
         await ask(who, `PATCH api/missions/${id}`, better);
         await ask(who, 'PUT api/missions', { _id: id, ...better });
@@ -826,9 +826,9 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       await ask(who, 'PATCH api/missiondatas/poor-answers', { text: 'Clean' });
       await run(who, 'missionSaveServiceData', { mission: bad, missiondata: { text: 'Clean' } });
       await ask(who, 'DELETE api/missiondatas/poor-answers');
-      const { _lmt, ...left } = stored('missions', 'poor')!;
-      return [left, stored('missions', 'begun')!['status'], stored('missiondatas', 'poor-answers')!['text']];
-    }, [expect.objectContaining({ score: { value: 0 }, ownerRef: 'judge', finishedDate: 'today', ownerDisplayName: 'Ada', status: 'finished', _acl: acl(['all', 'judge'], 'office') }), 'booked', 'Dirty']],
+      const { body: made } = await ask(who, 'POST api/missions', { type: 'mission', ...better });
+      return [stored('missions', 'poor'), stored('missions', 'begun')!['status'], stored('missiondatas', 'poor-answers')!['text'], made.score, made.ownerRef];
+    }, [expect.objectContaining({ score: { value: 0 }, ownerRef: 'judge', finishedDate: new Date(2026, 5, 29), ownerDisplayName: 'Ada', status: 'finished', _acl: acl(['all', 'judge'], 'office') }), 'booked', 'Dirty', undefined, 'judge']],
     ['other answers in an audit that its score has approved', 'whoever has done it', async () => {
       await backend.fill({
         missions: [{ _id: 'passed', ...MISSION, status: 'finished', validated: true, ownerRef: 'seller' }],

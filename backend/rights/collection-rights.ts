@@ -254,16 +254,16 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
     read: 'listed', follows: [], sharedWith: 'locationRef', write: 'owners', also: ['finder'], remove: 'planners',
     fields: {
       judges: [
-        ...VERDICT, 'validatedBy', 'validatedByUser', 'validatedDate', 'unvalidatedReason', 'unvalidatedReasonKey', 'rating', 'score',
-        'extraScores', 'autoRenew', 'autoRenewOnBooking',
+        ...VERDICT, 'validatedBy', 'validatedByUser', 'validatedDate', 'unvalidatedReason', 'unvalidatedReasonKey', 'rating',
+        'autoRenew', 'autoRenewOnBooking',
       ],
       // What is paid, and without a look: else whoever publishes a campaign says so.
       administrators: ['price', 'skipValidation'],
       once: ['type', 'hasWorkflow', 'descriptionRef'],
       writers: ['ownerRef'],
       backend: [
-        'pricedByRef', 'workflowState', 'workflowHistory', 'workflowAssignedFieldUsers', 'workflowAssignedManagerGroups',
-        ...ASSIGNED,
+        'score', 'extraScores', 'pricedByRef',
+        'workflowState', 'workflowHistory', 'workflowAssignedFieldUsers', 'workflowAssignedManagerGroups', ...ASSIGNED,
       ],
     },
   },

@@ -165,7 +165,8 @@ export class DayLists {
   }
 
   private visitActions(list: () => Rows, changed: () => unknown): EntityAction<Mission>[] {
-    const isOwn = ({ ownerRef }: Mission): boolean => ownerRef === this.session.userId;
+    // What somebody has judged stays as it was.
+    const isOwn = ({ ownerRef, validatedByRef }: Mission): boolean => ownerRef === this.session.userId && !validatedByRef;
     const edit = async (visit: Mission): Promise<void> => {
       const saved = await this.utils.showVisitUpsert(null, visit);
       if (saved) list().update({ ...visit, ...saved });
