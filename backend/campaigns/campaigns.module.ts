@@ -4,11 +4,12 @@ import { type RecurrenceValue, nextRecurrenceDate } from '@design-system/foundat
 import { traitsOf } from '@models/form-definition/campaign-types';
 import type { Backend, BackendModule, Caller } from '../backend';
 import { every, forEach } from '../clocks';
-import { setterOf } from '../database/history';
+import { settersSince } from '../database/history';
 import { Refusal } from '../errors';
 import { notify } from '../outbox/notify';
 import { makeUpFor } from '../missions/renewal';
 import { instantOf } from '../query/values';
+import { readTest } from '../rights/rights';
 import { announceDue } from './announcements';
 import { missionsOf, placesIn } from './audience';
 import { tellOfMissions } from './campaign-news';
@@ -77,21 +78,37 @@ async function openDueMissions({ database }: Backend, now: Date): Promise<void> 
   if (due.length) await missions.put(due.map((mission) => ({ ...mission, status: undefined })), SYSTEM); // prettier-ignore
 }
 
-/** Whoever changes one of these says that it comes again, and when. */
+/** Whoever changes one of these says that it comes again, and when, and so takes over all that it says. */
 const ASKED_BY = ['recurrence', 'recurrenceType', 'recurring', 'active'];
+/** What the round shows to nobody. */
+const BESIDE = ['_lmt', 'publishedDate', 'recurrenceStopped', 'archived', 'tags', 'editorsRef', 'publishersRef', 'viewersRef'];
 
-/** For whoever asked for it, whose rights decide which stores it reaches. */
+/**
+ * For whoever asked for it, whose rights decide which stores it reaches. Whoever has changed since then what it says, or where it
+ * goes, has asked for it, too.
+ */
 async function publishAgain(backend: Backend, campaign: EntityBase): Promise<void> {
-  const author = setterOf(backend.database.collection('missiondescriptions'), campaign, ASKED_BY);
-  const caller = author ? backend.accounts.callerOfUser(author) : undefined;
+  const { accounts, database, records } = backend;
+  const setters = settersSince(database.collection('missiondescriptions'), campaign, ASKED_BY);
+  const [[author], ...others] = [...setters].reverse() as [[string, string[]], ...[string, string[]][]];
+  const changers = others.filter(([, fields]) => fields.some((field) => !BESIDE.includes(field)));
+  const ids = [author, ...changers.map(([id]) => id)];
+  const callers = ids.flatMap((id) => accounts.callerOfUser(id) ?? []);
   // The company may be switched off for a while.
-  if (!caller && author && backend.database.collection('user').get(author)) return;
-  if (!caller || !mayComeAgain(backend, caller, campaign)) return stop(backend, campaign);
+  if (!callers.length && database.collection('user').get(author)) return;
+  const isAsked = callers.length === ids.length && callers.every((caller) => mayComeAgain(backend, caller, campaign));
+  const [caller] = callers;
+  if (!caller || !isAsked) return stop(backend, campaign);
   const { hasStores } = traitsOf(campaign as { type?: string });
   const query = (campaign['storesQuery'] as { query?: object } | undefined)?.query;
   // Nobody has said which stores get it.
   if (hasStores && !query) return;
-  const places = hasStores ? placesIn(backend, campaign, backend.records.find(caller, 'locations', query!)) : undefined;
+  const choosers = callers.filter(({ userId }) => setters.get(userId)?.includes('storesQuery'));
+  const mayChoose = choosers.map((chooser) => readTest(database, chooser, 'locations'));
+  const stores = hasStores
+    ? records.find(caller, 'locations', query!).filter((store) => mayChoose.every((may) => may(store)))
+    : [];
+  const places = hasStores ? placesIn(backend, campaign, stores) : undefined;
   await publish(backend, caller, { campaign, settings: campaign, places }, () => undefined);
 }
 

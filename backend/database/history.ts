@@ -49,3 +49,32 @@ export function setterOf(collection: Collection, { _id, _acl }: EntityBase, fiel
   }
   return _acl?.creator ?? undefined;
 }
+
+/**
+ * Who stands for a record as it is, and for which fields: whoever has changed one of `taken` last, or brought the record back, has
+ * taken over all that stood there by then. He comes last; those who have changed anything since come before him.
+ */
+export function settersSince(collection: Collection, { _id, _acl }: EntityBase, taken: readonly string[]): Map<string, string[]> {
+  const setters = new Map<string, string[]>();
+  const add = (userId: string, fields: string[]): void => {
+    const known = setters.get(userId) ?? [];
+    setters.delete(userId);
+    setters.set(userId, [...known, ...fields]);
+  };
+  const seen = new Set<string>();
+  for (const { operation } of collection.history(_id)) {
+    if (['archive', 'unarchive'].includes(operation.daoMethodName)) continue;
+    const former = JSON.parse(operation.currentInstance) as Record<string, unknown> | null;
+    const userId = (JSON.parse(operation.ctxData) as { userId?: string }).userId ?? '';
+    const isWhole = !former || '_id' in former;
+    const changed = isWhole ? [] : Object.keys(former).filter((field) => !seen.has(field));
+    for (const field of changed) seen.add(field);
+    if (isWhole || changed.some((field) => taken.includes(field))) {
+      add(userId || (isWhole ? (_acl?.creator ?? '') : ''), changed);
+      return setters;
+    }
+    if (userId) add(userId, changed);
+  }
+  add(_acl?.creator ?? '', []);
+  return setters;
+}
