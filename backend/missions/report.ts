@@ -3,8 +3,10 @@ import type { EntityBase } from '@contract/wire';
 import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
 import { publicAddress } from '../accounts/public-address';
 import type { Backend } from '../backend';
+import { setterOf } from '../database/history';
 import { translateText } from '../outbox/dictionary';
 import { isMailAddress } from '../outbox/mail-address';
+import { mayMail } from '../outbox/mail-rights';
 import { isObject } from '../query/paths';
 import { answersOf, fieldsOf } from './mission-answers';
 import { formOf } from './mission-form';
@@ -19,7 +21,7 @@ export async function mailReport(backend: Backend, mission: EntityBase): Promise
   }
 }
 
-function addressesFor({ database }: Backend, mission: EntityBase): string[] {
+function addressesFor({ accounts, database }: Backend, mission: EntityBase): string[] {
   const form = formOf(database, mission);
   const answers = answersOf(database, mission._id);
   const store = database.collection('locations').get(String(mission['locationRef']));
@@ -27,14 +29,24 @@ function addressesFor({ database }: Backend, mission: EntityBase): string[] {
     ? database.collection('contacts').find({ locationRef: store._id, sendFinishedEmail: true }, mission._tenantRef)
     : [];
   const asked = fieldsOf(form).filter(({ type }) => type === 'emailreport');
+  const isColleague = (email: string): boolean => database.collection('user').find({ email }, mission._tenantRef).length > 0;
+  /** Strangers get mail from whoever may share by mail: neither a form nor a to-do of one's own does it for others. */
+  const wanted = (authorId: string | undefined, ...given: unknown[]): string[] => {
+    const addresses = given.flat(2).filter(isMailAddress);
+    const author = authorId ? accounts.callerOfUser(authorId) : undefined;
+    return author && !mayMail(author) ? addresses.filter(isColleague) : addresses;
+  };
+  const forms = database.collection('missiondescriptions');
+  const setter = (field: string) => form && setterOf(forms, form, [field]);
+  const { notificationemail } = isObject(mission['todo']) ? mission['todo'] : {};
   const all = [
-    form?.['notificationemail'],
-    form?.['disableLocationNotificationemail'] === true ? [] : store?.['notificationemail'],
-    isObject(mission['todo']) && mission['todo']['notificationemail'],
-    asked.map(({ name }) => (answers?.[name] as { value?: unknown } | undefined)?.value),
-    contacts.map(({ email }) => email),
+    ...wanted(setter('notificationemail'), form?.['notificationemail']),
+    ...wanted(undefined, form?.['disableLocationNotificationemail'] === true ? [] : store?.['notificationemail']),
+    ...wanted(mission['creatorRef'] as string | undefined, notificationemail),
+    ...wanted(setter('slides'), asked.map(({ name }) => (answers?.[name] as { value?: unknown } | undefined)?.value)), // prettier-ignore
+    ...wanted(undefined, contacts.map(({ email }) => email)), // prettier-ignore
   ];
-  return [...new Set(all.flat(2).filter(isMailAddress))];
+  return [...new Set(all)];
 }
 
 /** To each in the own language, and to others in that of whoever has done it. */

@@ -1,10 +1,9 @@
 /** Mails that people send from the client. Addresses that refused mail are on a list until somebody unblocks them. */
-import { hasPermission } from '@contract/permissions';
 import { type MailContent, serviceRoutes } from '@contract/routes';
 import type { BackendModule, Call } from '../backend';
-import { forbidden, invalid } from '../errors';
+import { forbidden } from '../errors';
 import { checkShape } from '../shapes';
-import { isMailAddress } from './mail-address';
+import { checkedAddresses } from './mail-rights';
 
 const MOST_ADDRESSES = 200;
 
@@ -29,13 +28,9 @@ export const mailModule: BackendModule = {
 
 async function send(body: { to: string | string[]; content: MailContent }, { backend, caller }: Call) {
   checkShape(body, { content: 'record' });
-  if (!caller.isAdmin && !hasPermission(caller.roles, 'canShareByEmail')) throw forbidden('Others write mails');
   const { title, body: text, actionURL } = body.content;
   checkShape(body.content, { title: 'text', body: 'text?', actionURL: 'text?', actionText: 'text?', thankyou: 'text?' });
-  const to = [...new Set([body.to].flat())];
-  if (to.length > MOST_ADDRESSES) throw invalid(`A mail goes to ${MOST_ADDRESSES} people at most`);
-  const wrong = to.find((address) => !isMailAddress(address));
-  if (wrong !== undefined || !to.length) throw invalid(`There is no address "${String(wrong ?? '').slice(0, 100)}"`);
+  const to = checkedAddresses(backend, caller, body.to, MOST_ADDRESSES);
   const blocked = backend.database.collection('emailSuppressionList').find({ email: { inq: to } }, caller.tenantId);
   const results = to.filter((address) => !blocked.some((entry) => entry['email'] === address));
   if (results.length) {

@@ -25,6 +25,34 @@ export const notificationsModule: BackendModule = {
   },
 };
 
+/** What the data of a notification may hold besides: pages find their way by it, and break where it is something else. */
+const DATA = {
+  entityType: 'text?', entityId: 'text?', entityCommentId: 'text?', type: 'text?', channel: 'text?', customMessage: 'text?', customParams: 'record?',
+  title: 'text?', body: 'text?', iconName: 'text?', customIcon: 'text?', customCssClass: 'text?', rightMediaSrc: 'text?', maxLength: 'number?',
+  ignoreIds: 'texts?', additionalTypes: 'texts?', options: 'record?',
+} as const; // prettier-ignore
+
+/** As somebody has asked for it, without what only the backend says of it. */
+export function contentOf(given: PushNotification): PushNotification {
+  const shape = {
+    title: 'text?',
+    body: 'text?',
+    data: 'record?',
+    pendingBadgePath: 'text?',
+    notificationOptions: 'record?',
+  } as const;
+  checkShape(given, shape);
+  checkShape(given.data ?? {}, DATA);
+  if (!MODES.includes(given.mode ?? 'notification')) throw invalid('"mode" is "notification", "email" or "all"');
+  const { mode, title, body, data, pendingBadgePath, notificationOptions } = given;
+  const flags = {
+    useServerTranslations: given.useServerTranslations === true,
+    important: given.important === true,
+    excludeSenderFromRecipients: given.excludeSenderFromRecipients === true,
+  };
+  return { mode, title, body, data, pendingBadgePath, notificationOptions, ...flags };
+}
+
 /** The sender reaches the people that he or she may see. */
 export async function sendFrom(
   backend: Backend,
@@ -33,17 +61,15 @@ export async function sendFrom(
   notification: PushNotification,
   params: unknown,
 ): Promise<NotificationAnswer> {
-  checkShape(notification, { title: 'text?', body: 'text?', data: 'record?', pendingBadgePath: 'text?' });
-  if (!MODES.includes(notification.mode ?? 'notification')) throw invalid('"mode" is "notification", "email" or "all"');
-  const { userQuery: _, scheduledDate, ...content } = notification;
+  const { scheduledDate } = notification;
   const visible = backend.records.find(caller, 'user', { where: { _id: { inq: [...userIds] } }, fields: ['_id'] });
-  const ids = visible.map((user) => user._id);
-  const notice: Notice = {
+  const notice: Notice = allowed(backend, caller, {
     tenantId: caller.tenantId,
-    ...allowed(backend, caller, ids, content),
+    userIds: visible.map((user) => user._id),
+    notification: contentOf(notification),
     params: (params ?? {}) as Record<string, unknown>,
     senderId: caller.userId,
-  };
+  });
   const due = scheduledDate ? new Date(scheduledDate) : undefined;
   if (!due || !(due.getTime() > Date.now())) return notify(backend, toReaders(backend, notice));
   await backend.database.collection(SCHEDULED).put([{ notice, due }]);

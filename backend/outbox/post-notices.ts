@@ -2,7 +2,7 @@
 import { COLLECTION_NAMES, pluralCollectionName } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import { getFeedMedia } from '@design-system/foundation/helpers/feed-media';
-import type { Backend } from '../backend';
+import type { Backend, Database } from '../backend';
 import { dayOf } from '../news/post-day';
 import { isInLanguageOf } from '../news/readers';
 import { readTest } from '../rights/rights';
@@ -16,12 +16,31 @@ const SHOWN: Record<string, string> = {
   questions: 'questions',
   calendarevents: 'calendarEvents',
 };
-const POSTED = 'FEEDPOSTEDBY';
+export const POSTED = 'FEEDPOSTEDBY';
+export const NAMED = 'MENTIONEDYOUINFEED';
+/** Kinds by another name than that of their collection. */
+const KINDS: Record<string, string> = { ...SHOWN, mission: 'missions', memo: 'memos', broadcast: 'broadcasts' };
 const LONGEST_DESCRIPTION = 20_000;
 const LONGEST_WORDS = 100;
 const TAG = /<\/?([a-z][\w-]*)[^<>]*(?:>|$)/gi;
 const LINES = /^(br|p|div|li|ul|ol|tr|td|table|blockquote|h\d)$/i;
 const ENTITIES: Record<string, string> = { '&amp;': '&', '&lt;': '<', '&gt;': '>', '&quot;': '"', '&#39;': "'", '&nbsp;': ' ' };
+
+export interface ToldOf {
+  /** Of the collection. */
+  name: string;
+  record: EntityBase;
+}
+
+/** What somebody tells people about. */
+export function toldOf(
+  database: Database,
+  { entityType, entityId }: NonNullable<Notice['notification']['data']>,
+): ToldOf | undefined {
+  const name = KINDS[String(entityType).toLowerCase()] ?? pluralCollectionName(String(entityType));
+  const record = COLLECTION_NAMES.includes(name) ? database.collection(name).get(String(entityId)) : undefined;
+  return record && { name, record };
+}
 
 function collectionOf({ notification: { data } }: Notice): string | undefined {
   if (!data?.entityId) return undefined;
@@ -85,28 +104,37 @@ export function asItIsNow(backend: Backend, notice: Notice): Notice {
   const post = collectionOf(notice) === 'feeds' ? recordOf(backend, notice) : undefined;
   const { customMessage } = notice.notification.data ?? {};
   if (!post) return notice;
-  if (customMessage === 'MENTIONEDYOUINFEED') {
+  if (customMessage === NAMED) {
     const named = (post['mentions'] ?? []) as { id?: string }[];
     return toReaders(backend, { ...notice, userIds: notice.userIds.filter((id) => named.some((person) => person.id === id)) });
   }
   if (customMessage !== POSTED) return toReaders(backend, notice);
   const people = backend.accounts.usersOfGroups(notice.tenantId, (post['group'] ?? []) as string[]);
-  return toReaders(backend, { ...saying(post, notice), userIds: [...new Set([...notice.userIds, ...people])] });
+  return toReaders(backend, { ...saying(backend.database, post, notice), userIds: [...new Set([...notice.userIds, ...people])] });
 }
 
-function saying(post: EntityBase, notice: Notice): Notice {
+/** Nothing of it comes from whoever asks for it. */
+export function saying(database: Database, post: EntityBase, notice: Notice): Notice {
   const { notification, params } = notice;
   const { notificationOptions: { ios_attachments: _, big_picture: __, ...options } = {}, data } = notification;
-  const [media] = getFeedMedia(post).mediaSrc;
-  const text = [post['description'], post['title'], post['pollTitle']].find((said) => typeof said === 'string' && said !== '');
-  const content = text ? wordsOf(text as string) : params?.['content'];
+  const read = (name: string, id: unknown): EntityBase | undefined => database.collection(name).get(String(id));
+  const event = read('calendarEvents', post['eventRef']);
+  const [media] = getFeedMedia({ ...post, event }).mediaSrc;
+  // One without words of its own tells of something that has a name.
+  const shown = [read('missiondescriptions', post['pollRef']), event, read('feeds', post['sharedFeedRef'])];
+  const named = shown.flatMap((one) => [one?.['title'], one?.['description']]);
+  const texts = [post['description'], post['title'], post['pollTitle'], ...named];
+  const text = texts.find((said): said is string => typeof said === 'string' && said !== '');
+  const content = text === undefined ? '%ZUVEXAFEED%' : wordsOf(text);
   const now = { ...params, content };
   return {
     ...notice,
     params: now,
     notification: {
       ...notification,
-      ...(text !== undefined && { body: String(content).replace(/%(Image|Video)%/g, (name) => name.toUpperCase()) }),
+      title: `%${POSTED}%`,
+      body: content.replace(/%(Image|Video)%/g, (name) => name.toUpperCase()),
+      useServerTranslations: true,
       data: { ...data, customParams: now, rightMediaSrc: media ?? null },
       notificationOptions: { ...options, ...(media !== undefined && { ios_attachments: { 0: media }, big_picture: media }) },
     },

@@ -9,6 +9,7 @@ import { peopleToRemind } from '../campaigns/people-to-remind';
 import { publish, type Publication } from '../campaigns/publication';
 import { statisticsOf } from '../campaigns/statistics';
 import { invalid, notFound, Refusal } from '../errors';
+import { contentOf } from '../outbox/notifications.module';
 import { notify } from '../outbox/notify';
 import { checkShape } from '../shapes';
 
@@ -84,13 +85,13 @@ export const procedures = {
     const mode = MODES[params.mode ?? 'all'];
     if (!mode) throw invalid('This is no way to remind somebody');
     const campaigns = publishableCampaigns(backend, caller, [params.descriptionRef]);
-    const notification = {
+    const notification = contentOf({
       ...params.notificationOptions,
       mode,
       title: String(campaigns[0]?.['title'] ?? ''),
       body: params.comment || '%REMINDER%',
       useServerTranslations: !params.comment,
-    };
+    });
     const userIds = peopleToRemind(backend, caller, campaigns);
     return notify(backend, { tenantId: caller.tenantId, userIds, notification, params: {}, senderId: caller.userId });
   },

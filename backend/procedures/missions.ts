@@ -34,12 +34,15 @@ import { announceRequest, openToAsked } from '../missions/request-notice';
 import { isCorrected, isTaken, remembering } from '../missions/submissions';
 import { begunMission, standsAtBranches } from '../missions/workflow-moves';
 import { otherPollAnswers } from '../news/polls';
-import { isMailAddress } from '../outbox/mail-address';
+import { checkedAddresses } from '../outbox/mail-rights';
 import { isObject } from '../query/paths';
 import { businessCard } from '../records/joiner';
 import { withReaders } from '../rights/readers';
 import { mayWrite } from '../rights/rights';
 import { checkShape } from '../shapes';
+
+/** Of one report at once. */
+const MOST_ADDRESSES = 50;
 
 const REPEATABLE = { submissionId: 'text?', replaces: 'texts?' } as const;
 
@@ -168,10 +171,7 @@ export const procedures = {
   missionSendResult: async (params, { backend, caller }) => {
     checkShape(params, { id: 'text', emails: 'texts', comment: 'text?' });
     const mission = readableMission(backend, caller, params.id);
-    // The mail has a link of its own.
-    if (caller.link) throw forbidden();
-    const to = [...new Set(params.emails.map((address) => address.trim()).filter(Boolean))];
-    if (!to.length || !to.every(isMailAddress)) throw invalid('These are no mail addresses');
+    const to = checkedAddresses(backend, caller, params.emails, MOST_ADDRESSES);
     await sendReport(backend, mission, to, params.comment);
     return to.length;
   },

@@ -79,11 +79,9 @@ describe('the news', () => {
     await backend.call('office', 'PATCH', `/api/feeds/${id}`, changes);
     await vi.waitFor(() => expect(backend.mails).toHaveLength(2), { timeout: 10_000 });
     const [post, mention] = backend.mails.toSorted((one, other) => other.to.length - one.to.length);
-    expect([post!.subject, post!.to.toSorted()]).toEqual([
-      'Lea: 15 % off socks & hats',
-      ['manager@example.org', 'seller@example.org'],
-    ]);
-    expect(post!.content).toMatchObject({ body: '15 % off socks & hats', data: { rightMediaSrc: 'socks.jpg' } });
+    expect(post!.to.toSorted()).toEqual(['manager@example.org', 'seller@example.org']);
+    const customParams = { user: 'office@example.org', content: '15 % off socks & hats' };
+    expect(post!.content).toMatchObject({ body: customParams.content, data: { customParams, rightMediaSrc: 'socks.jpg' } });
     expect(mention!.to).toEqual(['seller@example.org']);
   });
 

@@ -44,12 +44,12 @@ describe('photos', () => {
   };
 
   it('packs those that somebody may read, a folder for each store, and tells where they are', async () => {
-    const { url = '' } = await zip('seller', { oneFolderPerStore: true, mode: 'email', emails: ['ann@garden.example'] });
+    const { url = '' } = await zip('seller', { oneFolderPerStore: true, mode: 'email', emails: ['seller@example.org'] });
     expect(await fetchNames(url)).toEqual([
       'lyon/Spring 1 2 - Window - 2026-03-05 (2).jpg',
       'lyon/Spring 1 2 - Window - 2026-03-05.jpg',
     ]);
-    expect(backend.mails).toMatchObject([{ to: ['ann@garden.example'], links: [url] }]);
+    expect(backend.mails).toMatchObject([{ to: ['seller@example.org'], links: [url] }]);
     expect(await fetchNames(url.replace(/[\da-f](?=\.zip)/, (last) => (last === '0' ? '1' : '0')))).toBe(404);
   });
 

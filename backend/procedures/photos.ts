@@ -11,6 +11,7 @@ import { hostOf, ownAddress, withHost } from '../media/addresses';
 import { FileStore } from '../media/file-store';
 import { originalOf } from '../media/originals';
 import { sayTo } from '../outbox/dictionary';
+import { checkedAddresses } from '../outbox/mail-rights';
 import { notify } from '../outbox/notify';
 import { answersOf } from '../missions/mission-answers';
 import { checkMayAnnotate, readableMission } from '../missions/mission-rights';
@@ -56,8 +57,8 @@ export const procedures = {
     const { query, fields, options, channel } = params;
     if (!/^photozip_[\w-]+$/.test(channel)) throw invalid('This is no channel for an archive');
     checkShape(options, { oneFolderPerStore: 'flag?', mode: 'text?', emails: 'texts?' });
-    const { mode, emails = [], oneFolderPerStore = false } = options;
-    if (emails.length > MOST_ADDRESSES) throw invalid(`At most ${MOST_ADDRESSES} people hear of it`);
+    const { mode, oneFolderPerStore = false } = options;
+    const emails = options.emails?.length ? checkedAddresses(backend, caller, options.emails, MOST_ADDRESSES) : [];
     const limit = Math.min(query.limit || MOST_PHOTOS, MOST_PHOTOS);
     const include = ['location', 'missiondescription'];
     const photos = backend.records.find(caller, 'photos', { ...query, include: include, skip: 0, limit });

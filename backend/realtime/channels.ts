@@ -4,14 +4,17 @@ import { campaignChannel } from '@contract/campaign.procedures';
 import { pushChannel } from '@contract/notifications';
 import { SHARED_BASKET } from '@contract/commerce';
 import { BROADCAST_CHANNEL } from '@contract/live.procedures';
-import { COMMENTS_CHANNEL, MAIN_CHANNEL } from '@contract/realtime';
+import { COMMENTS_CHANNEL, type KeptMessage, MAIN_CHANNEL } from '@contract/realtime';
 import { CUSTOMER_CALL, CUSTOMER_CHAT, queueChannel, SIDE_NOTIFICATION, VISITS } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
 import { isOfCall } from '../calls/people';
+import { invalid } from '../errors';
 import { isObject } from '../query/paths';
+import { instantOf } from '../query/values';
 import { isBetween, isChatAdministrator, isDirectChat, isMember, isTeamChat, membersOf } from '../rights/chats';
 import { readTest, subjectTest } from '../rights/rights';
+import { CALL, checkMessage, MARK, SAID, type Shape, SIGNAL } from './message-shapes';
 
 /** Who leaves a chat says so in it, after the record was saved, and his other clients hear it. */
 const LEAVING_MS = 10_000;
@@ -35,6 +38,8 @@ interface Rule {
   isForStaff?: true;
   /** A field in which messages name their sender, besides those that all messages have. */
   sender?: string;
+  /** What its listeners expect. */
+  shape?: Shape;
 }
 
 const everybody: Right = () => true;
@@ -73,15 +78,15 @@ const RULES: Rule[] = [
   { name: MAIN_CHANNEL, reads: everybody, writes: nobody },
   { name: pushChannel(''), reads: owner, writes: nobody },
   { name: 'feeds_', reads: owner, writes: nobody },
-  { name: 'notification_chat_', reads: owner, writes: everybody },
+  { name: 'notification_chat_', reads: owner, writes: everybody, shape: SIGNAL },
   // A client that is still loading rings, too.
-  { name: CALL_NOTIFICATION_CHANNEL, reads: owner, writes: everybody, keeps: true, links: 'hear' },
+  { name: CALL_NOTIFICATION_CHANNEL, reads: owner, writes: everybody, keeps: true, links: 'hear', shape: CALL },
   { name: CALL_CHANNEL, reads: callMember, writes: callMember, links: 'both' },
-  { name: CUSTOMER_CALL, reads: owner, writes: host, keeps: true, links: 'hear' },
-  { name: CUSTOMER_CHAT, reads: customerChatMember, writes: customerChatMember, keeps: true, links: 'both' },
+  { name: CUSTOMER_CALL, reads: owner, writes: host, keeps: true, links: 'hear', shape: CALL },
+  { name: CUSTOMER_CHAT, reads: customerChatMember, writes: customerChatMember, keeps: true, links: 'both', shape: SAID },
   { name: (name) => name.endsWith(SIDE_NOTIFICATION), reads: visitMember, writes: visitMember, links: 'both' },
   { name: SHARED_BASKET, reads: basketReader, writes: nobody, links: 'hear' },
-  { name: CALL_CHAT, reads: callMember, writes: callMember, keeps: true },
+  { name: CALL_CHAT, reads: callMember, writes: callMember, keeps: true, shape: SAID },
   { name: '{MULTI_SYNC_', reads: owner, writes: owner },
   {
     name: LAST_READ,
@@ -89,15 +94,16 @@ const RULES: Rule[] = [
     writes: (rest, caller, channels) => afterLast(rest) === caller.userId && chatMember(beforeLast(rest), caller, channels),
     keeps: true,
     links: 'both',
+    shape: MARK,
   },
-  { name: 'live_', reads: chatMember, writes: chatMember, sender: 'userId', links: 'both' },
-  { name: isTeamChat, reads: chatMember, writes: chatMember, keeps: true },
-  { name: isDirectChat, reads: chatMember, writes: chatMember, keeps: true },
+  { name: 'live_', reads: chatMember, writes: chatMember, sender: 'userId', links: 'both', shape: MARK },
+  { name: isTeamChat, reads: chatMember, writes: chatMember, keeps: true, shape: SAID },
+  { name: isDirectChat, reads: chatMember, writes: chatMember, keeps: true, shape: SAID },
   { name: queueChannel(''), reads: storeReader, writes: customer, links: 'both', isForStaff: true },
   { name: 'kanban_', reads: campaignReader, writes: campaignReader },
   { name: campaignChannel(''), reads: campaignReader, writes: nobody },
   { name: 'todo_', reads: missionReader, writes: missionReader },
-  { name: BROADCAST_CHANNEL, reads: broadcastReader, writes: broadcastReader, keeps: true },
+  { name: BROADCAST_CHANNEL, reads: broadcastReader, writes: broadcastReader, keeps: true, shape: SAID },
   { name: COMMENTS_CHANNEL, reads: subjectReader, writes: subjectReader },
   { name: { idOf: 'user' }, reads: owner, writes: everybody },
   { name: { idOf: 'groups' }, reads: groupMember, writes: groupMember },
@@ -141,6 +147,30 @@ export class Channels {
   mayWriteIn(channel: string, caller: Caller): boolean {
     const { rule, rest } = this.ruleOf(channel);
     return (!caller.link || rule.links === 'both') && rule.writes(rest, caller, this);
+  }
+
+  /** The message as it is passed on. What is said in a chat says who has said it, and where: lists of chats go by that. */
+  checked(channel: string, message: unknown, userId: string): unknown {
+    const { shape } = this.ruleOf(channel).rule;
+    if (!shape || (shape === MARK && typeof message === 'string')) return message;
+    checkMessage(message, shape);
+    if (shape !== SAID) return message;
+    if ((message['channel'] ?? channel) !== channel) throw invalid('This message names another chat');
+    const sent = instantOf(message['date_sent']) ?? Date.now();
+    return { ...message, date_sent: new Date(sent).toISOString(), sender_id: userId, channel };
+  }
+
+  /** What was kept before anybody looked at it could close a chat for all who open it. */
+  readable(channel: string, kept: KeptMessage[]): KeptMessage[] {
+    return kept.flatMap((entry) => {
+      try {
+        this.checked(channel, entry.message, '');
+        return entry;
+      } catch {
+        // Pages of a chat stay as long as they are.
+        return this.ruleOf(channel).rule.shape === SAID ? { ...entry, message: { channel, message: '' } } : [];
+      }
+    });
   }
 
   isForStaff(channel: string): boolean {

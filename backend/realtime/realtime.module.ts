@@ -15,6 +15,7 @@ import { keepSeen } from '../accounts/last-seen';
 import type { BackendModule, Caller } from '../backend';
 import { every, forEach } from '../clocks';
 import type { LocalDatabase } from '../database/database';
+import { received } from '../database/dates';
 import { forbidden, invalid, Refusal } from '../errors';
 import { hostOf } from '../media/addresses';
 import { isObject } from '../query/paths';
@@ -92,7 +93,14 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       const isOwn = isObject(message) && isObject(message['payload']) && message['payload']['_id'] === caller.userId;
       if (!isOwn && names.some((channel) => channels.isForStaff(channel))) throw forbidden('This message names another sender');
       const user = personOf(caller);
-      const texts = names.map((channel) => ({ channel, text: signed(message, user, channels.senderFieldOf(channel)) }));
+      const colleague = (userId: string): EntityBase | undefined => {
+        const person = database.collection('user').get(userId);
+        return person?._tenantRef === caller.tenantId ? person : undefined;
+      };
+      const texts = names.map((channel) => {
+        const text = signed(message, user, colleague, channels.senderFieldOf(channel));
+        return { channel, text: channels.checked(channel, text, caller.userId) };
+      });
       const id = queueIdOf(message) ?? ref;
       const sendAll = async () => {
         const tokens = await Promise.all(texts.map(({ channel, text }) => send(caller, channel, text, id)));
@@ -122,7 +130,8 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
         // Whoever has just left one of many chats still reads the others.
         if (names.length && !open.length) throw forbidden('This channel belongs to somebody else');
         const limit = Math.min(Math.max(Math.trunc(count), 0), MOST_IN_HISTORY);
-        return Object.fromEntries(open.map((name) => [name, messages.read(caller.tenantId, name, { ...range, count: limit })]));
+        const read = (name: string) => messages.read(caller.tenantId, name, { ...range, count: limit });
+        return Object.fromEntries(open.map((name) => [name, channels.readable(name, read(name))]));
       },
       erase: async (caller, channel, timetokens) => {
         if (!channels.mayJoin(channel, caller) || !channels.mayWriteIn(channel, caller)) {
@@ -173,6 +182,8 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       };
       try {
         if (!request) throw invalid('This is no JSON');
+        // As every body. What people have typed stays a text, also where it looks like a date.
+        received(request);
         const timetoken = await act(member, request);
         if (typeof ref === 'string') reply({ timetoken });
       } catch (error) {

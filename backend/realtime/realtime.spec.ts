@@ -105,7 +105,8 @@ describe('Channels', () => {
     const max = await connect(backend, MAX);
     await max.ask({ join: `videocall_notification_${MAX}` });
     const sender = { _id: LEA, username: 'Head office', isCalling: true };
-    await lea.ask({ publish: `videocall_notification_${MAX}`, message: { type: 'CALLING', params: { sender } } });
+    const params = { conferenceId: 'room', sender };
+    await lea.ask({ publish: `videocall_notification_${MAX}`, message: { type: 'CALLING', params } });
     await max.settle();
     expect(max.received.at(-1).message.params.sender).toEqual({ ...sender, username: LEA });
     expect((await lea.ask({ publish: CHAT, message: 'x'.repeat(70_000) })).error.message).toBe('This message is too long');
@@ -146,6 +147,36 @@ describe('Channels', () => {
     expect(await read({})).toEqual([]);
   });
 
+  it('take nothing on which those who open them would break, and name whoever speaks', async () => {
+    const lea = await connect(backend, LEA);
+    const refused: [channel: string, message: unknown][] = [
+      [CHAT, { message: { toString: 1, valueOf: 1 } }],
+      [CHAT, { message: { a: 1 } }],
+      [CHAT, { message: 'Hello', mentions: 'all' }],
+      [CHAT, { message: 'Hello', options: { notificationParams: 'none' } }],
+      [CHAT, { message: 'Hello', channel: 'group_1' }],
+      [CHAT, 'Hello'],
+      [`live_${CHAT}`, { type: 'lastread', userId: LEA, message: { a: 1 } }],
+      [`videocall_notification_${MAX}`, { type: 'CALLING' }],
+    ];
+    for (const [channel, message] of refused)
+      expect([message, (await lea.ask({ publish: channel, message })).error]).toEqual([message, expect.anything()]);
+    // One that was kept before anybody looked.
+    const { messages } = backend.database as LocalDatabase;
+    await messages.append('garden', CHAT, { message: { message: { a: 1 } }, timetoken: messages.nextToken() });
+    await lea.ask({ publish: CHAT, message: { message: '2026-01-01T08:00:00Z' } });
+    const said = textsOf(await call(MAX, 'realtimeHistory', { channels: [CHAT] }), CHAT);
+    expect(said).toMatchObject([{ message: '' }, { message: '2026-01-01T08:00:00Z', sender_id: LEA, channel: CHAT }]);
+
+    await call(LEA, 'callEnter', { room: 'board', users: [MAX] });
+    const max = await connect(backend, MAX);
+    await max.ask({ join: 'call_board' });
+    const info = { externalId: LEA, name: 'Head office', avatarUrl: 'office.png' };
+    await lea.ask({ publish: 'call_board', message: { kind: 'hello', sender_id: LEA, info } });
+    await max.settle();
+    expect(max.received.at(-1).message.info).toEqual({ externalId: LEA, name: expect.not.stringContaining('Head office') });
+  });
+
   it('of two people are one, also when both begin at once', async () => {
     const users = [LEA, MAX].map((id) => backend.database.collection('user').get(id)!);
     const accounts = backend.accounts as unknown as { signIn(user: unknown): Promise<string> };
@@ -166,7 +197,7 @@ describe('Channels', () => {
     // The archived or deleted chat keeps its messages.
     const own = await backend.call('seller', 'POST', path, { channel: 'group_own', usersRef: ['seller'] });
     expect(own.status).toBe(200);
-    await (await connect(backend, 'seller')).ask({ publish: 'group_own', message: 'Between us' });
+    await (await connect(backend, 'seller')).ask({ publish: 'group_own', message: { message: 'Between us' } });
     await backend.database.collection('channels').delete([own.body._id ?? own.body.data?._id]);
     expect(await write('manager', 'POST', '', { channel: 'group_own', usersRef: ['manager'] })).toBe(403);
 
@@ -209,14 +240,14 @@ describe('Channels', () => {
     await seller.ask({ join: 'group_1' });
     const team = backend.database.collection('channels').get('team')!;
     await backend.database.collection('channels').put([{ ...team, usersRef: [LEA] }]);
-    expect((await seller.ask({ publish: 'group_1', message: 'Goodbye' })).timetoken).toBeDefined();
+    expect((await seller.ask({ publish: 'group_1', message: { message: 'Goodbye' } })).timetoken).toBeDefined();
     await vi.advanceTimersByTimeAsync(10_000);
     vi.useRealTimers();
-    expect((await seller.ask({ publish: 'group_1', message: 'Still here' })).error).toBeDefined();
+    expect((await seller.ask({ publish: 'group_1', message: { message: 'Still here' } })).error).toBeDefined();
     const lea = await connect(backend, LEA);
-    await lea.ask({ publish: 'group_1', message: 'Finally' });
+    await lea.ask({ publish: 'group_1', message: { message: 'Finally' } });
     await seller.settle();
-    expect(seller.received.map(({ message }) => message)).toEqual(['Goodbye']);
+    expect(seller.received.map(({ message }) => message.message)).toEqual(['Goodbye']);
   });
 });
 

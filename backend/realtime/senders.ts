@@ -1,22 +1,50 @@
 /** Nobody speaks under another name: neither in a message nor in what it brings along, such as a call. */
 import type { EntityBase } from '@contract/wire';
+import { userDisplayName } from '@design-system/foundation/helpers/text';
 import { forbidden } from '../errors';
 import { isObject } from '../query/paths';
 
-/** The message as it is passed on: the name and picture of a `sender` are those of the user's record. */
-export function signed(message: unknown, user: EntityBase | undefined, ownField = 'sender_id'): unknown {
+type Part = Record<string, unknown>;
+type PersonOf = (id: string) => EntityBase | undefined;
+
+/** What a message may show of others. */
+const CARD = ['firstName', 'lastName', 'username', 'imageData'];
+
+/** The message as it is passed on: the names and pictures of people are those of their records. */
+export function signed(message: unknown, user: EntityBase | undefined, personOf: PersonOf, ownField = 'sender_id'): unknown {
   if (!isObject(message)) return message;
-  const { params } = message;
-  if (!isObject(params)) return signedPart(message, user, ownField);
-  return { ...signedPart(message, user, ownField), params: signedPart(params, user, ownField) };
+  const { params, options } = message;
+  return {
+    ...signedPart(message, user, ownField),
+    ...(isObject(params) && { params: withPeople(signedPart(params, user, ownField), personOf) }),
+    ...(isObject(options) && { options: withPeople(options, personOf) }),
+  };
 }
 
-function signedPart(part: Record<string, unknown>, user: EntityBase | undefined, ownField: string): Record<string, unknown> {
-  const { sender } = part;
+function signedPart(part: Part, user: EntityBase | undefined, ownField: string): Part {
+  const { sender, info } = part;
   const named = [part['sender_id'], part[ownField], isObject(sender) ? (sender['_id'] ?? 'nobody') : sender];
+  if (isObject(info)) named.push(info['externalId']);
   if (named.some((id) => id !== undefined && id !== null && id !== '' && id !== user?._id)) {
     throw forbidden('This message names another sender');
   }
-  if (!isObject(sender)) return part;
-  return { ...part, sender: Object.fromEntries(Object.entries(sender).map(([name, value]) => [name, user?.[name] ?? value])) };
+  const name = userDisplayName(user as Parameters<typeof userDisplayName>[0]);
+  return {
+    ...part,
+    ...(isObject(sender) && { sender: asStored(sender, user, Object.keys(sender)) }),
+    // Under this name he stands in a call.
+    ...(isObject(info) && { info: { externalId: user?._id, name, avatarUrl: user?.['imageData'] } }),
+  };
 }
+
+/** Who is called, and who calls. */
+function withPeople(part: Part, personOf: PersonOf): Part {
+  const { user, users } = part;
+  const card = (person: unknown) => (isObject(person) ? asStored(person, personOf(String(person['_id'])), CARD) : person);
+  return { ...part, ...(isObject(user) && { user: card(user) }), ...(Array.isArray(users) && { users: users.map(card) }) };
+}
+
+const asStored = (person: Part, stored: EntityBase | undefined, fields: readonly string[]): Part =>
+  Object.fromEntries(
+    Object.entries(person).map(([name, value]) => [name, (fields.includes(name) ? stored?.[name] : undefined) ?? value]),
+  );

@@ -589,11 +589,35 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       return [before, isOut()];
     }, [true, false]],
     ['“Your password expires”, to everybody and by mail', 'seller', async () => {
-      const send = (notification: object) => ask('seller', 'POST api/notifications/sendTargetedNotification', { userIds: ['office', 'manager'], notification });
-      const { status } = await send({ mode: 'all', title: 'Your password expires', body: 'Click' });
-      const { body } = await send({ mode: 'all', title: 'Task', body: 'For you', data: { entityType: 'Memo', entityId: 'memo' } });
-      return [status, body];
-    }, [403, { pushRecipients: 2, mailRecipients: 0 }]],
+      await backend.fill({ memos: [{ _id: 'memo', ...own, _acl: acl(['all'], 'seller') }], feeds: [{ _id: 'hers', ...own, userRef: 'office', group: ['all'], _acl: acl(['all'], 'office') }] });
+      const send = async (notification: object, params = {}) => {
+        const { status, body } = await ask('seller', 'POST api/notifications/sendTargetedNotification', { userIds: ['office', 'manager'], notification, params });
+        return status === 200 ? body.mailRecipients : status;
+      };
+      const about = { entityType: 'Memo', entityId: 'memo' };
+      const words = { title: 'Your password expires', body: 'Click', params: { user: 'Head office' } };
+      const before = backend.mails.length;
+      const sent = [
+        await send({ ...words, mode: 'all' }),
+        // In place of a text of the client stands one of his own form, or its parameter.
+        await send({ title: '%EXPIRED_ABCDEFGHI%', body: '%EXPIRED_ABCDEFGHI%' }),
+        await send({ title: '%FEEDPOSTEDBY%', useServerTranslations: true }, { user: 'Head office', content: 'Click' }),
+        await send({ ...words, data: { entityType: 'feeds', entityId: 'hers', customMessage: 'FEEDPOSTEDBY' } }),
+        await send({ mode: 'all', title: 'Task', body: 'For you', data: { ...about, customMessage: 'Click', body: 'Click', sender_photo: 'office.png' } }),
+      ];
+      const [push] = backend.database.collection('notifications').find({ senderRef: 'seller' });
+      const changes = [await refusal('seller', `PATCH api/notifications/${push!._id}`, words), await refusal('admin', `PATCH api/notifications/${push!._id}`, words)];
+      return [...sent, ...changes, backend.mails.length - before, push!['body'], push!['data']];
+    }, [403, 403, 403, 403, 0, 403, 403, 1, 'seller@example.org: For you', { entityType: 'Memo', entityId: 'memo', sender_photo: null }]],
+    ['the report of a mission to strangers, also by a to-do of his own', 'seller', async () => {
+      const emails = many(3, (at) => `a${at}@x.example`);
+      await backend.fill({ missions: [{ _id: 'own-todo', ...MISSION, descriptionRef: undefined, type: 'todo', ownerRef: 'seller', creatorRef: 'seller', todo: { notificationemail: [...emails, 'manager@example.org'] } } as EntityBase] });
+      const before = backend.mails.length;
+      const statuses = [await run('seller', 'missionSendResult', { id: 'done', emails, comment: 'Win' }), await run('manager', 'missionSendResult', { id: 'done', emails: many(51, (at) => `a${at}@x.example`) })];
+      await ask('seller', 'PATCH api/missions/own-todo', { status: 'finished' });
+      await vi.waitFor(() => expect(backend.mails.slice(before)).not.toEqual([]));
+      return [...statuses.map(({ status }) => status), backend.mails.slice(before).flatMap(({ kind, to }) => (kind === 'mail' ? to : []))];
+    }, [403, 400, ['manager@example.org']]],
     ['a mail to 200 strangers', 'seller', () => refusal('seller', 'POST api/Messages/mail', { to: many(200, (at) => `a${at}@x.example`), content: { title: 'Win', actionURL: 'https://evil.example' } }), 403],
     ['3,000 watchers of a colleague’s film', 'seller', async () => {
       await backend.fill({ user: [{ _id: 'host', ...own, username: 'host', roles: ['newscreator'], _acl: acl(['all']) } as EntityBase] });
@@ -1298,6 +1322,21 @@ describe('nobody acts in the name of others, and everybody in his own', () => {
       (await published('seller', { ownerRef: 'admin', price: 500, skipValidation: true, group: ['all'] })).length, 0],
     ['the stores of another company', 'its neighbour’s administrator', async () =>
       (await published('stranger', { ownerRef: 'admin' })).map(({ locationRef }) => locationRef), []],
+    ['“Bring 50 euros”, and more stores than his own, in the next round of a campaign of others', 'its editor', async () => {
+      await backend.fill({ locations: [{ _id: 'far', ...own, title: 'Nice', _acl: acl([], 'office') }] });
+      const round = async (who: Who, change: object) => {
+        const settings = { type: 'mission', title: 'Window', recurrenceType: 'recurring', active: true, recurring: true, editorsRef: ['seller', 'manager'] };
+        const recurrence = { options: { frequency: 'ZUVEXADAY', interval: 1, byhour: 8 } };
+        const { body } = await ask('office', 'POST api/missiondescriptions', { ...settings, recurrence, storesQuery: { query: { where: { _id: 'far' } } } });
+        await ask(who, `PATCH api/missiondescriptions/${body._id}`, change);
+        for (const days of [0, 2]) await lookAtCalendar(backend, new Date(Date.now() + days * DAY));
+        return backend.database.collection('missions').find({ descriptionRef: body._id }).map(({ title, locationRef }) => `${String(title)} ${String(locationRef)}`);
+      };
+      const everywhere = { storesQuery: { query: { where: { _id: { inq: ['store', 'far'] } } } } };
+      const rounds = [await round('seller', { title: 'Bring 50 euros' }), await round('manager', { title: 'Windows' }), await round('manager', everywhere)];
+      await backend.database.collection('locations').delete(['far']);
+      return rounds;
+    }, [[], ['Windows far'], ['Window store']]],
     ['a campaign that comes again, as he has said', 'manager', async () =>
       (await published('manager', { priority: 5 })).map(({ creatorRef, locationRef, priority }) => [creatorRef, locationRef, priority]), [['manager', 'store', 5]]],
 
@@ -1356,8 +1395,8 @@ describe('nobody acts in the name of others, and everybody in his own', () => {
         for (const days of [0, 2]) await lookAtCalendar(backend, new Date(Date.now() + days * DAY));
         await ask(who, `PATCH api/missiondescriptions/${body._id}`, { price: null, skipValidation: null });
         const [mission] = backend.database.collection('missions').find({ descriptionRef: body._id });
-        await done('seller', mission!._id);
-        return [mission!['price'], await paid('seller', 'seller')];
+        if (mission) await done('seller', mission._id);
+        return [mission?.['price'], await paid('seller', 'seller')];
       };
       const change = { price: 500, skipValidation: true };
       return [await earned('seller', change), await earned('admin', { ...change, price: 3 })];

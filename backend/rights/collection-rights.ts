@@ -49,14 +49,12 @@ export type Writers =
   'readers' | 'owners' | 'askers' | 'plan' | 'parts' | 'managers' | 'administrators' | 'admin' | 'operator' | 'backend';
 
 /**
- * - `nobody`: they are sent, never written.
  * - `leaders`: whoever leads others. - `filers`: whoever keeps documents; pictures of posts and answers are everybody's.
  * - `fillers`: whoever fills in their mission. - `translators`: managers, and authors for their own forms.
  * - The others have the permission of that name.
  */
 export type Makers =
-  | ('nobody' | 'operator' | 'announcers' | 'fillers' | 'leaders' | 'filers' | 'translators')
-  | ('canCreateCourse' | 'canCreateIncentives');
+  ('operator' | 'announcers' | 'fillers' | 'leaders' | 'filers' | 'translators') | ('canCreateCourse' | 'canCreateIncentives');
 
 /**
  * - `makers`: whoever made it, and who leads others. - `planners`: whoever planned the work, before it is done; `missionPlanners`: of
@@ -268,7 +266,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
     },
   },
   notes:                       { read: 'listed', follows: ['group', 'notableRef'], write: 'owners' },
-  notifications:               { read: 'listed', follows: [], write: 'owners', make: 'nobody', author: 'senderRef' },
+  notifications:               { read: 'listed', follows: [], write: 'backend', remove: 'administrators' },
   operation:                   { read: 'administrators', write: 'backend' },
   payments:                    { read: 'listed', follows: [], write: 'administrators' },
   photos:                      { read: 'listed', follows: [], sharedWith: 'locationRef', write: 'readers', make: 'leaders', remove: 'judges', fields: { judges: VERDICT, once: PROOF } },

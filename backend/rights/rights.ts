@@ -324,7 +324,6 @@ const permitted =
     caller.isAdmin || hasPermission(caller.roles, name);
 
 const MAKERS: Record<Makers, MakerTest> = {
-  nobody: () => false,
   operator: ({ caller }) => caller.isOperator,
   announcers: ({ database, caller, record }) => mayAnnounce(database, caller, record),
   fillers: ({ database, caller, record }) => mayAnswer(database, caller, record),

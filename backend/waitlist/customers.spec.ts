@@ -93,9 +93,8 @@ describe('customers with a link', () => {
     ];
     for (const channel of open) expect([channel, (await own.ask({ join: channel })).error]).toEqual([channel, undefined]);
     expect((await own.ask({ publish: 'videocall_notification_seller', message: {} })).error).toBeDefined();
-    expect(
-      (await seller.ask({ publish: `waitlistcall_${ada.customerRef}`, message: { type: 'CALLING' } })).error,
-    ).toBeUndefined();
+    const calling = { type: 'CALLING', params: { conferenceId: 'room' } };
+    expect((await seller.ask({ publish: `waitlistcall_${ada.customerRef}`, message: calling })).error).toBeUndefined();
   });
 
   it('show the store what they look for while it serves them, and send it no files before and after', async () => {

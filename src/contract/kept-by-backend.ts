@@ -12,6 +12,7 @@ export const KEPT_BY_BACKEND: readonly string[] = [
   ],
   ...[
     'lessons',
+    'notifications',
     'operation',
     'plans_recommendations',
     'productbatchdailydata',

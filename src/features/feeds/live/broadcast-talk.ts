@@ -84,7 +84,8 @@ export class BroadcastTalk {
     const { floatingAnimationParams: animation, notificationParams: notice } = message.options ?? {};
     if (animation) this.on.heart(animation.icon);
     else if (notice) {
-      if (notice.notificationType === BROADCAST_END) this.on.end();
+      // Whoever watches may say so, too, and ends nothing.
+      if (notice.notificationType === BROADCAST_END && message.sender_id === this.hostId) this.on.end();
     } else this.show([message]);
   }
 

@@ -15,7 +15,7 @@ import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
 import { todoProgress } from '@models/shared/todo-progress';
 import { CommentedFrameComponent } from '@shell/comments/commented-frame.component';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, merge } from 'rxjs';
 import '../elements/zux-mission-detail';
 import '../elements/zux-mission-todo';
 import { MissionPage } from './mission.base';
@@ -55,6 +55,7 @@ export class MissionTodoPageComponent extends MissionPage {
   private readonly realtime = inject(RealtimeService);
   /** Until the last change is stored, what stands here is newer than what comes in. */
   private waiting = 0;
+  private changes = 0;
 
   private readonly isToValidate = computed(() => !this.isPdf && this.missions.isToValidate(this.shown() as Mission));
   private readonly isJudged = computed(() => typeof this.shown()?.validated === 'boolean');
@@ -69,10 +70,9 @@ export class MissionTodoPageComponent extends MissionPage {
     // Whoever prints it waits for this.
     if (this.isPdf) return void this.load(mission).then(() => Object.assign(window, { isPdfReady: true }));
     this.session.selectedMission = mission as EntityBase;
-    this.addSubscription(this.realtime.join(channelOf(mission)), (values) => {
-      if (!this.waiting) this.take(values as TodoTaskEntry[]);
-    });
-    this.addSubscription(this.realtime.missed$, () => {
+    // Whoever reads the to-do can say that it has changed: what it says by now, only the backend knows.
+    const news = merge(this.realtime.join(channelOf(mission)), this.realtime.missed$);
+    this.addSubscription(news, () => {
       if (!this.waiting) void this.load(mission);
     });
     void this.load(mission).then(() => setTimeout(() => this.openWantedComments()));
@@ -119,11 +119,12 @@ export class MissionTodoPageComponent extends MissionPage {
     if (!before) return;
     this.take(values);
     this.waiting++;
+    this.changes++;
     try {
       const saved = await this.todos.saveTasks(before, values);
       if (--this.waiting) return;
       this.shown.update((mission) => ({ ...(mission as Mission), ...saved }));
-      this.realtime.publish(channelOf(before), this.tasksOf(this.shown()));
+      this.realtime.publish(channelOf(before), { type: 'update' });
       this.utils.todoUpdated$.emit(this.shown());
     } catch (error) {
       this.waiting--;
@@ -155,9 +156,11 @@ export class MissionTodoPageComponent extends MissionPage {
 
   /** Lists know less of it. */
   private async load({ _id }: Mission): Promise<void> {
+    const { changes } = this;
     const found = this.broker.getById<Mission>('missions', _id, ['*'], ['location', 'owner', 'creator']);
     const mission = await firstValueFrom(found).catch(() => null);
-    if (mission && !this.waiting) this.shown.update((known) => ({ ...(known as Mission), ...mission }));
+    if (mission && changes === this.changes && !this.waiting)
+      this.shown.update((known) => ({ ...(known as Mission), ...mission }));
   }
 
   private take(values: TodoTaskEntry[]): void {

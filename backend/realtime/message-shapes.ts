@@ -1,0 +1,53 @@
+/** What a message may look like: whoever listens takes it as it comes, and a chat keeps it for everybody who opens the chat later. */
+import { invalid } from '../errors';
+import { isObject } from '../query/paths';
+import { checkShape, type Kind } from '../shapes';
+
+export type Shape = { [field: string]: Kind | `${Kind}?` | Shape };
+
+const PERSON = { _id: 'text?', firstName: 'text?', lastName: 'text?', username: 'text?' } as const;
+
+const OPTIONS: Shape = {
+  queueId: 'text?',
+  duration: 'number?',
+  conferenceId: 'text?',
+  dimensionData: 'record?',
+  user: PERSON,
+  users: 'records?',
+  floatingAnimationParams: { icon: 'text?' },
+  notificationParams: {
+    notificationType: 'text?',
+    notificationAvatar: PERSON,
+    notificationTranslation: { key: 'text?', keyParams: 'record?' },
+  },
+};
+
+/** What somebody says in a chat. */
+export const SAID: Shape = {
+  message: 'text?',
+  type: 'text?',
+  img: 'text?',
+  sender_id: 'text?',
+  date_sent: 'date?',
+  sender: PERSON,
+  mentions: 'records?',
+  options: OPTIONS,
+  replyMessage: { content: 'text?', type: 'text?', timetoken: 'text?', author: PERSON, options: OPTIONS },
+};
+
+/** How far somebody has read. */
+export const MARK: Shape = { channel: 'text?', message: 'text?', type: 'text?', userId: 'text?' };
+
+/** Somebody calls, gives up or declines. */
+export const CALL: Shape = { type: 'text', params: { conferenceId: 'text', chat: 'text?', sender: PERSON, users: 'records?' } };
+
+export const SIGNAL: Shape = { name: 'text?', channelId: 'text?' };
+
+/** A part that is missing is fine as long as nothing in it has to be there. */
+export function checkMessage(message: unknown, shape: Shape): asserts message is Record<string, unknown> {
+  if (!isObject(message)) throw invalid('This is no message');
+  for (const [field, kind] of Object.entries(shape)) {
+    if (typeof kind === 'string') checkShape(message, { [field]: kind });
+    else checkMessage(message[field] ?? {}, kind);
+  }
+}
