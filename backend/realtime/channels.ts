@@ -157,7 +157,8 @@ export class Channels {
     if (shape !== SAID) return message;
     if ((message['channel'] ?? channel) !== channel) throw invalid('This message names another chat');
     const sent = instantOf(message['date_sent']) ?? Date.now();
-    return { ...message, date_sent: new Date(sent).toISOString(), sender_id: userId, channel };
+    const options = message['options'] ?? undefined;
+    return { ...message, options, date_sent: new Date(sent).toISOString(), sender_id: userId, channel };
   }
 
   /** What was kept before anybody looked at it could close a chat for all who open it. */
