@@ -140,6 +140,7 @@ export const procedures = {
     checkShape(params, { id: 'text', userRef: 'text' });
     const mission = readableMission(backend, caller, params.id);
     checkMayAssign(backend.database, caller, mission);
+    checkUnfinished(mission);
     const user = backend.database.collection('user').get(params.userRef);
     if (user?._tenantRef !== caller.tenantId) throw invalid('There is no such user');
     if (mission['status'] && mission['ownerRef'] !== user._id)
@@ -164,6 +165,7 @@ export const procedures = {
     const isOthers = mission['status'] && mission['ownerRef'] && mission['ownerRef'] !== caller.userId;
     const isSetByOthers = mission['duedate'] && mission['scheduledByRef'] && mission['scheduledByRef'] !== caller.userId;
     if (isOthers || isSetByOthers) throw forbidden('Somebody else plans this mission');
+    checkUnfinished(mission);
     const duedate = params.duedate ?? undefined;
     return change(backend, caller, 'missionSchedule', mission, { duedate, scheduledByRef: duedate && caller.userId });
   },

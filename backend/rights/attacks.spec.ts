@@ -849,6 +849,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       }
       await ask(who, 'PATCH api/missiondatas/poor-answers', { text: 'Clean' });
       await run(who, 'missionSaveServiceData', { mission: bad, missiondata: { text: 'Clean' } });
+      await run(who, 'missionAssign', { id: 'poor', userRef: 'judge' });
       await ask(who, 'DELETE api/missiondatas/poor-answers');
       const { body: made } = await ask(who, 'POST api/missions', { type: 'mission', ...better });
       return [stored('missions', 'poor'), stored('missions', 'begun')!['status'], stored('missiondatas', 'poor-answers')!['text'], made.score, made.ownerRef];
