@@ -4,7 +4,8 @@ import { inTurns, type Work } from './turns';
 
 /** So many entries are written without a rest. */
 const FEW = 20;
-const isLong = (value: unknown): value is unknown[] => Array.isArray(value) && value.length > FEW;
+/** Numbers and texts are written in a moment. */
+const isLong = (value: unknown): value is unknown[] => Array.isArray(value) && value.length > FEW && value.some(isObject);
 const holdsLong = (value: unknown): value is Record<string, unknown> => isObject(value) && Object.values(value).some(isLong);
 
 export const textOfAnswer = (answer: unknown): Promise<string> => inTurns(writing(answer ?? null));

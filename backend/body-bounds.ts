@@ -49,13 +49,28 @@ function endOfText(text: string, start: number): number {
 }
 
 export function checkRecord(record: object): void {
-  const left: unknown[] = [record];
+  if (sizeOf(record, LARGEST_RECORD) > LARGEST_RECORD) throw tooMuch('This record is');
+}
+
+/** About how many bytes a value takes; what is larger than `most` is not looked at to its end. */
+export function sizeOf(whole: unknown, most = Infinity): number {
+  const left: unknown[] = [whole];
   let size = 0;
-  while (left.length) {
+  while (left.length && size <= most) {
     const value = left.pop();
     size += VALUE + (typeof value === 'string' ? value.length : 0);
-    if (size > LARGEST_RECORD) throw tooMuch('This record is');
     if (typeof value === 'object' && value !== null && !ArrayBuffer.isView(value))
       for (const part of Object.values(value)) left.push(part);
   }
+  return size;
+}
+
+/** All of them are changed or none, so nobody is answered while they are put in their places. */
+const LARGEST_CHANGE = 100_000_000;
+
+/** Answers how much is written. */
+export function weigh(records: readonly object[]): number {
+  const size = records.reduce((sum, record) => sum + sizeOf(record), 0);
+  if (size > LARGEST_CHANGE) throw tooMuch('These records are');
+  return size;
 }

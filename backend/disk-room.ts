@@ -16,17 +16,39 @@ const MOST_RECORDS = GIGABYTE / 2;
 
 const shares = new Map<string, { since: number; bytes: number }>();
 
+type Sender = Pick<Caller, 'userId' | 'link'>;
+type Place = Pick<Settings, 'dataDir'>;
+
+/** On the whole disk, when somebody last looked. */
+let free = Infinity;
+
+async function look({ dataDir }: Place): Promise<void> {
+  const { bavail, bsize } = await statfs(dataDir);
+  free = bavail * bsize;
+}
+
 /**
  * Fails with what clients take for a passing trouble: what they have to send waits with them. What it answers gives the room
  * back, for what has never arrived.
  */
-export async function takeRoom(
-  { dataDir }: Pick<Settings, 'dataDir'>,
-  { userId, link }: Caller,
-  bytes: number,
-  isRecords = false,
-): Promise<() => void> {
+export async function takeRoom(place: Place, sender: Sender, bytes: number, isRecords = false): Promise<() => void> {
   if (bytes < SMALL) return () => undefined;
+  const giveBack = takeShare(sender, bytes, isRecords);
+  await look(place);
+  if (free - bytes >= KEPT_FREE) return giveBack;
+  giveBack();
+  throw full();
+}
+
+/** The same at once, for what a short request writes: a change of one field writes a long record anew, and keeps the former one. */
+export function takeRoomAtOnce(place: Place, sender: Sender, bytes: number, isRecords = false): void {
+  if (bytes < SMALL) return;
+  if (free - bytes < KEPT_FREE) throw full();
+  takeShare(sender, bytes, isRecords);
+  look(place).catch(() => undefined);
+}
+
+function takeShare({ userId, link }: Sender, bytes: number, isRecords: boolean): () => void {
   const who = `${link ? `${link.collectionName} ${link.id}` : userId}${isRecords ? ' records' : ''}`;
   const most = isRecords ? MOST_RECORDS : link ? MOST_OF_LINKS : MOST_OF_PEOPLE;
   const known = shares.get(who);
@@ -34,15 +56,9 @@ export async function takeRoom(
   if (share.bytes + bytes > most) throw full();
   share.bytes += bytes;
   shares.set(who, share);
-  const giveBack = (): void => {
+  return () => {
     share.bytes -= bytes;
   };
-  const { bavail, bsize } = await statfs(dataDir);
-  if (bavail * bsize - bytes < KEPT_FREE) {
-    giveBack();
-    throw full();
-  }
-  return giveBack;
 }
 
 const full = (): Refusal => new Refusal(507, 'InsufficientStorage', 'There is no room for this at the moment');

@@ -32,3 +32,13 @@ export async function inTurns<Result>(work: Work<Result>): Promise<Result> {
     start = performance.now();
   }
 }
+
+/** Works on one after the other. */
+export function* eachOf<From, To>(all: Iterable<From>, work: (one: From) => To): Work<To[]> {
+  const done: To[] = [];
+  for (const one of all) {
+    done.push(work(one));
+    yield;
+  }
+  return done;
+}

@@ -35,7 +35,7 @@ export class LocalDatabase implements Database, Store {
   private isClosed = false;
 
   constructor(
-    dataDir: string,
+    readonly dataDir: string,
     private readonly onListenerError: (error: unknown) => void,
     options: { fresh?: boolean } = {},
   ) {

@@ -25,6 +25,8 @@ export interface StoredWrite {
 
 const LAST = '\uffff';
 const AT_ONCE = 200;
+/** A hundred records take this long, or a very long one. */
+const REST_AFTER_MS = 10;
 
 export class Storage {
   readonly messages: MessageLog;
@@ -84,15 +86,16 @@ export class Storage {
     let goOn: (() => void) | undefined;
     try {
       await this.root.childTransaction(async () => {
-        let count = 0;
+        let start = performance.now();
         for (const { collection, id, record, history, former } of writes) {
           if (record) void this.records.put([collection, id], record);
           else void this.records.remove([collection, id]);
           if (former && !this.hasHistory(collection, id)) void this.history.put([collection, id, former._id], former);
           if (history) void this.history.put([collection, id, history._id], history);
-          if (++count % AT_ONCE) continue;
+          if (performance.now() - start < REST_AFTER_MS) continue;
           this.resting = own ??= new Promise((resolve) => (goOn = resolve));
           await pause();
+          start = performance.now();
         }
       });
     } finally {

@@ -2,22 +2,28 @@
 import type { StoredCollectionName } from '@contract/collections';
 import type { EntityBase, Where } from '@contract/wire';
 import type { CredentialStore } from '../accounts/credentials';
+import { sizeOf, weigh } from '../body-bounds';
 import type { Caller, EntityInput, WriteOrigin } from '../backend';
 import type { LocalDatabase } from '../database/database';
 import { recordIdOfRow } from '../database/history';
 import { archiveName, type CollectionName } from '../database/names';
+import { takeRoomAtOnce } from '../disk-room';
 import { forbidden, invalid, notFound } from '../errors';
 import { isObject } from '../query/paths';
 import { applyUpdate } from '../query/update';
 import { rightsOf } from '../rights/collection-rights';
 import { isTagging, mayChangeInBulk, mayClear, mayCreate, mayDelete, mayWrite, readTest } from '../rights/rights';
+import { eachOf, inTurns, rest } from '../turns';
 import { GUARDS } from './collection-guards';
 import type { Guard, Rule } from './entry';
 import { guarded } from './guards';
-import { knownCollection, matches, type Selection } from './matches';
+import { knownCollection, matches, matching, type Selection } from './matches';
 import { refuseNeeded } from './needed-records';
 import { checkNewIds } from './new-ids';
 import { refuseCircles } from './trees';
+
+/** So long others wait while many records are changed in the same way. */
+const PART_MS = 10;
 
 export class Writer {
   constructor(
@@ -115,22 +121,28 @@ export class Writer {
     return saved as EntityBase;
   }
 
-  /** Changes all of them or none. */
+  /** Changes all of them or none, and answers each once. */
   async patchAll(
     caller: Caller,
     collectionName: string,
     list: (Record<string, unknown> & { _id: string })[],
   ): Promise<EntityBase[]> {
     const { name, base } = writable(collectionName);
-    const changed = new Map<string, EntityBase>();
-    for (const { _id, ...changes } of list) {
+    const collection = this.database.collection(name);
+    const changes = new Map<string, Record<string, unknown>[]>();
+    for (const { _id, ...change } of list) changes.set(_id, [...(changes.get(_id) ?? []), change]);
+    const change = (_id: string): Change => {
       const who = this.atHome(caller, name, _id);
-      const before = changed.get(_id) ?? this.readable(who, collectionName, _id);
-      changed.set(_id, this.next(who, base, before, applyUpdate(before, changes)) as EntityBase);
-    }
-    const saved = await this.store(name, [...changed.values()], { userId: caller.userId, operation: 'patch' });
-    const byId = new Map(saved.map((record) => [record._id, record]));
-    return list.flatMap(({ _id }) => byId.get(_id) ?? []);
+      const before = this.readable(who, collectionName, _id);
+      const after = changes.get(_id)!.reduce<EntityBase>((record, each) => applyUpdate(record, each), before);
+      return { before, after: this.next(who, base, before, after) };
+    };
+    const changed = await inTurns(eachOf(changes.keys(), change));
+    // Somebody else may have changed it meanwhile.
+    const records = changed.map(({ before, after }) =>
+      collection.get(before._id) === before ? after : change(before._id).after,
+    );
+    return this.store(name, records, { userId: caller.userId, operation: 'patch' });
   }
 
   /** Changes all records that fit and that the caller may change. */
@@ -140,17 +152,32 @@ export class Writer {
     const updated = (before: EntityBase): EntityInput => applyUpdate(before, update, where);
     const may = (...who: Parameters<typeof mayWrite>): boolean =>
       (mayWrite(...who) && mayChangeInBulk(caller, base, who[3])) || isTagging(...who, updated(who[3]));
-    const records = this.selected(caller, collectionName, selection, may).map((before) =>
-      this.next(caller, base, before, updated(before)),
-    );
-    await this.store(name, records, origin(caller, 'updateAll', where));
-    return records.length;
+    const selected = await this.selected(caller, collectionName, selection, may);
+    takeRoomAtOnce(this.database, caller, selected.length * sizeOf(update), true);
+    const collection = this.database.collection(name);
+    const by = origin(caller, 'updateAll', where);
+    let count = 0;
+    let records: EntityInput[] = [];
+    let start = performance.now();
+    for (const [at, found] of selected.entries()) {
+      // They are written in parts, between which others may have changed some.
+      const before = collection.get(found._id);
+      if (before && (before === found || may(this.database, caller, base, before)))
+        records.push(this.next(caller, base, before, updated(before)));
+      if (at < selected.length - 1 && performance.now() - start < PART_MS) continue;
+      count += (await this.store(name, records, by)).length;
+      await rest();
+      [records, start] = [[], performance.now()];
+    }
+    return count;
   }
 
   /** Looks at them together, and then writes them. */
   private async store(name: string, records: EntityInput[], by: WriteOrigin): Promise<EntityBase[]> {
     const collection = this.database.collection(name);
     this.checkTogether(name, records);
+    // The history keeps them as well.
+    takeRoomAtOnce(this.database, { userId: by.userId ?? '' }, 2 * weigh(records));
     const saved = await collection.put(records, by);
     const replaced = guardOf(name).replaced?.(this.database, saved) ?? [];
     if (replaced.length) await collection.delete(replaced, { userId: by.userId, operation: 'delete' });
@@ -162,7 +189,7 @@ export class Writer {
     const { name, base } = writable(collectionName);
     const may = (...who: Parameters<typeof mayDelete>): boolean =>
       mayDelete(...who) && (!isBulk || mayClear(caller, base, who[3]));
-    const ids = this.selected(caller, collectionName, selection, may).map((record) => record._id);
+    const ids = (await this.selected(caller, collectionName, selection, may)).map((record) => record._id);
     refuseNeeded(this.database, name, ids);
     const gone = await this.database.collection(name).delete(ids, origin(caller, 'delete', selection.where));
     return gone.length;
@@ -172,7 +199,7 @@ export class Writer {
   async archive(caller: Caller, collectionName: string, wanted: string[], restore = false): Promise<number> {
     const { base } = writable(collectionName);
     const [from, to] = restore ? [archiveName(base), base] : [base, archiveName(base)];
-    const selected = this.selected(caller, from, { where: { _id: { inq: wanted } } }, mayDelete);
+    const selected = await this.selected(caller, from, { where: { _id: { inq: wanted } } }, mayDelete);
     refuseNeeded(this.database, from, wanted);
     const records = restore ? selected.map((record) => this.returned(caller, base, record, record)) : selected;
     this.checkTogether(to, records);
@@ -255,14 +282,25 @@ export class Writer {
   }
 
   /** Refuses only when the caller may change none of them. */
-  private selected(caller: Caller, collectionName: string, selection: Selection, may = mayWrite): EntityBase[] {
+  private async selected(caller: Caller, collectionName: string, selection: Selection, may = mayWrite): Promise<EntityBase[]> {
     if (!isObject(selection.where)) throw invalid('"where" says which records are meant; {} means all');
-    const found = matches(this.database, caller, collectionName, selection).map((record) => this.whole(collectionName, record));
-    const { base } = knownCollection(collectionName);
-    const allowed = found.filter((record) => may(this.database, caller, base, record));
-    if (found.length && !allowed.length) throw forbidden();
-    return allowed;
+    const { name, base } = knownCollection(collectionName);
+    const collection = this.database.collection(name);
+    const found = await inTurns(matching(this.database, caller, collectionName, selection));
+    const allowed = await inTurns(
+      eachOf(found, ({ _id }) => {
+        const record = collection.get(_id);
+        return record && may(this.database, caller, base, record) ? record : undefined;
+      }),
+    );
+    if (found.length && !allowed.some(Boolean)) throw forbidden();
+    return allowed.filter((record) => record !== undefined);
   }
+}
+
+interface Change {
+  before: EntityBase;
+  after: EntityInput;
 }
 
 const guardOf = (name: string): Guard => GUARDS[name as StoredCollectionName] ?? {};
@@ -273,8 +311,11 @@ function writable(collectionName: string): CollectionName {
   return parsed;
 }
 
+/** In bytes: it stands in the history of each record. */
+const LONGEST_WHERE = 10_000;
+
 const origin = (caller: Caller, operation: string, where?: Where) => ({
   userId: caller.userId,
   operation,
-  ...(where && { where }),
+  ...(where && sizeOf(where, LONGEST_WHERE) <= LONGEST_WHERE && { where }),
 });
