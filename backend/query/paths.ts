@@ -39,24 +39,34 @@ function readFrom(value: unknown, keys: string[], depth: number): unknown {
   return value;
 }
 
-/** A copy of the record with another value at the path; what lies beside the path is shared with the original. */
-export function withValue<T extends object>(record: T, path: string, value: unknown): T {
-  return change(record, splitPath(path), 0, value) as T;
+/** Records and lists that were copied already, for the same result. */
+export type Copies = WeakSet<object>;
+
+/**
+ * A copy of the record with another value at the path; what lies beside the path is shared with the original. Whoever sets many
+ * values passes the same `copies` each time: a long record is copied once.
+ */
+export function withValue<T extends object>(record: T, path: string, value: unknown, copies?: Copies): T {
+  return change(record, splitPath(path), 0, value, copies) as T;
 }
 
-export const withoutValue = <T extends object>(record: T, path: string): T => withValue(record, path, undefined);
+export const withoutValue = <T extends object>(record: T, path: string, copies?: Copies): T =>
+  withValue(record, path, undefined, copies);
 
-function change(parent: unknown, keys: string[], depth: number, value: unknown): unknown {
+function change(parent: unknown, keys: string[], depth: number, value: unknown, copies?: Copies): unknown {
   if (depth === keys.length) return value;
   const key = keys[depth] as string;
+  const isKnown = typeof parent === 'object' && parent !== null && copies?.has(parent) === true;
   if (Array.isArray(parent) && /^\d+$/.test(key)) {
-    const copy: unknown[] = [...parent];
+    const copy: unknown[] = isKnown ? parent : [...(parent as unknown[])];
+    copies?.add(copy);
     if (Number(key) > copy.length + 1000) throw invalid(`${keys.join('.')} lies far behind the end of the list`);
-    copy[Number(key)] = change(copy[Number(key)], keys, depth + 1, value);
+    copy[Number(key)] = change(copy[Number(key)], keys, depth + 1, value, copies);
     return copy;
   }
-  const copy: Record<string, unknown> = isObject(parent) ? { ...parent } : {};
-  const changed = change(copy[key], keys, depth + 1, value);
+  const copy: Record<string, unknown> = !isObject(parent) ? {} : isKnown ? parent : { ...parent };
+  copies?.add(copy);
+  const changed = change(copy[key], keys, depth + 1, value, copies);
   if (changed === undefined) delete copy[key];
   else copy[key] = changed;
   return copy;

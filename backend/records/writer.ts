@@ -134,7 +134,8 @@ export class Writer {
     const change = (_id: string): Change => {
       const who = this.atHome(caller, name, _id);
       const before = this.readable(who, collectionName, _id);
-      const after = changes.get(_id)!.reduce<EntityBase>((record, each) => applyUpdate(record, each), before);
+      const copies = new WeakSet();
+      const after = changes.get(_id)!.reduce<EntityBase>((record, each) => applyUpdate(record, each, undefined, copies), before);
       return { before, after: this.next(who, base, before, after) };
     };
     const changed = await inTurns(eachOf(changes.keys(), change));

@@ -1044,6 +1044,18 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const match = () => refusalOf('seller', 'aggregateQuery', pipeline({ $match: { $and: many(12_000, (at) => ({ title: { $ne: at } })) } }));
       return [await longestWait(count) < 1000, await longestWait(match) < 1000, await match()];
     }, [true, true, 400]],
+    ['the disk and everybody’s time, by short changes of much', 'seller', async () => {
+      const mine = (_id: string, more = {}) => ({ _id, ...own, title: 'Mine', ...more, _acl: acl([], 'seller') });
+      const tasks = many(400, (at) => mine(`task${at}`));
+      await backend.fill({ memos: [...tasks, mine('wide', { list: many(60_000, (at) => at) })] });
+      const all = (note: string, more = {}) => refusal('seller', 'POST api/memos/updateAll', { where: { title: 'Mine', ...more }, update: { $set: { note } } });
+      const isRefused = [await all('x'.repeat(2e6)), await all('Done', { title: { ne: 'x'.repeat(50_000) } })];
+      const [row] = backend.database.collection('memos').history('task1');
+      const change = { $set: Object.fromEntries(many(400, (at) => [`list.${at}`, 0])) };
+      const wait = await longestWait(() => ask('seller', 'PATCH api/memos', many(150, () => ({ _id: 'wide', ...change }))));
+      await ask('seller', 'POST api/memos/deleteAll', { where: {} });
+      return [isRefused, row!.operation.where.length < 100, wait < 1000];
+    }, [[507, 200], true, true]],
     ['a row that doubles 30 times', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline(...many(30, () => ({ $project: { a: '$$ROOT', b: '$$ROOT' } })))), 400],
     ['a text that doubles 40 times', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline(...many(40, () => ({ $addFields: { title: { $concat: ['$title', '$title'] } } })))), 400],
     ['a value that doubles in one expression', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline({ $project: { x: { $reduce: { input: many(40, () => 1), initialValue: '$$ROOT', in: { a: '$$value', b: '$$value' } } } } })), 400],
