@@ -5,7 +5,8 @@ import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Change, Database } from '../backend';
 import { every, forEach } from '../clocks';
 import { forbidden, notFound } from '../errors';
-import { followPost, holdBack } from './polls';
+import { holdBackShowing, holdBackTranslated, SHOWN_NAMES } from './held-posts';
+import { followPost } from './polls';
 import { dayOf, isAhead } from './post-day';
 import { isInLanguageOf, tellReaders } from './readers';
 import { followOriginal, sharedPart } from './shared-posts';
@@ -51,9 +52,8 @@ export const newsModule: BackendModule = {
         () => void inTurns(tellReaders(backend, post, { action: 'create' })).catch((error: unknown) => app.log.error(error)),
       );
     };
-    for (const name of ['missiondescriptions', 'translations']) {
-      database.onChange(name, (change) => holdBack(backend, change));
-    }
+    for (const name of SHOWN_NAMES) database.onChange(name, (change) => holdBackShowing(backend, name, change));
+    database.onChange('translations', (change) => holdBackTranslated(backend, change));
     backend.records.compute('feeds', (post) =>
       'sharedFeedRef' in post || 'sharedFeed' in post ? sharedPart(database, post) : {},
     );

@@ -77,8 +77,8 @@ describe('posts of people who may not publish', () => {
 
   it('tell of their own events without a release, but of nothing else', async () => {
     const event = { title: 'Breakfast', group: ['north-1'], creatorRef: 'seller', _acl: acl(['north-1']) };
-    const eventRef = (await backend.call('seller', 'POST', '/api/calendarEvents', event)).body._id;
-    const about = { eventRef, title: 'Breakfast', description: 'Breakfast', group: ['north-1'] };
+    await backend.fill({ calendarEvents: [{ _id: 'breakfast', _tenantRef: 'garden', ...event }] });
+    const about = { eventRef: 'breakfast', title: 'Breakfast', description: 'Breakfast', group: ['north-1'] };
     expect((await write('seller', about)).validated).toBe(true);
     expect((await write('seller', { ...about, description: 'An advertisement' })).validated).toBe(false);
     expect((await write('seller', { ...about, group: ['all'] })).validated).toBe(false);

@@ -5,7 +5,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
-import type { Backend, Caller, Change, Database, EntityInput } from '../backend';
+import type { Caller, Database, EntityInput } from '../backend';
 import { invalid } from '../errors';
 import { findForm } from '../missions/mission-form';
 import type { Entry } from '../records/entry';
@@ -72,26 +72,6 @@ export async function followPost(
   const translations = database.collection('translations');
   const texts = translations.all(form._tenantRef).filter((text) => text['missionDescriptionRef'] === id && !isFor(text));
   if (texts.length) await translations.put(texts.map(open));
-}
-
-const OF_READERS = ['_acl', '_lmt', 'group', 'pollHideResults'];
-const contentOf = (record: EntityBase): object =>
-  Object.fromEntries(Object.entries(record).filter(([name, value]) => !OF_READERS.includes(name) && value !== undefined));
-
-/** What a poll asks was released with its post: with other questions, or other words for them, the post waits again. */
-export async function holdBack({ database, accounts }: Backend, { before, after, by }: Change): Promise<void> {
-  const author = by.userId ? accounts.callerOfUser(by.userId) : undefined;
-  if (!before || !after || !author || mayRelease(author) || isDeepStrictEqual(contentOf(before), contentOf(after))) return;
-  const form = database.collection('missiondescriptions').get(String(after['missionDescriptionRef'] ?? after._id));
-  const post = isPostPoll(form) && form ? postOf(database, form) : undefined;
-  if (!post || post['validated'] === false) return;
-  const held = {
-    validated: false,
-    group: [],
-    unvalidatedGroup: post['group'],
-    _acl: { groups: { r: [], w: [] }, creator: post._acl?.creator ?? null },
-  };
-  await database.collection('feeds').put([{ ...post, ...held }], { userId: author.userId, operation: 'patch' });
 }
 
 /** What the caller has answered already to a poll that takes one answer of each person, or has begun, on another device, too. */

@@ -1,18 +1,20 @@
 /** Nobody publishes without the right: what others write waits, its groups aside, until somebody releases it. */
-import { isDeepStrictEqual } from 'node:util';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
+import { areEqual } from '../query/values';
 import { isAnswered, mayRelease } from './polls';
 import { isAhead } from './post-day';
 import { guardShared } from './shared-posts';
 import type { Entry, Guard } from '../records/entry';
 
-export const postGuard: Guard = { addressed: [guardPost], sent: [publishNow] };
+export const postGuard: Guard = { addressed: [guardPost], sent: [publishNow], returned: [waitAgain] };
 
-/** What readers get to see. */
-const CONTENT = [
-  ...['title', 'description', 'photosSrc', 'videoSrc', 'audioSrc', 'documents', 'documentsRef', 'linkPreviews', 'tags'],
-  ...['pollRef', 'sharedFeedRef', 'broadcastRef', 'planRef', 'questionRef', 'eventRef'],
+/** What a post asks of its readers, when it comes out and whom it is for. All else is what they see, and what was released. */
+const SETTINGS = [
+  ...['_id', '_tenantRef', '_acl', '_ect', '_lmt', 'userRef', 'creatorRef', 'userLanguage', 'mediaDimension'],
+  ...['group', 'unvalidatedGroup', 'language', 'postType', 'date', 'startDate', 'endDate', 'showCalendar'],
+  ...['requireReadReceipts', 'enableTranslation', 'disableNotifications', 'disableLikes', 'disableComments', 'disableSharing'],
+  ...['validated', 'pollIsLong', 'pollHideResults'],
 ];
 const SHORT_POLL = ['pollTitle', 'pollQuestion1', 'pollQuestion2', 'pollQuestion3', 'pollQuestion4', 'pollQuestion5'];
 /** Joined, translated or counted when a post is read: nobody says anything with it that was not released. */
@@ -25,6 +27,8 @@ const OF_RELEASE = ['validatedBy', 'validatedByRef', 'sticky'];
 const texts = (value: unknown): string[] =>
   [value ?? []].flat().filter((entry): entry is string => typeof entry === 'string' && entry !== '');
 const isBlank = (value: unknown): boolean => value === undefined || value === null || value === '' || [value].flat().length === 0;
+const contentOf = (...posts: object[]): string[] =>
+  [...new Set(posts.flatMap(Object.keys))].filter((name) => ![...SETTINGS, ...OF_RELEASE, ...ADDED].includes(name));
 
 function guardPost({ database, caller, record, before }: Entry): void {
   guardShared(database, caller, record, before);
@@ -44,7 +48,7 @@ function guardPost({ database, caller, record, before }: Entry): void {
   } else {
     for (const field of [...OF_RELEASE, ...ADDED]) record[field] = before?.[field];
     const isReleased = before ? before['validated'] !== false && !saysMore(record, before) : false;
-    record['validated'] = isReleased || isOfOwnEvent(database, caller, record);
+    record['validated'] = isReleased || tellsOfOwnEvent(database, caller, record);
   }
   const isOut = record['validated'] === true;
   // Nobody reads what waits, or gets it past its release.
@@ -66,13 +70,13 @@ function dateOf(record: EntityInput, before: EntityBase | undefined): unknown {
 function saysMore(record: EntityInput, before: EntityBase): boolean {
   const known = texts(before['group']);
   const isChanged = (field: string): boolean =>
-    !isDeepStrictEqual(record[field], before[field]) && !(isBlank(record[field]) && isBlank(before[field]));
-  return [...CONTENT, ...SHORT_POLL].some(isChanged) || texts(record['group']).some((id) => !known.includes(id));
+    !areEqual(record[field], before[field]) && !(isBlank(record[field]) && isBlank(before[field]));
+  return contentOf(record, before).some(isChanged) || texts(record['group']).some((id) => !known.includes(id));
 }
 
 /** It tells its guests what the event says. */
 export function saysNothingElse({ title, description, group }: EntityBase, post: EntityInput): boolean {
-  const others = [...CONTENT, ...SHORT_POLL].filter((field) => !['title', 'description', 'eventRef'].includes(field));
+  const others = contentOf(post).filter((field) => !['title', 'description', 'eventRef'].includes(field));
   return (
     others.every((field) => isBlank(post[field])) &&
     [post['title'], post['description']].every((text) => isBlank(text) || text === title || text === description) &&
@@ -80,8 +84,27 @@ export function saysNothingElse({ title, description, group }: EntityBase, post:
   );
 }
 
-function isOfOwnEvent(database: Database, caller: Caller, post: EntityInput): boolean {
-  const event = database.collection('calendarEvents').get(String(post['eventRef']));
+/** Somebody may have put it away for what it says: it comes back as a new one comes. */
+function waitAgain({ database, caller, record }: Entry): void {
+  const isOut = record['validated'] !== false && !mayRelease(caller) && !tellsOfOwnEvent(database, caller, record);
+  if (isOut) Object.assign(record, asWaiting(record));
+}
+
+/** Its groups are set aside until somebody releases it. */
+export const asWaiting = (post: EntityInput): object => ({
+  validated: false,
+  group: [],
+  unvalidatedGroup: post['group'],
+  _acl: { groups: { r: [], w: [] }, creator: (post as EntityBase)._acl?.creator ?? null },
+});
+
+/** What the caller tells of his own event to its guests waits for nobody. */
+export function tellsOfOwnEvent(
+  database: Database,
+  caller: Caller,
+  post: EntityInput,
+  event = database.collection('calendarEvents').get(String(post['eventRef'])),
+): boolean {
   if (event?.['creatorRef'] !== caller.userId) return false;
   const guests = event['isPublic'] === true ? [] : texts(event['usersRef']);
   // Whom he invites, and colleagues in his own store. What tells of it to a region or to everybody waits like other news.

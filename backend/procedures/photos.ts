@@ -26,6 +26,10 @@ const MOST_PHOTOS = 10_000;
 const MOST_ADDRESSES = 20;
 const TELL_EVERY_MS = 200;
 const TITLE = 'ZIP';
+const OF_NOTE = [
+  ...['_id', 'type', 'text', 'coords', 'isNewVersion', 'styles'],
+  ...['percentX', 'percentY', 'percent_x', 'percent_y', 'width_height_ratio'],
+];
 
 export const procedures = {
   getRecognitions: (_, { backend, caller }) => recognitionsFor(backend, caller),
@@ -39,11 +43,12 @@ export const procedures = {
       annotations: 'records?',
     } as const;
     checkShape(params, shape);
-    const { missionRef, name, multiIndex, drawings = null, annotations = [] } = params;
+    const { missionRef, name, multiIndex, drawings = null } = params;
+    const annotations = (params.annotations ?? []).map(asNote);
     const { database } = backend;
     checkMayAnnotate(caller, readableMission(backend, caller, missionRef));
     const answers = answersOf(database, missionRef);
-    if (!isObject(answers?.[name])) throw notFound('This photo does not exist any more');
+    if (name.startsWith('_') || !isObject(answers?.[name])) throw notFound('This photo does not exist any more');
     const by = { userId: caller.userId, operation: 'annotatePhoto' };
     await database.collection('missiondatas').put([withPhotoNotes(answers, { name, multiIndex, drawings, annotations })], by);
     const rows = database.collection('photos').find({ missionRef, name }, caller.tenantId);
@@ -81,6 +86,9 @@ export const procedures = {
     return { accepted: true };
   },
 } satisfies ProcedureTable;
+
+/** Notes on a photo name nobody: who says that he wrote one may be anybody. */
+const asNote = (note: object): object => Object.fromEntries(Object.entries(note).filter(([name]) => OF_NOTE.includes(name)));
 
 /** Answers the name of the archive. What has no whole file here is left out. */
 async function pack(

@@ -11,6 +11,7 @@ import { courseGuard } from '../learning/course-guard';
 import { answersGuard } from '../missions/answers-guard';
 import { missionGuard, nameJudge } from '../missions/mission-guard';
 import { guardContact } from '../missions/report-guard';
+import { eventGuard } from '../news/event-guard';
 import { postGuard } from '../news/post-guard';
 import { guardChat, knownDirectChat } from '../rights/chats';
 import { isModerator } from '../rights/collection-rights';
@@ -28,6 +29,7 @@ const wordsGuard: Guard = { sent: [({ record }) => checkWords([record])] };
 const questionsGuard: Guard = { sent: [guardQuestions] };
 
 export const GUARDS: Partial<Record<StoredCollectionName, Guard>> = {
+  calendarEvents: eventGuard,
   channel: { begun: knownDirectChat, kept: [guardChat] },
   channels: { kept: [guardChat] },
   comments: wordsGuard,

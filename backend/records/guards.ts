@@ -9,7 +9,7 @@ import { saysNothingElse } from '../news/post-guard';
 import { isObject } from '../query/paths';
 import { belongingOf, hasAcl, hasTenant, isModerator, rightsOf, type Setter } from '../rights/collection-rights';
 import { idsOf, openToMeant } from '../rights/readers';
-import { isManager, mayHandOver, mayMove, mayShareOn, readTest } from '../rights/rights';
+import { mayHandOver, mayMove, mayShareOn, onlyDecides, readTest } from '../rights/rights';
 import { GUARDS } from './collection-guards';
 import type { Entry, Rule } from './entry';
 import { ownerOf } from './hand-over';
@@ -20,6 +20,7 @@ import { withOwnEntries } from './shared-lists';
 /** What a record passes on its way in, from top to bottom. */
 const WAY_IN: readonly Rule[] = [
   keepIdentity,
+  keepSaid,
   keepBelonging,
   own('addressed'),
   openToMeant,
@@ -59,6 +60,14 @@ function keepIdentity({ caller, collectionName, record, before, input }: Entry):
   if (hasAcl(collectionName)) record._acl = aclOf(caller, input, before);
   if (before?.['creatorRef']) record['creatorRef'] = before['creatorRef'];
   else if ('creatorRef' in record) record['creatorRef'] = before ? before._acl?.creator : caller.userId;
+}
+
+/** Whoever keeps order among what others have said writes nothing in it. Their own replies people add in a list of their own. */
+function keepSaid({ database, caller, collectionName, record, before }: Entry): void {
+  if (!before || !onlyDecides(database, caller, collectionName, before)) return;
+  const { decides = [], sharedList } = rightsOf(collectionName);
+  for (const name of Object.keys({ ...before, ...record }))
+    if (name !== sharedList && !decides.includes(name)) record[name] = before[name];
 }
 
 function tenantOf(caller: Caller, input: EntityInput, before: EntityBase | undefined): string {
@@ -141,7 +150,7 @@ function keepFields(entry: Entry): void {
     once: () => !before,
     writers: () => true,
     campaigners: () => caller.isAdmin || hasPermission(caller.roles, 'canViewCampaigns'),
-    managers: () => !before || caller.isAdmin || isManager(caller),
+    makerOrAdministrators: () => !before || caller.isAdmin,
     moderators: () => caller.isAdmin || isModerator(caller.roles, collectionName, before),
     administrators: () => caller.isAdmin,
     operator: () => caller.isOperator,

@@ -302,7 +302,14 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const single = await refusal('seller', 'DELETE api/custommodelinstances/custommodelinstances1');
       const own1 = await Promise.all(names.map((name) => cleared('seller', name)));
       return [changed, single, own1, await Promise.all(names.map((name) => cleared('manager', name)))];
-    }, [4, 403, [1, 1, 1, 1], [2, 2, 2, 2]]],
+    }, [4, 403, [1, 1, 1, 1], [undefined, 2, 2, 2]]],
+    ['the master data of the company, which he is offered nowhere', 'manager', async () => {
+      const names = ['badges', 'catalogs', 'coursecategories', 'locationtypes', 'missioncategories', 'tagGroups', 'translations', 'questions', 'locations'];
+      await backend.fill(Object.fromEntries(names.map((name) => [name, [{ _id: `${name}-master`, ...own, missionDescriptionRef: 'gone', _acl: acl(['all'], 'office') }]])));
+      for (const name of names) await ask('manager', `POST api/${name}/deleteAll`, { where: { _id: `${name}-master` } });
+      const made = names.slice(0, 7).map((name) => refusal('manager', `POST api/${name}`, { title: 'x' }));
+      return [names.filter((name) => !stored(name, `${name}-master`)), new Set(await Promise.all(made))];
+    }, [[], new Set([403])]],
     ['the rows of a dataset and the work of colleagues, by empty ones in their places', 'seller', async () => {
       const names = ['custommodelinstances', 'productbatch', 'contacts', 'aisles', 'memos'];
       const row = { ...own, title: 'Full', custommodelRef: 'shoes', _acl: acl(['all'], 'office') };
@@ -1421,6 +1428,82 @@ describe('nobody acts in the name of others, and everybody in his own', () => {
     }, 7],
 
     // What people say
+    ['news of what he likes, by changing what his post shows after its release', 'seller', async () => {
+      const file = { group: ['all'], origin: 'all', _downloadURL: 'a.pdf' };
+      const poll = { type: 'poll', title: 'Lunch?', slides: [{ items: [{ name: 'answer', values: ['Yes', 'No'] }] }] };
+      const shown = [
+        ['calendarEvents', 'eventRef', { title: 'Breakfast', creatorRef: 'seller' }, { description: 'You are all idiots' }],
+        ['questions', 'questionRef', { title: 'Where?', group: ['all'] }, { $set: { imageData: 'x.jpg' } }],
+        ['missiondescriptions', 'pollRef', poll, { $unset: { title: 1 } }],
+        ['files', 'documentsRef', file, { _downloadURL: 'b.pdf' }],
+        ['feeds', '', {}, { imageData: 'x.jpg' }],
+      ] as const;
+      const states = shown.map(async ([name, field, record, change]) => {
+        const { body: made } = field ? await ask('seller', `POST api/${name}`, record) : { body: {} };
+        const { body: post } = await ask('seller', 'POST api/feeds', { description: 'Look', group: ['all'], [field || 'pollIsLong']: made._id });
+        await run('office', 'releasePost', { id: post._id });
+        const before = stored('feeds', post._id)!['validated'];
+        await ask('seller', `PATCH api/${name}/${field ? made._id : post._id}`, change);
+        await vi.waitFor(() => expect(stored('feeds', post._id)!['validated']).toBe(false));
+        return [before, (await ask('manager', `GET api/feeds/${post._id}`)).status];
+      });
+      return Promise.all(states);
+    }, many(5, () => [true, 404])],
+    ['his post for all again, which an administrator has deleted or put away', 'seller', async () => {
+      const again = async (remove: (id: string) => Promise<unknown>, bring: (id: string) => Promise<unknown>) => {
+        const { body: post } = await ask('seller', 'POST api/feeds', { description: 'Look', group: ['all'] });
+        await run('office', 'releasePost', { id: post._id });
+        await remove(post._id);
+        await bring(post._id);
+        await vi.waitFor(() => expect(stored('feeds', post._id)!['validated']).toBe(false));
+        return (await ask('manager', `GET api/feeds/${post._id}`)).status;
+      };
+      return [
+        await again(
+          (id) => ask('office', `DELETE api/feeds/${id}`),
+          async (id) => {
+            const [, row] = backend.database.collection('feeds').history(id);
+            return ask('seller', 'POST api/feeds/restore', { id: row!._id });
+          },
+        ),
+        await again((id) => ask('office', 'POST api/feeds/archive', { ids: [id] }), (id) => ask('seller', 'POST api/feeds/unarchive', { ids: [id] })),
+      ];
+    }, [404, 404]],
+    ['words and pictures in the posts, questions and answers of others', 'who releases and verifies them', async () => {
+      const keeper = { _id: 'keeper', ...own, username: 'keeper', roles: ['manager', 'newscreator', 'quelm_manager'], _acl: acl(['all']) } as EntityBase;
+      await backend.fill({ user: [keeper] });
+      const who = { token: await (backend.accounts as LocalAccounts).signIn(keeper) };
+      const { body: post } = await ask('seller', 'POST api/feeds', { description: 'Hello', group: ['all'] });
+      const { body: question } = await ask('seller', 'POST api/questions', { title: 'Where?', group: ['manager'] });
+      const { body: answer } = await ask('seller', 'POST api/questionsAnswers', { questionRef: question._id, text: 'Here' });
+      const said = { description: 'I have had enough', text: 'I have had enough', imageData: 'x.jpg', videoData: 'x.webm' };
+      const records = [['feeds', post], ['questions', question], ['questionsAnswers', answer]] as const;
+      for (const [name, { _id }] of records) {
+        await ask(who, `PATCH api/${name}/${_id}`, { ...said, validated: true, isVerified: true });
+        await ask(who, `POST api/${name}/deleteAll`, { where: {} });
+      }
+      return records.map(([name, { _id }]) => {
+        const { description, text, imageData, videoData, validated, isVerified } = stored(name, _id)!;
+        return [description, text, imageData, videoData, validated ?? isVerified];
+      });
+    }, [['Hello', undefined, undefined, undefined, true], [undefined, undefined, undefined, undefined, true], [undefined, 'Here', undefined, undefined, true]]],
+    ['who has read a post, and who has seen it', 'seller', async () => {
+      await backend.fill({ feeds: [{ _id: 'seen', ...own, userRef: 'office', _acl: acl(['all'], 'office') }] });
+      for (const actionType of ['like', 'view', 'read']) await run('manager', 'performEntityAction', { actionType, entityName: 'feeds', entityRef: 'seen' });
+      const seenBy = async (who: Who) => (await ask(who, 'POST api/activity/query', { where: { entityRef: 'seen' } })).body.map(({ action }: EntityBase) => action);
+      return [await seenBy('seller'), (await seenBy('office')).length];
+    }, [['like'], 3]],
+    ['a day in the calendar of everybody', 'seller', async () => {
+      const { body } = await ask('seller', 'POST api/calendarEvents', { title: 'Party', group: ['all', 'manager'], isPublic: true, _acl: acl(['all']) });
+      await ask('seller', `PATCH api/calendarEvents/${body._id}`, { group: ['all', 'manager'], _acl: acl(['all']) });
+      const { group, isPublic, _acl } = stored('calendarEvents', body._id)!;
+      return [group, isPublic, _acl?.groups.r];
+    }, [['manager'], false, ['manager']]],
+    ['other words for what a colleague has written with his photo', 'seller', async () => {
+      await backend.fill({ photos: [{ _id: 'told', ...own, comments: 'Full shelf', userRef: 'manager', _acl: acl(['all'], 'manager') }] });
+      await ask('seller', 'PATCH api/photos/told', { comments: 'I have been drinking' });
+      return stored('photos', 'told')!['comments'];
+    }, 'Full shelf'],
     ['words in the mouth of a colleague, by an event that she made', 'seller', async () => {
       const { body: event } = await ask('office', 'POST api/calendarEvents', { title: 'Party', creatorRef: '', group: ['all'], _acl: acl(['all']) });
       const { body: post } = await ask('office', 'POST api/feeds', { description: 'News', group: ['all'] });

@@ -3,7 +3,7 @@
  * closed. Whatever comes from outside obeys: `rights.ts` asks for the record, `records/guards.ts` for its fields.
  */
 import { COLLECTIONS_WITHOUT_ACL, COLLECTIONS_WITHOUT_TENANT, type StoredCollectionName } from '@contract/collections';
-import { rolesWith, SERVING, type StaffPermission } from '@contract/permissions';
+import { hasPermission, SERVING, type StaffPermission } from '@contract/permissions';
 import { OPERATOR_FIELDS } from '@contract/tenant-fields';
 import { QUEUE_STATUS } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
@@ -40,17 +40,18 @@ export const PLACES = { catalogRef: 'catalogs', folder: 'folders', parent: 'fold
  * - `askers`: these, until somebody else has gone on with the mission.
  * - `plan`: whoever may change the plan of courses; learners their own course. New ones come from the backend alone.
  * - `parts`: whoever may read a record sets the fields of `only`; the backend makes the records and takes them away.
- * - `managers`: master data of the tenant, kept by managers.
- * - `administrators`: accounts and settings; `admin`: rights, which those who run a tenant leave to the role "admin".
+ * - `canKeepStores`: whoever has the permission of that name.
+ * - `administrators`: accounts, settings and master data, which the client offers in its console alone.
+ * - `admin`: rights, which those who run a tenant leave to the role "admin".
  * - `operator`: what all tenants share.
  * - `backend`: nobody from outside.
  */
 export type Writers =
-  'readers' | 'owners' | 'askers' | 'plan' | 'parts' | 'managers' | 'administrators' | 'admin' | 'operator' | 'backend';
+  'readers' | 'owners' | 'askers' | 'plan' | 'parts' | 'canKeepStores' | 'administrators' | 'admin' | 'operator' | 'backend';
 
 /**
  * - `leaders`: whoever leads others. - `filers`: whoever keeps documents; pictures of posts and answers are everybody's.
- * - `fillers`: whoever fills in their mission. - `translators`: managers, and authors for their own forms.
+ * - `fillers`: whoever fills in their mission. - `translators`: whoever may change the form that shows the text.
  * - The others have the permission of that name.
  */
 export type Makers =
@@ -61,18 +62,20 @@ export type Makers =
  *   its mission. - `judges`: who may judge the work that it shows, and whoever made it.
  * - `authors`: not who only publishes or translates. - `owners`: nor who only edits. - `chatLeaders`: who leads a chat.
  * - `others`: administrators, but nobody takes away himself. - `operator`: but not the company in which he works.
+ * - `canDeleteQuestion`: whoever has the permission of that name, and whoever has asked.
  */
 export type Removers =
-  | ('makers' | 'planners' | 'missionPlanners' | 'judges' | 'authors' | 'owners' | 'chatLeaders' | 'managers')
+  | ('makers' | 'planners' | 'missionPlanners' | 'judges' | 'authors' | 'owners' | 'chatLeaders' | 'canDeleteQuestion')
   | ('administrators' | 'admin' | 'others' | 'operator');
 
 /** Who has a part in a record that lets him change it, too. */
 export type Involved =
   'himself' | 'inviter' | 'finder' | 'filler' | 'storeLeader' | 'translator' | 'learner' | 'planner' | 'incentiveOwner';
 
-/** Whose a record is, in every collection. `rights.ts` goes by these fields … */
+/** The fields that name those who are responsible for a record, in every collection: they read and change it. */
 export const RESPONSIBLE = ['ownerRef', 'userRef', 'editorsRef', 'publishersRef'] as const;
-export const INVOLVED = ['usersRef', 'viewersRef', 'sharedWithUsersRef'] as const;
+/** … and those who help with it or look on: they read it. */
+export const HELPERS = ['usersRef', 'viewersRef', 'sharedWithUsersRef'] as const;
 
 /**
  * Who sets a field. For everybody else it stays as it was, and a new record lacks it.
@@ -82,7 +85,7 @@ export const INVOLVED = ['usersRef', 'viewersRef', 'sharedWithUsersRef'] as cons
  * - `once`: whoever makes the record, and nobody later.
  * - `writers`: whoever may change the record, as far as the rules of its collection let him.
  * - `campaigners`: whoever makes campaigns for others, and not for himself alone.
- * - `managers`: whoever makes the record, and managers later.
+ * - `makerOrAdministrators`: whoever makes the record, and administrators later.
  * - `moderators`: who keeps the collection in order.
  */
 export type Setter =
@@ -92,7 +95,7 @@ export type Setter =
   | 'once'
   | 'writers'
   | 'campaigners'
-  | 'managers'
+  | 'makerOrAdministrators'
   | 'moderators'
   | 'administrators'
   | 'operator'
@@ -120,8 +123,8 @@ interface Rights {
   given?: readonly StaffPermission[];
   /** Who takes one away, where not everybody does who changes it. */
   remove?: Removers;
-  /** Whoever leads others does so in common work, too: here managers, and who has one of these roles. */
-  ledBy?: readonly string[];
+  /** Common work is changed by everybody, record by record. Whoever has this permission clears it away, too; else `canValidate`. */
+  ledBy?: StaffPermission;
   /** What belongs to an app is read by everybody who uses apps. */
   ofApps?: true;
   /** Its texts are translated beside it. */
@@ -132,14 +135,18 @@ interface Rights {
   areAccounts?: true;
   /** Types of roles that sort the records of others by tags, and change nothing else of them. */
   taggedBy?: readonly string[];
-  /** Roles that keep the collection in order: they may change and delete what others have written. */
-  moderators?: readonly string[];
-  /** … as far as this holds. */
+  /** Whoever has this permission keeps the collection in order: he may change and delete the records of others. */
+  moderators?: StaffPermission;
+  /** … but only those for which this holds. */
   moderated?: (record: Partial<EntityBase>) => boolean;
+  /** … and of what others have said no more than these fields: nobody puts words or pictures into another's mouth. */
+  decides?: readonly string[];
   /** Those they see, too, whomever they are for. */
   moderatorsSee?: true;
-  /** What only its author and administrators see so far. */
+  /** What only those see who are responsible for the record, or for what it is about, and administrators. */
   isHidden?: (record: EntityBase) => boolean;
+  /** … and whoever has one of the permissions that this names. */
+  shownTo?: (record: EntityBase) => readonly StaffPermission[];
   /** The field that says who speaks. */
   author?: string;
   /** One that tells of an event is its creator's, whoever shares it. */
@@ -154,32 +161,38 @@ interface Rights {
 }
 
 const VERDICT = ['validated', 'validatedByRef'];
-/** What a photo shows, and who took it for what. Notes and tags are common work. */
+/** What a photo shows, who took it for what, and what he has said with it. Notes and tags are common work. */
 const PROOF = [
   ...['value', 'type', 'date', 'userRef', 'ownerRef', 'missionRef', 'missiondescriptionRef', 'missiondataRef', 'locationRef'],
+  ...['title', 'address', 'comments'],
 ];
-/** Who keeps questions, answers and comments in order. */
-const ANSWERING = ['quelm_manager', 'quelm_admin'];
 /** Which answer is right, and so which question has one. */
 const MARK = ['isVerified', 'verifiedByRef'];
-/** Who releases the posts of others; once they are out, they are their author's. */
-const RELEASING = ['newscreator', 'newspublisher'];
+/** Posts of others are released or declined; once they are out, they are their author's. */
 const isPending = ({ validated }: Partial<EntityBase>): boolean => validated === false;
+/** What people say with it is for everybody who reads the record: that they like it, or come to an event. */
+const ANSWERS = ['like', 'join', 'maybe', 'decline'];
+const isSilent = ({ action }: Partial<EntityBase>): boolean => !ANSWERS.includes(String(action));
+/** Lists of people tell how many posts each has seen, those of dashboards who has opened one. */
+const viewsOf = ({ action, entityName }: Partial<EntityBase>): readonly StaffPermission[] => {
+  if (action !== 'view') return [];
+  return entityName === 'dashboards' ? ['canCreateDashboard'] : ['canViewUsers', 'canViewUsersOrStores'];
+};
 /** Who has given a mission to whom, who has planned it, and who has done his part. */
 const ASSIGNED = [
   ...['isAssigned', 'assignedByRef', 'assigneeOwnerRef', 'assigneeOwnerDisplayName', 'needsRebooking'],
   ...['scheduledByRef', 'partsDoneByRef', 'guestsRef', 'bookedFromRef'],
 ];
-/** What a comment says. */
-const WORDS = ['text', 'mentions', 'mediaSrc'];
+/** What a comment or an answer says. */
+const WORDS = ['text', 'mentions', 'mediaSrc', 'imageData', 'videoData'];
 /** What learners say of a course themselves. */
 const OPINION = ['rating', 'ratingComment', 'scormRegistrations'];
 /** Who makes documents also keeps those of others in order. Pictures of posts and answers are files, too, and stay their owner's. */
 const FILING = {
-  moderators: rolesWith('canCreateDocument'),
+  moderators: 'canCreateDocument',
   moderated: ({ fftype, origin }: Partial<EntityBase>) => fftype === 'folder' || ['document', 'all'].includes(String(origin)),
   fields: { once: ['origin', 'fftype'] },
-};
+} satisfies Partial<Rights>;
 /** Names and numbers of customers are for those who serve them, and those who look at how that went. */
 const CUSTOMERS = [...SERVING, 'canViewWaitlistAnalytics', 'canViewVirtualShoppingAnalytics'] as const;
 
@@ -188,41 +201,41 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   aclPermission:               { read: 'tenant', write: 'operator' },
   aclPermissionList:           { read: 'tenant', write: 'admin' },
   aclRole:                     { read: 'tenant', write: 'admin' },
-  activity:                    { read: 'subject', write: 'backend' },
+  activity:                    { read: 'subject', write: 'backend', isHidden: isSilent, shownTo: viewsOf },
   aisles:                      { read: 'listed', follows: ['locationRef'], write: 'readers' },
   algorithmResults:            { read: 'listed', follows: [], write: 'backend' },
   arexperience:                { read: 'tenant', write: 'administrators' },
   armodel:                     { read: 'tenant', write: 'administrators' },
   autorenewConfig:             { read: 'listed', follows: [], write: 'owners' },
-  badges:                      { read: 'tenant', write: 'managers' },
+  badges:                      { read: 'tenant', write: 'administrators' },
   battledescriptions:          { read: 'listed', follows: [], write: 'backend' },
   broadcasts:                  { read: 'listed', follows: ['group'], write: 'owners', make: 'announcers', author: 'userRef', fields: { once: ['channelId'], backend: ['watchersRef'] } },
   calendarEvents:              { read: 'listed', follows: ['group'], write: 'owners', fields: { backend: ['eventInfo'] } },
-  campaignfilters:             { read: 'listed', follows: [], write: 'managers' },
-  catalogs:                    { read: 'listed', follows: ['group'], write: 'managers' },
+  campaignfilters:             { read: 'listed', follows: [], write: 'administrators' },
+  catalogs:                    { read: 'listed', follows: ['group'], write: 'administrators' },
   channel:                     { read: 'members', write: 'readers', remove: 'chatLeaders', fields: { writers: ['usersRef'] } },
   channels:                    { read: 'members', write: 'readers', remove: 'chatLeaders', fields: { writers: ['usersRef'] } },
   chartdefinitions:            { read: 'listed', follows: [], write: 'owners' },
   comments:                    { read: 'subject', write: 'owners', author: 'userRef', fields: { once: ['entityType', 'entityRef', 'parentRef'], author: WORDS } },
   contacts:                    { read: 'listed', follows: ['locationRef'], write: 'readers' },
-  coursecategories:            { read: 'listed', follows: ['group'], write: 'managers' },
+  coursecategories:            { read: 'listed', follows: ['group'], write: 'administrators' },
   courses:                     { read: 'tenant', write: 'plan', also: ['learner'], only: OPINION, fields: { owner: OPINION } },
   currencies:                  { read: 'tenant', write: 'operator' },
   customFormFields:            { read: 'listed', follows: ['group'], write: 'owners' },
   customapps:                  { read: 'administrators', write: 'administrators', remove: 'admin' },
-  custommodelinstances:        { read: 'listed', follows: ['custommodelRef'], write: 'readers', remove: 'makers', ledBy: ['creator'], fields: { once: ['custommodelRef', 'missionRef'] } },
-  custommodels:                { read: 'listed', follows: ['group'], write: 'administrators', ofApps: true, hasTexts: true, moderators: ['creator'] },
+  custommodelinstances:        { read: 'listed', follows: ['custommodelRef'], write: 'readers', remove: 'makers', ledBy: 'hasDataset', fields: { once: ['custommodelRef', 'missionRef'] } },
+  custommodels:                { read: 'listed', follows: ['group'], write: 'administrators', ofApps: true, hasTexts: true, moderators: 'hasDataset' },
   customviews:                 { read: 'listed', follows: ['group'], write: 'owners' },
   dashboards:                  { read: 'listed', follows: [], write: 'owners', given: ['canCreateDashboard', 'canViewManagerHome'], remove: 'owners' },
-  deep_learning_json_files:    { read: 'tenant', write: 'managers' },
+  deep_learning_json_files:    { read: 'tenant', write: 'administrators' },
   emailEvents:                 { read: 'administrators', write: 'backend', remove: 'administrators' },
   emailSuppressionList:        { read: 'administrators', write: 'backend' },
-  feeds:                       { read: 'listed', follows: ['group'], write: 'owners', author: 'userRef', ofEvents: true, moderators: RELEASING, moderated: isPending, moderatorsSee: true, isHidden: isAhead },
-  feedsComments:               { read: 'subject', write: 'owners', author: 'userRef', sharedList: 'comments', moderators: ANSWERING, fields: { once: ['feedRef'], author: WORDS } },
+  feeds:                       { read: 'listed', follows: ['group'], write: 'owners', author: 'userRef', ofEvents: true, moderators: 'canCreateFeedNoValidation', moderated: isPending, decides: ['validated'], moderatorsSee: true, isHidden: isAhead },
+  feedsComments:               { read: 'subject', write: 'owners', author: 'userRef', sharedList: 'comments', fields: { once: ['feedRef'], author: WORDS } },
   files:                       { read: 'listed', follows: ['group'], within: 'folder', write: 'owners', make: 'filers', ...FILING },
   filesFolders:                { read: 'listed', follows: ['group'], write: 'owners', make: 'filers', ...FILING },
   folders:                     { read: 'listed', follows: ['group'], within: 'parent', write: 'owners', make: 'filers', moderators: FILING.moderators },
-  geofilters:                  { read: 'tenant', write: 'managers' },
+  geofilters:                  { read: 'tenant', write: 'administrators' },
   gridstate:                   { read: 'listed', follows: ['group'], write: 'owners' },
   groups:                      { read: 'tenant', write: 'administrators' },
   hashtags:                    { read: 'listed', follows: [], write: 'owners' },
@@ -234,20 +247,20 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   language:                    { read: 'tenant', write: 'operator' },
   lessondatas:                 { read: 'learner', write: 'plan', only: [] },
   lessons:                     { read: 'learner', write: 'plan', only: [] },
-  liveshoppings:               { read: 'tenant', write: 'administrators', moderators: rolesWith('canManageLiveShopping') },
-  locations:                   { read: 'listed', follows: ['group'], write: 'managers', also: ['storeLeader'], remove: 'managers', fields: { backend: [...QUEUE_STATUS, 'kpiData'] } },
-  locations_geocode:           { read: 'listed', follows: ['group'], write: 'managers' },
-  locationtypes:               { read: 'listed', follows: ['group'], write: 'managers' },
-  memos:                       { read: 'listed', follows: ['group'], write: 'readers', ledBy: [], doer: 'ownerRef' },
+  liveshoppings:               { read: 'tenant', write: 'administrators', moderators: 'canManageLiveShopping' },
+  locations:                   { read: 'listed', follows: ['group'], write: 'canKeepStores', also: ['storeLeader'], remove: 'administrators', fields: { backend: [...QUEUE_STATUS, 'kpiData'] } },
+  locations_geocode:           { read: 'listed', follows: ['group'], write: 'administrators' },
+  locationtypes:               { read: 'listed', follows: ['group'], write: 'administrators' },
+  memos:                       { read: 'listed', follows: ['group'], write: 'readers', ledBy: 'canViewDatabase', doer: 'ownerRef' },
   messages:                    { read: 'listed', follows: [], write: 'owners' },
   mirrordata:                  { read: 'named', write: 'owners' },
-  missioncategories:           { read: 'listed', follows: ['group'], write: 'managers' },
+  missioncategories:           { read: 'listed', follows: ['group'], write: 'administrators' },
   missiondatas: {
     read: 'mission', follows: [], sharedWith: 'locationRef', write: 'askers', also: ['filler'], make: 'fillers', remove: 'missionPlanners',
     fields: { judges: [...VERDICT, 'status', 'date', 'score', 'extraScores', 'userRef', 'userDisplayname'], once: ['missionRef', 'missiondescriptionRef'] },
   },
   missiondescriptions:         { read: 'listed', follows: ['group', 'workflow'], write: 'owners', given: ['canViewCampaigns'], also: ['planner'], remove: 'authors', ofApps: true, ofPosts: true, hasTexts: true, fields: { campaigners: ['isExternal', 'workflow', 'hasWorkflow'], administrators: ['price'] } },
-  missiondescriptiontemplates: { read: 'listed', follows: ['group'], write: 'owners', hasTexts: true, moderators: ['creator'], fields: { administrators: ['price'] } },
+  missiondescriptiontemplates: { read: 'listed', follows: ['group'], write: 'owners', hasTexts: true, moderators: 'canEditWorkflow', fields: { administrators: ['price'] } },
   missions: {
     read: 'listed', follows: [], sharedWith: 'locationRef', write: 'owners', also: ['finder'], remove: 'planners',
     fields: {
@@ -277,20 +290,20 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   productbatchdailydata:       { read: 'listed', follows: ['locationRef'], write: 'backend' },
   products:                    { read: 'listed', follows: ['group'], within: 'catalogRef', write: 'owners' },
   publicAPITokens:             { read: 'administrators', write: 'backend', remove: 'administrators' },
-  questions:                   { read: 'listed', follows: ['group'], write: 'owners', author: 'userRef', moderators: ANSWERING, fields: { owner: ['title', 'description', 'tags'], moderators: MARK, backend: ['likesCount'] } },
-  questionsAnswers:            { read: 'subject', write: 'owners', author: 'userRef', sharedList: 'comments', moderators: ANSWERING, fields: { once: ['questionRef'], author: WORDS, moderators: MARK } },
+  questions:                   { read: 'listed', follows: ['group'], write: 'owners', also: ['planner'], remove: 'canDeleteQuestion', author: 'userRef', moderators: 'canVerifyQuestion', decides: MARK, fields: { owner: ['title', 'description', 'tags', 'imageData', 'videoData', 'documentRef'], moderators: MARK, backend: ['likesCount'] } },
+  questionsAnswers:            { read: 'subject', write: 'owners', author: 'userRef', sharedList: 'comments', moderators: 'canVerifyQuestion', decides: MARK, fields: { once: ['questionRef'], author: WORDS, moderators: MARK } },
   salesaihistory:              { read: 'nobody', write: 'backend' },
   salesairecommandation:       { read: 'nobody', write: 'backend' },
   salesairecommandationstopsku:   { read: 'nobody', write: 'backend' },
   salesairecommandationstopstore: { read: 'nobody', write: 'backend' },
-  salesdata:                   { read: 'listed', follows: ['locationRef'], write: 'managers' },
+  salesdata:                   { read: 'listed', follows: ['locationRef'], write: 'administrators' },
   samlResponse:                { read: 'administrators', write: 'backend', remove: 'administrators' },
   scorms:                      { read: 'listed', follows: [], write: 'owners' },
-  tagGroups:                   { read: 'listed', follows: ['group'], write: 'managers' },
+  tagGroups:                   { read: 'listed', follows: ['group'], write: 'administrators' },
   tags:                        { read: 'listed', follows: [], write: 'owners' },
   tenants:                     { read: 'company', write: 'administrators', make: 'operator', remove: 'operator', fields: { operator: OPERATOR_FIELDS } },
   timesheets:                  { read: 'listed', follows: [], write: 'readers' },
-  translations:                { read: 'listed', follows: ['group'], write: 'managers', also: ['translator'], make: 'translators', fields: { managers: ['key', 'missionDescriptionRef'] } },
+  translations:                { read: 'listed', follows: ['group'], write: 'administrators', also: ['translator'], make: 'translators', fields: { makerOrAdministrators: ['key', 'missionDescriptionRef'] } },
   user: {
     read: 'listed', follows: [], write: 'administrators', also: ['himself', 'inviter'], remove: 'others',
     areAccounts: true, taggedBy: ['EDITOR', 'ADMIN'],
@@ -309,11 +322,11 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
 const CLOSED: CollectionRights = { read: 'nobody', write: 'backend' };
 const rights = new Map<string, CollectionRights>(Object.entries(RIGHTS));
 
-/** Whether one of the roles keeps the collection in order, and this record of it. */
+/** Whether somebody with these roles keeps the collection in order, and this record of it. */
 export function isModerator(roles: readonly string[], collectionName: string, record?: Partial<EntityBase>): boolean {
   const { moderators, moderated } = rightsOf(collectionName);
   const isModerated = !moderated || (record !== undefined && moderated(record));
-  return isModerated && moderators?.some((role) => roles.includes(role)) === true;
+  return isModerated && moderators !== undefined && hasPermission(roles, moderators);
 }
 
 /**

@@ -2,7 +2,8 @@
 import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import { isDeepStrictEqual } from 'node:util';
-import type { BackendModule, Change, Database } from '../backend';
+import type { Backend, BackendModule, Change, Database } from '../backend';
+import { forEach } from '../clocks';
 import { archiveName } from '../database/names';
 import { PARENTS, PLACES, rightsOf } from './collection-rights';
 import { idsOf, meantReaders, withReaders } from './readers';
@@ -12,12 +13,28 @@ const BIT = 500;
 
 export const readersModule: BackendModule = {
   name: 'readers',
-  start({ database }) {
+  start(backend) {
+    const { database } = backend;
+    void closeToChosen(backend);
     for (const name of new Set([...Object.values(PARENTS), ...Object.values(PLACES)])) {
       database.onChange(name, (change) => passOn(database, name, change));
     }
   },
 };
+
+/** Notes for chosen groups were once read by everybody in their store, too. Those that are left from then are closed to it. */
+export async function closeToChosen(backend: Backend): Promise<void> {
+  const { database } = backend;
+  for (const name of ['notes', archiveName('notes')]) {
+    const notes = database.collection(name);
+    await forEach(backend, notes.all(), async (note) => {
+      const meant = meantReaders(database, 'notes', note);
+      const isOpenToOthers = idsOf(note._acl?.groups.r).some((id) => !meant.includes(id));
+      if (idsOf(note.group).length && isOpenToOthers)
+        await notes.put([withReaders(note, idsOf(note._acl?.groups.r), meant)], { operation: 'readers' });
+    });
+  }
+}
 
 async function passOn(database: Database, name: string, { before, after, by }: Change): Promise<void> {
   if (!before || !after) return;

@@ -42,7 +42,7 @@ describe('who reads what people make by hand', () => {
   it.each<[string, PersonName, string, object, string]>([
     ['a batch', 'seller', 'productbatch', { locationRef: 'lyon' }, 'seller colleague'],
     ['an aisle', 'seller', 'aisles', { locationRef: 'lyon' }, 'seller colleague'],
-    ['a note for one more', 'seller', 'notes', { notableRef: 'lyon', group: ['other'] }, 'seller colleague other'],
+    ['a note for others than its store', 'seller', 'notes', { notableRef: 'lyon', group: ['other'] }, 'seller other'],
     ['a note about a store that one does not know', 'seller', 'notes', { notableRef: 'nice' }, 'seller'],
     ['a scanned product', 'seller', 'products', { catalogRef: 'food' }, 'seller colleague other'],
     ['a product for some', 'seller', 'products', { catalogRef: 'food', group: ['south-1'] }, 'seller other'],

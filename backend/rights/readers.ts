@@ -24,9 +24,13 @@ export function meantReaders(
   record: Record,
   mayFollow: (field: ParentField, parent: EntityBase) => boolean = () => true,
 ): string[] {
-  return (rightsOf(collectionName).follows ?? []).flatMap((source) => {
-    if (source === 'group') return idsOf(record.group);
+  const { follows = [] } = rightsOf(collectionName);
+  const chosen = follows.includes('group') ? idsOf(record.group) : [];
+  return follows.flatMap((source) => {
+    if (source === 'group') return chosen;
     if (source === 'workflow') return workflowGroups({ workflow: record['workflow'] } as FormDefinition);
+    // Whoever chooses groups means them alone, and not also those who read the store.
+    if (chosen.length) return [];
     const parent = database.collection(PARENTS[source]).get(String(record[source]));
     return parent && mayFollow(source, parent) ? idsOf(parent._acl?.groups?.r) : [];
   });
@@ -48,7 +52,6 @@ export function openToMeant({ database, caller, collectionName, record, before }
   const mayFollow = (field: ParentField, parent: EntityBase): boolean =>
     record[field] === before?.[field] || readTest(database, caller, PARENTS[field])(parent);
   const former = before ? meantReaders(database, collectionName, before) : [];
-  // What a replacement leaves out is as it was.
-  const meant = meantReaders(database, collectionName, { ...before, ...record }, mayFollow);
+  const meant = meantReaders(database, collectionName, record, mayFollow);
   record._acl = withReaders(record, former, meant)._acl;
 }

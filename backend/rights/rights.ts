@@ -1,7 +1,7 @@
 /** Decides for every record who may read and who may change it. */
 import { isDeepStrictEqual } from 'node:util';
 import { COLLECTION_NAMES } from '@contract/collections';
-import { hasOneOf, hasPermission, rolesWith, SERVING, type StaffPermission } from '@contract/permissions';
+import { hasOneOf, hasPermission, SERVING, type StaffPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import { GENERATED_KEY } from '@design-system/foundation/helpers/conditions/translation-key';
 import { rolesOf } from '../accounts/memberships';
@@ -12,7 +12,7 @@ import { pollAnswerTest, waitingPostOf } from '../news/polls';
 import { isChatAdministrator, isMember } from './chats';
 import {
   hasTenant,
-  INVOLVED as HELPING,
+  HELPERS,
   type Involved,
   type Makers,
   type Removers,
@@ -55,7 +55,13 @@ export function readTest(database: Database, caller: Caller, collectionName: str
   }
   if (read === 'subject') {
     const isHeard = subjectTest(database, caller, collectionName);
-    return (record) => ofTenant(record) && isHeard(record);
+    const { isHidden = () => false, shownTo = () => [] } = rightsOf(collectionName);
+    const isShown = (record: EntityBase): boolean =>
+      !isHidden(record) ||
+      isResponsible(record, caller.userId) ||
+      hasOneOf(caller.roles, shownTo(record)) ||
+      isResponsible(subjectOf(database, collectionName, record)!.record, caller.userId);
+    return (record) => ofTenant(record) && isHeard(record) && isShown(record);
   }
   // Whoever has left still stands in the access list.
   if (read === 'members') return (record) => ofTenant(record) && isMember(record, caller.userId);
@@ -117,7 +123,7 @@ const names = (record: EntityBase, field: string, userId: string) =>
   Array.isArray(record[field]) ? record[field].includes(userId) : record[field] === userId;
 
 const isInvolved = (record: EntityBase, userId: string) =>
-  isResponsible(record, userId) || HELPING.some((field) => names(record, field, userId));
+  isResponsible(record, userId) || HELPERS.some((field) => names(record, field, userId));
 
 const isResponsible = (record: EntityBase, userId: string) =>
   record._id === userId || record._acl?.creator === userId || RESPONSIBLE.some((field) => names(record, field, userId));
@@ -142,7 +148,7 @@ const never: Test = () => false;
 const WRITERS: Record<Writers, Test> = {
   readers: () => true,
   parts: ({ caller }) => hasOneOf(caller.roles, SERVING),
-  managers: ({ caller }) => isManager(caller),
+  canKeepStores: ({ caller }) => hasPermission(caller.roles, 'canKeepStores'),
   owners: ({ caller, collectionName, record }) => isOwn(caller, collectionName, record),
   askers: (asked) => {
     const mission = missionOf(asked.database, asked.record);
@@ -177,10 +183,21 @@ export function mayWrite(database: Database, caller: Caller, collectionName: str
   const decided = decidedByRole(caller, collectionName, record);
   if (decided !== undefined)
     return decided && (caller.roles.includes('admin') || !isAdministrator(database, collectionName, record));
-  const { write, also = [] } = rightsOf(collectionName);
-  const asked = { database, caller, collectionName, record };
+  return hasPartIn({ database, caller, collectionName, record });
+}
+
+/** Whether he may change it for what it is to him, and not for a role that he has. */
+function hasPartIn(asked: Asked): boolean {
+  const { write, also = [] } = rightsOf(asked.collectionName);
   return WRITERS[write](asked) || also.some((who) => INVOLVED[who](asked));
 }
+
+/** Whether he may change what somebody else has said only because he keeps order there: he decides about it, and writes nothing. */
+export const onlyDecides = (database: Database, caller: Caller, collectionName: string, record: EntityBase): boolean =>
+  rightsOf(collectionName).decides !== undefined &&
+  !caller.isAdmin &&
+  isModerator(caller.roles, collectionName, record) &&
+  !hasPartIn({ database, caller, collectionName, record });
 
 /** Editors sort their colleagues by tags, and change nothing else of them. */
 export function isTagging(
@@ -231,7 +248,7 @@ const isOwn = (caller: Caller, collectionName: string, record: EntityBase) =>
 export function mayHandOver(caller: Caller, collectionName: string, record: EntityBase): boolean {
   if (caller.isAdmin || record._acl?.creator === caller.userId) return true;
   if (isCommon(collectionName)) return false;
-  if (rightsOf(collectionName).write === 'managers') return isManager(caller);
+  if (rightsOf(collectionName).write === 'canKeepStores') return hasPermission(caller.roles, 'canKeepStores');
   return ['ownerRef', 'userRef'].some((field) => names(record, field, caller.userId));
 }
 
@@ -281,7 +298,8 @@ const REMOVERS: Record<Removers, Test> = {
       : [record, ...plansOf(database, record)].some((each) => isAuthor(caller, each)),
   owners: ({ caller, record }) => record._acl?.creator === caller.userId || isAuthor(caller, { ...record, editorsRef: [] }),
   chatLeaders: ({ caller, record }) => caller.isAdmin || isChatAdministrator(record, caller.userId),
-  managers: ({ caller }) => caller.isAdmin || isManager(caller),
+  canDeleteQuestion: ({ caller, collectionName, record }) =>
+    hasPermission(caller.roles, 'canDeleteQuestion') || caller.isAdmin || isOwn(caller, collectionName, record),
   administrators: ({ caller }) => caller.isAdmin,
   admin: ({ caller }) => caller.roles.includes('admin'),
   others: ({ caller, record }) => caller.isAdmin && record._id !== caller.userId,
@@ -306,16 +324,15 @@ export function mayDelete(database: Database, caller: Caller, collectionName: st
 export const mayChangeInBulk = (caller: Caller, collectionName: string, record: EntityBase): boolean =>
   rightsOf(collectionName).read === 'members' || mayMove(caller, collectionName, record);
 
-/** The cards and tasks of others are taken away one by one, too. */
+/** The cards and tasks of others, and what they have said, are taken away one by one, too. */
 export const mayClear = (caller: Caller, collectionName: string, record: EntityBase): boolean =>
   mayChangeInBulk(caller, collectionName, record) &&
+  (!rightsOf(collectionName).decides || caller.isAdmin || isOwn(caller, collectionName, record)) &&
   (!isOfEverybody(record) || mayHandOver(caller, collectionName, record) || leadsWork(caller, collectionName));
 
 /** The rows of a dataset are the whole company's: who leads a store has no more of them than others; who makes datasets clears them. */
 const leadsWork = (caller: Caller, collectionName: string): boolean =>
-  caller.isAdmin ||
-  isManager(caller) ||
-  (rightsOf(collectionName).ledBy ?? rolesWith('canValidate')).some((role) => caller.roles.includes(role));
+  caller.isAdmin || hasPermission(caller.roles, rightsOf(collectionName).ledBy ?? 'canValidate');
 
 type MakerTest = (asked: Omit<Asked, 'record'> & { record: Partial<EntityBase> }) => boolean;
 const permitted =
@@ -332,7 +349,7 @@ const MAKERS: Record<Makers, MakerTest> = {
   filers: ({ caller, collectionName, record }) =>
     caller.isAdmin || !isFiled(collectionName, record) || isModerator(caller.roles, collectionName, record),
   translators: ({ database, caller, record }) =>
-    caller.isAdmin || isManager(caller) || (isTranslator(database, caller, record) && isNewText(database, caller, record)),
+    caller.isAdmin || (isTranslator(database, caller, record) && isNewText(database, caller, record)),
   // Whoever makes a course says how many points it gives.
   canCreateCourse: permitted('canCreateCourse'),
   canCreateIncentives: permitted('canCreateIncentives'),
@@ -345,7 +362,8 @@ export function mayCreate(database: Database, caller: Caller, collectionName: st
   if (['plan', 'parts'].includes(write)) return false;
   if (read === 'subject' && !subjectTest(database, caller, collectionName)(record)) return false;
   if (make && !MAKERS[make]({ database, caller, collectionName, record })) return false;
-  const isOpen = write === 'managers' ? make !== undefined || isManager(caller) : ['readers', 'owners', 'askers'].includes(write);
+  const isKeeper = write === 'canKeepStores' && hasPermission(caller.roles, write);
+  const isOpen = make !== undefined || isKeeper || ['readers', 'owners', 'askers'].includes(write);
   return decidedByRole(caller, collectionName) ?? isOpen;
 }
 
@@ -395,8 +413,9 @@ function isNewText(database: Database, { tenantId }: Caller, text: Partial<Entit
     .every((known) => known['missionDescriptionRef'] === owner);
 }
 
-/** Whoever leads a store decides about its queue; `guardStore` keeps everything else. */
-const leadsStore = (database: Database, { userId, roles }: Caller, store: EntityBase): boolean =>
-  roles.includes('storemanager') && database.collection('user').get(userId)?.['locationRef'] === store._id;
+/** Whether the caller leads the store that the record belongs to, or that it is. Of the store itself he changes its queue alone: see `guardStore`. */
+const leadsStore = (database: Database, { userId, roles }: Caller, record: EntityBase): boolean =>
+  roles.includes('storemanager') &&
+  database.collection('user').get(userId)?.['locationRef'] === (record['locationRef'] ?? record._id);
 
 export const isManager = (caller: Caller) => caller.roles.some((role) => MANAGER_ROLES.includes(role));

@@ -1,15 +1,15 @@
 /** What a store says of its queue, and what those may change of it who lead no more than this store. */
+import { hasPermission } from '@contract/permissions';
 import { QUEUE_CHOICES, QUEUE_SWITCHES } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
 import type { Database } from '../backend';
 import { ownAddress } from '../media/addresses';
-import { isManager } from '../rights/rights';
 import type { Entry } from '../records/entry';
 
 export function guardStore({ database, caller, record, before }: Entry): void {
   const link = before && linkToQueue(database, record['waitlistUrl'], before);
   if (link) record['waitlistUrl'] = link;
-  if (before && !caller.isAdmin && !isManager(caller)) {
+  if (before && !caller.isAdmin && !hasPermission(caller.roles, 'canKeepStores')) {
     const allowed: readonly string[] = [...QUEUE_CHOICES, ...(link ? ['waitlistUrl'] : [])];
     for (const name of Object.keys({ ...before, ...record })) if (!allowed.includes(name)) record[name] = before[name];
   }

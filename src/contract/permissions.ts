@@ -56,9 +56,11 @@ const BY_ROLE = {
   canViewProject: ['team', 'academy'],
   canEditProject: ['clientadmin', 'creator', 'manager'],
   canViewCalendar: ['team', 'quelm_calendar'],
+  canPublishEvent: ['eventcreator'],
   canViewOthersCalendar: ['clientadmin', 'manager', 'storemanager'],
 
   // Stores
+  canKeepStores: ['clientadmin', 'manager'],
   canViewLocationDetailTabs: ['team'],
   canEditAisle: ['aisle'],
   canViewInventory: ['inventory'],

@@ -102,7 +102,7 @@ export class EventFlows {
       title: event ? 'EDITEVENT' : 'NEWEVENT',
       saveText: event ? 'UPDATE' : 'CREATE',
       ...(isWeb && { height: 'large' as const, footerButtons: [this.preview(feed)] }),
-      slidesTransform: this.calendars.getEventSlideTransform(this.authentication.hasRole('eventcreator')),
+      slidesTransform: this.calendars.getEventSlideTransform(this.authentication.getPermissions().canPublishEvent),
     };
     return this.formThenSave.open({ data, options }, (answers: CalendarEvent, _, newId) =>
       this.publishEvent(answers, feed, newId()),

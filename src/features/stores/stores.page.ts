@@ -14,9 +14,7 @@ import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage
 export class LocationsPageComponent extends TabbedListPage {
   protected readonly title = 'LOCATIONPLURAL';
   private readonly locations = inject(LocationsService);
-  /** Master data is kept by those who manage. */
-  private readonly isManager = ['manager', 'clientadmin', 'admin'].some((role) => this.authentication.hasRole(role));
-  protected override readonly create = this.isManager
+  protected override readonly create = this.permissions.canKeepStores
     ? { text: 'IMPORTSTORES', icon: 'file-upload', handler: () => this.onImport() }
     : undefined;
 
@@ -53,7 +51,7 @@ export class LocationsPageComponent extends TabbedListPage {
         iconColor: 'light-to-dark',
         cssClass: 'bg-stable light-to-dark',
         text: () => translate.get('WORDSFORVISITORS'),
-        isVisible: () => this.isManager && !this.isOffline(),
+        isVisible: () => this.permissions.canKeepStores && !this.isOffline(),
         handler: (store: Location) => this.utils.editHistoryWords(store, 'locations'),
       },
     ];
@@ -73,7 +71,7 @@ export class LocationsPageComponent extends TabbedListPage {
       mapTransform: (page: Parameters<typeof locations.calculateDistanceAndKpiData>[0]) =>
         locations.calculateDistanceAndKpiData(page, null),
       emptyState: 'locations',
-      ...(!this.isManager && { emptyStateDescription: 'LOCATIONEMPTY' }),
+      ...(!this.permissions.canKeepStores && { emptyStateDescription: 'LOCATIONEMPTY' }),
     };
     const onSelected = (store: Location) => this.utils.showLocationDetail(store, this.menuPageEl);
     return [
