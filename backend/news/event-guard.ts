@@ -1,4 +1,4 @@
-/** Whoever may not make events for groups invites people one by one, as the form of the client offers it. */
+/** Events for whole groups are made by people with the permission for it. Everybody else invites people one by one. */
 import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import type { Entry, Guard } from '../records/entry';

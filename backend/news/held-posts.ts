@@ -1,6 +1,6 @@
 /**
- * Somebody has released what a post shows. When one who may not release posts changes a record that it shows, such as its poll or
- * its event, the post waits for a release again.
+ * A post may show another record, such as a poll, an event or a file. When somebody changes that record who may not release
+ * posts, the post waits for a release again.
  */
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Change, Database } from '../backend';
@@ -26,13 +26,12 @@ const SHOWN = {
 type ShownName = keyof typeof SHOWN;
 export const SHOWN_NAMES = Object.keys(SHOWN) as ShownName[];
 
-/** A record that posts show was changed. */
 export async function holdBackShowing(backend: Backend, name: ShownName, { before, after, by }: Change): Promise<void> {
   if (!before || !after || SHOWN[name].seen.every((field) => areEqual(before[field], after[field]))) return;
   await holdBack(backend, postsShowing(backend.database, name, after), by, name === 'calendarEvents' ? before : undefined);
 }
 
-/** The texts of forms and courses lie beside them. */
+/** The translated texts of polls and courses are records of their own. */
 export async function holdBackTranslated(backend: Backend, { before, after, by }: Change): Promise<void> {
   const said = ({ _acl, _lmt, group: _, ...text }: EntityBase) => text;
   if (!before || !after || areEqual(said(before), said(after))) return;
@@ -47,12 +46,12 @@ export async function holdBackTranslated(backend: Backend, { before, after, by }
 
 function postsShowing(database: Database, name: ShownName, { _id, _tenantRef }: EntityBase): EntityBase[] {
   const posts = database.collection('feeds').find({ [SHOWN[name].by]: _id }, _tenantRef);
-  // The post of an event shows its files.
+  // The post of an event also shows the files of the event.
   const events = name === 'files' ? database.collection('calendarEvents').find({ documentsRef: _id }, _tenantRef) : [];
   return [...posts, ...events.flatMap((event) => postsShowing(database, 'calendarEvents', event))];
 }
 
-/** `event`: as it was when its post was written. */
+/** `event`: as it was before the change. */
 async function holdBack(
   { database, accounts }: Backend,
   posts: EntityBase[],
@@ -63,7 +62,7 @@ async function holdBack(
   if (!caller || mayRelease(caller)) return;
   for (const post of posts) {
     const author = accounts.callerOfUser(String(post['userRef']));
-    // Who releases posts answers for his own, whatever they show. Some posts tell of an event to its guests without a release.
+    // Posts of people who may release them never wait, and neither do those that tell the guests of an event about it.
     const needsNone = author && (mayRelease(author) || tellsOfOwnEvent(database, author, post, event));
     if (post['validated'] === false || needsNone) continue;
     await database.collection('feeds').put([{ ...post, ...asWaiting(post) }], { userId: caller.userId, operation: 'patch' });

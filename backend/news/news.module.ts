@@ -1,4 +1,4 @@
-/** Readers hear of a post when it is published, when it is released, and when its day has come. */
+/** Tells readers of a new post: when it is published, when it is released, or when its planned day has come. */
 import { COMMENTS_CHANNEL } from '@contract/realtime';
 import { serviceRoutes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
@@ -31,14 +31,14 @@ export const newsModule: BackendModule = {
           .find(about, caller.tenantId)
           .map(({ userRef }) => String(userRef)),
       );
-      // Whoever asks for other groups learns nothing of their people.
+      // Of groups that the post is not for, nobody learns the people this way.
       const groups = body.groupIds.filter((id) => (post['group'] as string[] | undefined)?.includes(id));
       const unread = backend.accounts
         .usersOfGroups(caller.tenantId, groups)
         .filter((id) => !read.has(id) && isInLanguageOf(database, id, post));
       return { read: [...read], unread };
     });
-    /** Posts whose day is still to come. */
+    /** The ids of posts that are planned for a later day. */
     const waiting = new Set<string>();
     const follow = (post: EntityBase): boolean => {
       if (isAhead(post)) waiting.add(post._id);
@@ -47,7 +47,7 @@ export const newsModule: BackendModule = {
     };
     const announce = (post: EntityBase): void => {
       if (post['validated'] === false) return;
-      // Its author gets the answer first, however many read it.
+      // The author's request is answered before hundreds of readers are told.
       setImmediate(
         () => void inTurns(tellReaders(backend, post, { action: 'create' })).catch((error: unknown) => app.log.error(error)),
       );
@@ -72,10 +72,9 @@ export const newsModule: BackendModule = {
       const wasOut = before && before['validated'] !== false && !waiting.has(before._id) && dayOf(before) <= Date.now();
       if (!follow(after) && !wasOut) announce(after);
     });
-    // Those of the database are found with the first look, when the server answers already.
+    // Planned posts that were stored before the start are found with the first look, when the server already answers.
     let isKnown = false;
     every(backend, LOOK_EVERY_MS, () => {
-      // One that has become due since it was written is still to be announced.
       if (!isKnown) for (const post of database.collection('feeds').all()) if (!waiting.has(post._id)) follow(post);
       isKnown = true;
       return forEach(backend, waiting, (id) => {
@@ -87,7 +86,7 @@ export const newsModule: BackendModule = {
   },
 };
 
-/** An event that is gone, or no longer announced, has no post. */
+/** When an event is deleted or no longer announced, its post is deleted. */
 async function takeBack(database: Database, { _id, _tenantRef }: EntityBase, { userId }: Change['by']): Promise<void> {
   const posts = database.collection('feeds').find({ eventRef: _id }, _tenantRef);
   if (posts.length)
@@ -97,6 +96,6 @@ async function takeBack(database: Database, { _id, _tenantRef }: EntityBase, { u
     );
 }
 
-/** Whoever has it open reads no further. */
+/** Clients that show the post close it. */
 const sayGone = ({ realtime }: Backend, { _id, _tenantRef }: EntityBase): void =>
   realtime.publish(String(_tenantRef), `${COMMENTS_CHANNEL}${_id}_feeds`, { type: 'gone' });

@@ -1,6 +1,6 @@
 /**
- * The polls of posts. A short one is a form that belongs to its post: it is for whom the post is, and so are its texts. What
- * people have answered is read by those who see the results.
+ * The polls of posts. A short poll is a form that is made with its post (`isFeed`). The form and its translations have the same
+ * readers as the post. Answers of others are read by those who may see the results.
  */
 import { isDeepStrictEqual } from 'node:util';
 import { hasPermission } from '@contract/permissions';
@@ -16,7 +16,7 @@ const isPostPoll = (form: Partial<EntityBase> | undefined): boolean => form?.['t
 
 const readersOf = (post: EntityBase | undefined): string[] => (post?.['validated'] === false ? [] : (post?._acl?.groups.r ?? []));
 
-/** Only the author of a form makes a post of it. */
+/** A post that names the form of somebody else does not change who reads that form. */
 const belongsTo = (form: EntityBase | EntityInput, post: EntityBase): boolean =>
   post['pollRef'] === form._id && (form._acl as EntityBase['_acl'])?.creator === post._acl?.creator;
 
@@ -26,7 +26,10 @@ const postOf = (database: Database, form: EntityBase | EntityInput): EntityBase 
     .all(String(form._tenantRef))
     .find((post) => belongsTo(form, post));
 
-/** The post of a poll that nobody has released yet: nobody reads it but its author, and who releases it. */
+/**
+ * The post of this poll, if it still waits for a release. Until then the poll is read by its author and by those who release
+ * posts.
+ */
 export const waitingPostOf = (database: Database, form: EntityBase): EntityBase | undefined => {
   const post = isPostPoll(form) && !form._acl?.groups.r.length ? postOf(database, form) : undefined;
   return post?.['validated'] === false ? post : undefined;
@@ -35,7 +38,7 @@ export const waitingPostOf = (database: Database, form: EntityBase): EntityBase 
 export const isAnswered = (database: Database, formId: unknown): boolean =>
   database.collection('missions').find({ descriptionRef: String(formId), status: 'finished' }).length > 0;
 
-/** The form itself says nothing of its readers, and nothing new once somebody has answered. */
+/** Readers of the form follow from its post, whatever was sent. Once somebody has answered, its questions stay as they are. */
 export function guardPoll({ database, record: form, before }: Entry): void {
   if (before && isPostPoll(form) && !isPostPoll(before)) throw invalid('A campaign does not become the poll of a post');
   if (!isPostPoll(before ?? form)) return;
@@ -48,7 +51,7 @@ export function guardPoll({ database, record: form, before }: Entry): void {
   form._acl = { groups: { r: readersOf(post), w: [] }, creator: acl?.creator ?? null };
 }
 
-/** Form and texts go where the post goes. */
+/** When a post changes its readers, its form and the translations of that get the same. */
 export async function followPost(
   database: Database,
   before: EntityBase | undefined,
@@ -74,7 +77,7 @@ export async function followPost(
   if (texts.length) await translations.put(texts.map(open));
 }
 
-/** What the caller has answered already to a poll that takes one answer of each person, or has begun, on another device, too. */
+/** Other missions of the caller for this poll, finished or not, where each person answers once. */
 export function otherPollAnswers(database: Database, caller: Caller, mission: EntityInput): EntityBase[] {
   const form = findForm(database, mission['descriptionRef']);
   if (form?.['type'] !== 'poll' || form['allowMultiple'] === true || mission['type'] === 'todo') return [];
@@ -85,8 +88,8 @@ export function otherPollAnswers(database: Database, caller: Caller, mission: En
 const ANSWERING = ['missions', 'missiondatas'];
 
 /**
- * Whether somebody sees an answer to the poll of a post: his own, that to his own poll, and others while the results are open
- * and the post is for him. Undefined for all other records.
+ * Whether the caller reads an answer to the poll of a post. He reads his own answers, all answers to his own polls, and those of
+ * others if he reads the post and the results are not hidden. The test answers undefined for all other records.
  */
 export function pollAnswerTest(
   database: Database,

@@ -1,4 +1,7 @@
-/** Nobody publishes without the right: what others write waits, its groups aside, until somebody releases it. */
+/**
+ * Posts of people who may not publish wait until somebody releases them (`validated` is false). Until then the groups that they
+ * are for are kept in `unvalidatedGroup`, so that nobody reads them.
+ */
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
 import { areEqual } from '../query/values';
@@ -9,7 +12,7 @@ import type { Entry, Guard } from '../records/entry';
 
 export const postGuard: Guard = { addressed: [guardPost], sent: [publishNow], returned: [waitAgain] };
 
-/** What a post asks of its readers, when it comes out and whom it is for. All else is what they see, and what was released. */
+/** Fields that an author may change after the release. All others are what readers see, and what somebody has released. */
 const SETTINGS = [
   ...['_id', '_tenantRef', '_acl', '_ect', '_lmt', 'userRef', 'creatorRef', 'userLanguage', 'mediaDimension'],
   ...['group', 'unvalidatedGroup', 'language', 'postType', 'date', 'startDate', 'endDate', 'showCalendar'],
@@ -17,7 +20,7 @@ const SETTINGS = [
   ...['validated', 'pollIsLong', 'pollHideResults'],
 ];
 const SHORT_POLL = ['pollTitle', 'pollQuestion1', 'pollQuestion2', 'pollQuestion3', 'pollQuestion4', 'pollQuestion5'];
-/** Joined, translated or counted when a post is read: nobody says anything with it that was not released. */
+/** Clients send these along, since they were joined or counted when the post was read. They are not stored. */
 const ADDED = [
   ...['user', 'event', 'plan', 'question', 'broadcast', 'poll', 'missiondescription', 'descriptionTranslated', 'firstComment'],
   ...['pollChartDefinition', 'pollChartConfig'],
@@ -34,14 +37,14 @@ function guardPost({ database, caller, record, before }: Entry): void {
   guardShared(database, caller, record, before);
   record['date'] = dateOf(record, before);
   if (before?.['pollRef'] && before['pollIsLong'] !== true && isAnswered(database, before['pollRef'])) {
-    // Who has answered has answered this.
+    // People have answered this question, and no other.
     for (const field of ['pollRef', ...SHORT_POLL]) record[field] = before[field];
   }
   const wanted = texts(record['group']);
   const held = texts(record['unvalidatedGroup']);
   const groups = wanted.length ? wanted : held;
   if (mayRelease(caller)) {
-    // Some clients leave it out: what waits goes on waiting.
+    // Where a client leaves it out, a post that waits goes on waiting.
     if (record['validated'] !== true)
       record['validated'] = record['validated'] === false ? false : before?.['validated'] !== false;
     if (before?.['validated'] === false && record['validated']) record['validatedByRef'] = caller.userId;
@@ -51,22 +54,22 @@ function guardPost({ database, caller, record, before }: Entry): void {
     record['validated'] = isReleased || tellsOfOwnEvent(database, caller, record);
   }
   const isOut = record['validated'] === true;
-  // Nobody reads what waits, or gets it past its release.
+  // A post that waits has no readers, and who may not release posts names none in the access list.
   if (record._acl && !(isOut && mayRelease(caller))) record._acl = { ...record._acl, groups: { r: [], w: [] } };
-  // Some name their readers in the access list alone.
+  // Some clients name the readers in the access list alone.
   if (mayRelease(caller) && !('group' in record) && !groups.length) return;
   record['group'] = isOut ? groups : [];
   record['unvalidatedGroup'] = isOut ? undefined : groups;
 }
 
-/** When it came out, whatever its day in the calendar. Lists are sorted by it. */
+/** When the post appeared, by which lists are sorted. `startDate` may be the day of something in the calendar. */
 function dateOf(record: EntityInput, before: EntityBase | undefined): unknown {
   if (record['postType'] === 'schedule') return record['startDate'];
-  // One that was written without a network comes out when it arrives.
+  // A post that was written without a network appears when it arrives here.
   return before && !isAhead(before) ? (before['date'] ?? before['startDate']) : new Date();
 }
 
-/** New words or media, or the same for more people. */
+/** Whether readers see something else, or more people see the same. */
 function saysMore(record: EntityInput, before: EntityBase): boolean {
   const known = texts(before['group']);
   const isChanged = (field: string): boolean =>
@@ -74,7 +77,7 @@ function saysMore(record: EntityInput, before: EntityBase): boolean {
   return contentOf(record, before).some(isChanged) || texts(record['group']).some((id) => !known.includes(id));
 }
 
-/** It tells its guests what the event says. */
+/** Whether a post says no more than the event that it tells of, and to nobody else. */
 export function saysNothingElse({ title, description, group }: EntityBase, post: EntityInput): boolean {
   const others = contentOf(post).filter((field) => !['title', 'description', 'eventRef'].includes(field));
   return (
@@ -84,13 +87,15 @@ export function saysNothingElse({ title, description, group }: EntityBase, post:
   );
 }
 
-/** Somebody may have put it away for what it says: it comes back as a new one comes. */
+/**
+ * An administrator may have deleted or archived a post for what it says. If its author brings it back, it waits like a new one.
+ */
 function waitAgain({ database, caller, record }: Entry): void {
   const isOut = record['validated'] !== false && !mayRelease(caller) && !tellsOfOwnEvent(database, caller, record);
   if (isOut) Object.assign(record, asWaiting(record));
 }
 
-/** Its groups are set aside until somebody releases it. */
+/** The fields of a post that waits for its release. */
 export const asWaiting = (post: EntityInput): object => ({
   validated: false,
   group: [],
@@ -98,7 +103,7 @@ export const asWaiting = (post: EntityInput): object => ({
   _acl: { groups: { r: [], w: [] }, creator: (post as EntityBase)._acl?.creator ?? null },
 });
 
-/** What the caller tells of his own event to its guests waits for nobody. */
+/** Whether a post tells of the caller's own event, and only to its guests: that needs no release. */
 export function tellsOfOwnEvent(
   database: Database,
   caller: Caller,
@@ -107,7 +112,8 @@ export function tellsOfOwnEvent(
 ): boolean {
   if (event?.['creatorRef'] !== caller.userId) return false;
   const guests = event['isPublic'] === true ? [] : texts(event['usersRef']);
-  // Whom he invites, and colleagues in his own store. What tells of it to a region or to everybody waits like other news.
+  // Guests are the people whom he has invited, and colleagues of his own groups. For a region or the whole company it has to
+  // wait.
   const isOwn = (id: string): boolean => {
     const { list } = (database.collection('groups').get(id)?.['users'] ?? {}) as { list?: unknown };
     return id === caller.userId || guests.includes(id) || texts(list).includes(caller.userId);
@@ -115,7 +121,7 @@ export function tellsOfOwnEvent(
   return saysNothingElse(event, post) && texts(post['group']).every(isOwn);
 }
 
-/** A post that waited for its release is news from now on, unless its day is still to come. Its day in the calendar stays. */
+/** A post that is released now appears now, unless it is planned for later. Its day in the calendar stays. */
 function publishNow({ record: post, before }: Entry): void {
   if (before?.['validated'] !== false || post['validated'] === false || isAhead(post)) return;
   post['date'] = new Date();

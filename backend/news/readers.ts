@@ -7,7 +7,7 @@ import type { Work } from '../turns';
 
 export type PostNews = { action: 'create' } | { action: 'ended' | 'delete'; broadcastRef: string };
 
-/** As the lists of the news have it: in his language, or in all of them. */
+/** Whether the lists of this person show the post: it is in his language, or for all languages. */
 export const isInLanguageOf = (database: Database, userId: string, { language = 'all' }: Partial<EntityBase>): boolean =>
   language === 'all' || language === languageOf(database, userId);
 

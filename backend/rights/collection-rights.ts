@@ -10,36 +10,40 @@ import type { EntityBase } from '@contract/wire';
 import { isAhead } from '../news/post-day';
 
 /**
- * - `listed`: whom the record's access list names, which follows what `Source` says; without a list everybody of the tenant.
- *   What belongs to an app that the tenant has built is read by everybody, too.
- * - `subject`: whoever reads the record that it is about; `subjects.ts` says which that is.
- * - `mission`: also whoever reads its mission.
- * - `members`: whom a chat names; `chats.ts` says who else lets people in and out.
- * - `named`: everybody of the tenant who knows its id. Nobody is shown a list but of his own.
- * - `tenant`: everybody of the tenant, whatever the record's access list says. `company`: the tenant itself.
- * - `learner`: whose it is, managers, and whoever may change its plan.
+ * Who reads a record. Administrators read all of their tenant.
+ * - `listed`: the people and groups in its access list (`_acl`), which is filled as `Source` says; without a list the whole
+ *   tenant.
+ * - `mission`: the same, and whoever reads the mission that it belongs to.
+ * - `subject`: whoever reads the record that it is about, such as the post of a comment; see `subjects.ts`.
+ * - `members`: the members of a chat; see `chats.ts`.
+ * - `named`: everybody of the tenant who knows its id; lists show people only their own.
+ * - `tenant`: everybody of the tenant, whatever the access list says.
+ * - `company`: the record is a tenant, and its people read it.
+ * - `learner`: the learner whose result it is, managers, and whoever may change the course.
  */
 type Readers =
   'listed' | 'subject' | 'mission' | 'members' | 'named' | 'tenant' | 'company' | 'learner' | 'administrators' | 'nobody';
 
 /**
- * What an access list follows: `readers.ts` keeps it so at every write. Without any, whoever makes the record names its readers.
- * - `group`: the groups and people that the record is for.
+ * Where the readers in an access list come from: `readers.ts` works them out at every write. A collection without any source
+ * leaves them to whoever makes the record.
+ * - `group`: the groups and people that were chosen in the record.
  * - `workflow`: those who have a part in its steps.
- * - a record that it belongs to: whoever reads that one.
+ * - the name of a reference: the readers of that store or dataset, unless groups were chosen.
  */
 export const PARENTS = { locationRef: 'locations', notableRef: 'locations', custommodelRef: 'custommodels' } as const;
 type Source = 'group' | 'workflow' | keyof typeof PARENTS;
 
-/** Where a record lies. It is for the same groups, unless it names others. */
+/** The catalogue or folder in which a record lies. A new record is for the same groups, unless others are chosen. */
 export const PLACES = { catalogRef: 'catalogs', folder: 'folders', parent: 'folders' } as const;
 
 /**
- * - `readers`: common work; whoever may read a record may change it.
- * - `owners`: creator, owner, listed editors and the groups with write access.
- * - `askers`: these, until somebody else has gone on with the mission.
- * - `plan`: whoever may change the plan of courses; learners their own course. New ones come from the backend alone.
- * - `parts`: whoever may read a record sets the fields of `only`; the backend makes the records and takes them away.
+ * Who changes a record, and makes new ones where `make` says nothing else.
+ * - `readers`: whoever may read it. This is called common work.
+ * - `owners`: its creator and owner, the editors that it names, and the groups with write access.
+ * - `askers`: the same people, until somebody else continues the mission that it belongs to.
+ * - `plan`: whoever may change the course that it belongs to. The backend alone makes new ones.
+ * - `parts`: whoever serves customers, and only the fields of `only`. The backend makes the records and deletes them.
  * - `canKeepStores`: whoever has the permission of that name.
  * - `administrators`: accounts, settings and master data, which the client offers in its console alone.
  * - `admin`: rights, which those who run a tenant leave to the role "admin".
@@ -50,25 +54,32 @@ export type Writers =
   'readers' | 'owners' | 'askers' | 'plan' | 'parts' | 'canKeepStores' | 'administrators' | 'admin' | 'operator' | 'backend';
 
 /**
- * - `leaders`: whoever leads others. - `filers`: whoever keeps documents; pictures of posts and answers are everybody's.
- * - `fillers`: whoever fills in their mission. - `translators`: whoever may change the form that shows the text.
- * - The others have the permission of that name.
+ * Who makes new records, where not everybody does who changes them.
+ * - `announcers`: whoever may broadcast, on a channel that nobody else has.
+ * - `fillers`: whoever fills in the mission that it belongs to.
+ * - `leaders`: whoever leads others; see `ledBy`.
+ * - `filers`: whoever keeps documents. Files that are attached to posts and answers are made by everybody.
+ * - `translators`: whoever may change the form that shows the text.
+ * - `canCreateCourse`, `canCreateIncentives`: whoever has the permission of that name.
  */
 export type Makers =
   ('operator' | 'announcers' | 'fillers' | 'leaders' | 'filers' | 'translators') | ('canCreateCourse' | 'canCreateIncentives');
 
 /**
- * - `makers`: whoever made it, and who leads others. - `planners`: whoever planned the work, before it is done; `missionPlanners`: of
- *   its mission. - `judges`: who may judge the work that it shows, and whoever made it.
- * - `authors`: not who only publishes or translates. - `owners`: nor who only edits. - `chatLeaders`: who leads a chat.
- * - `others`: administrators, but nobody takes away himself. - `operator`: but not the company in which he works.
- * - `canDeleteQuestion`: whoever has the permission of that name, and whoever has asked.
+ * Who deletes and archives a record, of those who may change it.
+ * - `makers`: whoever made it, and whoever leads others; see `ledBy`.
+ * - `planners`: whoever planned the mission, as long as it is not done. `missionPlanners`: the same for what belongs to it.
+ * - `judges`: whoever may judge the work that it shows, and whoever made it.
+ * - `authors`: its owner and editors, and not those who only publish or translate it. `owners`: its owner alone.
+ * - `chatLeaders`: whoever leads the chat.
+ * - `canDeleteQuestion`: whoever has the permission of that name, and whoever has asked the question.
+ * - `others`: administrators, but nobody deletes himself. `operator`: the operator, but not his own company.
  */
 export type Removers =
   | ('makers' | 'planners' | 'missionPlanners' | 'judges' | 'authors' | 'owners' | 'chatLeaders' | 'canDeleteQuestion')
   | ('administrators' | 'admin' | 'others' | 'operator');
 
-/** Who has a part in a record that lets him change it, too. */
+/** Who changes a record beside those whom `write` names; `rights.ts` says of each when he may. */
 export type Involved =
   'himself' | 'inviter' | 'finder' | 'filler' | 'storeLeader' | 'translator' | 'learner' | 'planner' | 'incentiveOwner';
 
@@ -78,15 +89,15 @@ export const RESPONSIBLE = ['ownerRef', 'userRef', 'editorsRef', 'publishersRef'
 export const HELPERS = ['usersRef', 'viewersRef', 'sharedWithUsersRef'] as const;
 
 /**
- * Who sets a field. For everybody else it stays as it was, and a new record lacks it.
- * - `judges`: those who may validate missions.
- * - `owner`: whoever the record belongs to; in a new one everybody.
- * - `author`: whoever says it; nobody puts words into another's mouth, not even who keeps order.
+ * Who sets a field. When somebody else sends it, it stays as it was, and a new record lacks it.
+ * - `judges`: whoever may validate missions.
+ * - `owner`: the owner of the record, and whoever makes a new one.
+ * - `author`: whoever has written it, and not even administrators: nobody puts words into another's mouth.
  * - `once`: whoever makes the record, and nobody later.
- * - `writers`: whoever may change the record, as far as the rules of its collection let him.
- * - `campaigners`: whoever makes campaigns for others, and not for himself alone.
+ * - `writers`: whoever may change the record. Without this, a field that says whose it is can be set by its owner alone.
+ * - `campaigners`: whoever makes campaigns for others.
  * - `makerOrAdministrators`: whoever makes the record, and administrators later.
- * - `moderators`: who keeps the collection in order.
+ * - `moderators`: whoever keeps the collection in order; see `moderators` below.
  */
 export type Setter =
   | 'judges'
@@ -111,27 +122,31 @@ interface ListedReaders {
 interface Rights {
   write: Writers;
   also?: readonly Involved[];
-  /** Who reads it at all: whoever has one of these permissions. */
+  /** Nobody reads it without one of these permissions. */
   needs?: readonly StaffPermission[];
-  /** The record to whose readers it was opened when it was made. While it is open to them all, it is open to whoever joins them. */
+  /** It was opened to the readers of this record when it was made. Whoever joins these later reads it, too. */
   sharedWith?: keyof typeof PARENTS;
-  /** The field that says where it lies. */
+  /** The field that names the catalogue or folder in which it lies. */
   within?: keyof typeof PLACES;
-  /** Who makes new ones, where not everybody does who writes. */
   make?: Makers;
-  /** Whose it is may give it to a colleague, with one of these permissions. Else nobody's name gets into what others have made. */
+  /** The owner may hand it over to a colleague if he has one of these permissions. Without a list nobody hands it over. */
   given?: readonly StaffPermission[];
-  /** Who takes one away, where not everybody does who changes it. */
   remove?: Removers;
-  /** Common work is changed by everybody, record by record. Whoever has this permission clears it away, too; else `canValidate`. */
+  /**
+   * In common work, whoever has this permission leads others: he may delete and move what they have made. Without a name here
+   * `canValidate`.
+   */
   ledBy?: StaffPermission;
   /** What belongs to an app is read by everybody who uses apps. */
   ofApps?: true;
-  /** Its texts are translated beside it. */
+  /** The translations of its texts are records of their own. */
   hasTexts?: true;
   /** The poll of a post that waits is read by whoever releases the post. */
   ofPosts?: true;
-  /** Those of administrators are in their own hands, not in those of others who run a tenant. */
+  /**
+   * They are accounts of people. Those of administrators are changed by administrators alone, and not by others who run a
+   * tenant.
+   */
   areAccounts?: true;
   /** Types of roles that sort the records of others by tags, and change nothing else of them. */
   taggedBy?: readonly string[];
@@ -141,19 +156,19 @@ interface Rights {
   moderated?: (record: Partial<EntityBase>) => boolean;
   /** … and of what others have said no more than these fields: nobody puts words or pictures into another's mouth. */
   decides?: readonly string[];
-  /** Those they see, too, whomever they are for. */
+  /** Moderators also read these records, whomever they are for. */
   moderatorsSee?: true;
   /** What only those see who are responsible for the record, or for what it is about, and administrators. */
   isHidden?: (record: EntityBase) => boolean;
   /** … and whoever has one of the permissions that this names. */
   shownTo?: (record: EntityBase) => readonly StaffPermission[];
-  /** The field that says who speaks. */
+  /** The field that names whoever has written it. */
   author?: string;
-  /** One that tells of an event is its creator's, whoever shares it. */
+  /** A post that tells of an event names the creator of the event as its author, whoever shares it. */
   ofEvents?: true;
-  /** The field that says who has done it: whoever ticks it. */
+  /** The field that names whoever has ticked the task. */
   doer?: string;
-  /** A list inside the record to which every reader adds entries of the own, such as the replies to a comment. */
+  /** A list inside the record to which every reader adds entries of his own, such as the replies to a comment. */
   sharedList?: string;
   fields?: Partial<Record<Setter, readonly string[]>>;
   /** Nobody sets any other field from outside. */
@@ -187,7 +202,9 @@ const ASSIGNED = [
 const WORDS = ['text', 'mentions', 'mediaSrc', 'imageData', 'videoData'];
 /** What learners say of a course themselves. */
 const OPINION = ['rating', 'ratingComment', 'scormRegistrations'];
-/** Who makes documents also keeps those of others in order. Pictures of posts and answers are files, too, and stay their owner's. */
+/**
+ * Who makes documents also keeps those of others in order. Pictures of posts and answers are files, too, and stay their owner's.
+ */
 const FILING = {
   moderators: 'canCreateDocument',
   moderated: ({ fftype, origin }: Partial<EntityBase>) => fftype === 'folder' || ['document', 'all'].includes(String(origin)),
@@ -330,8 +347,8 @@ export function isModerator(roles: readonly string[], collectionName: string, re
 }
 
 /**
- * … and only those whose it was before change them: `people` are whose it is, `meant` whom it is for and what it is part of.
- * Where a row says who sets one of them, that holds.
+ * The fields that say whose a record is (`people`), and whom it is for and what it is part of (`meant`). Only those whose it was
+ * before change them. Fields for which the row of the collection names somebody else are left out.
  */
 export function belongingOf(collectionName: string): Record<'people' | 'meant', string[]> {
   const { follows = [], sharedWith, within, doer, fields = {} } = rightsOf(collectionName);

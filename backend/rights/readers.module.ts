@@ -1,4 +1,7 @@
-/** Whoever reads a store or a dataset reads what belongs to it, and what lies in a folder is for whom the folder is: also when that changes. */
+/**
+ * When a store, dataset, catalogue or folder gets other readers, the records that belong to it or lie in it get them, too; see
+ * `collection-rights.ts`.
+ */
 import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import { isDeepStrictEqual } from 'node:util';
@@ -8,7 +11,7 @@ import { archiveName } from '../database/names';
 import { PARENTS, PLACES, rightsOf } from './collection-rights';
 import { idsOf, meantReaders, withReaders } from './readers';
 
-/** A dataset may have a hundred thousand rows: others are answered meanwhile. */
+/** So many records are written at once. A dataset may have a hundred thousand, and others are answered in between. */
 const BIT = 500;
 
 export const readersModule: BackendModule = {
@@ -22,7 +25,7 @@ export const readersModule: BackendModule = {
   },
 };
 
-/** Notes for chosen groups were once read by everybody in their store, too. Those that are left from then are closed to it. */
+/** Notes for chosen groups used to be open to everybody in their store, too. Runs at the start, and closes those to the store. */
 export async function closeToChosen(backend: Backend): Promise<void> {
   const { database } = backend;
   for (const name of ['notes', archiveName('notes')]) {

@@ -1,6 +1,7 @@
 import type { EntityBase } from '@contract/wire';
 import { stableId } from '../database/ids';
 import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
+import { closeToChosen } from './readers.module';
 
 const own = { _tenantRef: 'garden' };
 const group = (name: string) => ({ ...own, group: [name], _acl: acl([name]) });
@@ -52,6 +53,18 @@ describe('who reads what people make by hand', () => {
     ['a record with readers by hand', 'admin', 'memos', { group: ['seller'], _acl: acl(['other']) }, 'seller other'],
   ])('%s', async (_, who, collection, record, readers) => {
     expect(await readersOf(collection, await make(who, collection, record))).toBe(readers);
+  });
+
+  it('closes notes to their store that were for chosen groups before these alone counted', async () => {
+    const note = { ...own, notableRef: 'lyon', _acl: acl(['north-1', 'other']) };
+    await backend.fill({
+      notes: [
+        { _id: 'chosen', group: ['other'], ...note },
+        { _id: 'common', ...note },
+      ],
+    });
+    await closeToChosen(backend);
+    expect([await readersOf('notes', 'chosen'), await readersOf('notes', 'common')]).toEqual(['other', 'seller colleague other']);
   });
 
   it('follows the groups and the store of a record, and leaves those who were given otherwise', async () => {

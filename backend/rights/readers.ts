@@ -1,6 +1,6 @@
 /**
- * Whom an access list names. What `collection-rights.ts` says it follows is worked out at every write, whichever way the record
- * comes; readers who were given otherwise stay.
+ * Fills the access lists of records. Whenever a record is written, its readers are worked out from the sources that
+ * `collection-rights.ts` names for its collection. Readers who were added in another way stay.
  */
 import type { FormDefinition } from '@models/form-definition/definition';
 import { workflowGroups } from '@models/form-definition/workflow';
@@ -17,7 +17,7 @@ export const idsOf = (value: unknown): string[] => [
   ...new Set([value].flat().filter((entry): entry is string => typeof entry === 'string' && entry !== '')),
 ];
 
-/** Those who read a record by what it says itself and by what it belongs to. `mayFollow`: whether the record that a field names decides, too. */
+/** The readers that follow from the record. `mayFollow` may leave out the readers of the store or dataset that a field names. */
 export function meantReaders(
   database: Database,
   collectionName: string,
@@ -29,7 +29,7 @@ export function meantReaders(
   return follows.flatMap((source) => {
     if (source === 'group') return chosen;
     if (source === 'workflow') return workflowGroups({ workflow: record['workflow'] } as FormDefinition);
-    // Whoever chooses groups means them alone, and not also those who read the store.
+    // Whoever has chosen groups does not mean everybody who reads the store, too.
     if (chosen.length) return [];
     const parent = database.collection(PARENTS[source]).get(String(record[source]));
     return parent && mayFollow(source, parent) ? idsOf(parent._acl?.groups?.r) : [];
@@ -42,13 +42,16 @@ export function withReaders<Entity extends Record>(record: Entity, former: reado
   return { ...record, _acl: { groups: { r: idsOf([...others, ...meant]), w: idsOf(groups?.w) }, creator } };
 }
 
-/** Opens a record that is written to those who are meant, and to nobody for whom it was meant before. Changes it. */
+/**
+ * Changes the access list of a record that is written: its new readers join, and those leave who followed from what it was
+ * before.
+ */
 export function openToMeant({ database, caller, collectionName, record, before }: Entry): void {
   const { follows, within } = rightsOf(collectionName);
   if (!follows?.length || !record._acl) return;
   const place = !before && within && database.collection(PLACES[within]).get(String(record[within]));
   if (place && !idsOf(record.group).length) record.group = idsOf(place.group);
-  // Nobody shows something to the people of a store that he does not know.
+  // Nobody shows something to the people of a store that he does not read himself.
   const mayFollow = (field: ParentField, parent: EntityBase): boolean =>
     record[field] === before?.[field] || readTest(database, caller, PARENTS[field])(parent);
   const former = before ? meantReaders(database, collectionName, before) : [];

@@ -1,4 +1,4 @@
-/** Decides for every record who may read and who may change it. */
+/** Decides who may read, make, change and delete a record, by the table in `collection-rights.ts`. */
 import { isDeepStrictEqual } from 'node:util';
 import { COLLECTION_NAMES } from '@contract/collections';
 import { hasOneOf, hasPermission, SERVING, type StaffPermission } from '@contract/permissions';
@@ -30,7 +30,7 @@ const MANAGER_ROLES = ['manager', 'clientadmin'];
 const holds = (list: unknown, ids: ReadonlySet<string>) =>
   Array.isArray(list) && list.some((entry) => typeof entry === 'string' && ids.has(entry));
 
-/** Made once for a query, then asked for each record. `collectionName` is the plain name, also for archives. */
+/** The test is made once for a query, and then asked for each record. `collectionName` is the plain name, also for archives. */
 export function readTest(database: Database, caller: Caller, collectionName: string): (record: EntityBase) => boolean {
   const { read, needs } = rightsOf(collectionName);
   if (!caller.tenantId || read === 'nobody') return () => false;
@@ -63,13 +63,13 @@ export function readTest(database: Database, caller: Caller, collectionName: str
       isResponsible(subjectOf(database, collectionName, record)!.record, caller.userId);
     return (record) => ofTenant(record) && isHeard(record) && isShown(record);
   }
-  // Whoever has left still stands in the access list.
+  // The access list still names people who have left the chat.
   if (read === 'members') return (record) => ofTenant(record) && isMember(record, caller.userId);
   const groups = new Set(caller.groups);
   const { isHidden = () => false, moderatorsSee, ofApps, ofPosts } = rightsOf(collectionName);
   const isOfApp = (record: EntityBase) => ofApps === true && Boolean(record['customAppRef']);
   const isLearned = learnedBy(database, caller, collectionName);
-  // Who decides about something sees it, whomever it is for.
+  // Whoever decides about a record has to read it, also when it is not for him.
   const isToDecide = (record: EntityBase) => {
     if (moderatorsSee) return isModerator(caller.roles, collectionName, record);
     const post = ofPosts ? waitingPostOf(database, record) : undefined;
@@ -92,7 +92,7 @@ export function readTest(database: Database, caller: Caller, collectionName: str
   };
 }
 
-/** What is said and done about a record is heard by those who read it. */
+/** For comments, likes and the like: whoever reads the record that they are about reads them. */
 export function subjectTest(database: Database, caller: Caller, collectionName: string): (about: Partial<EntityBase>) => boolean {
   const tests = new Map<string, (record: EntityBase) => boolean>();
   const known = new Map<EntityBase, boolean>();
@@ -102,18 +102,18 @@ export function subjectTest(database: Database, caller: Caller, collectionName: 
     const { base, record } = subject;
     const mayRead = tests.get(base) ?? readTest(database, caller, base);
     tests.set(base, mayRead);
-    // Hundreds may be about one post.
+    // One post may have hundreds of them.
     const isRead = known.get(record) ?? mayRead(record);
     known.set(record, isRead);
     return isRead;
   };
 }
 
-/** Answers go with their mission: whoever reads it reads them, and whoever fills it in changes them. */
+/** The mission to which answers belong. */
 const missionOf = (database: Database, answers: Partial<EntityBase>) =>
   database.collection('missions').get(String(answers['missionRef']));
 
-/** A record without an access list is everybody's. */
+/** A record without an access list is read by the whole tenant. */
 function isListed(record: EntityBase, userId: string, groups: ReadonlySet<string>): boolean {
   const acl = record._acl;
   return !acl || holds(acl.groups?.r, groups) || holds(acl.groups?.w, groups) || isInvolved(record, userId);
@@ -128,10 +128,10 @@ const isInvolved = (record: EntityBase, userId: string) =>
 const isResponsible = (record: EntityBase, userId: string) =>
   record._id === userId || record._acl?.creator === userId || RESPONSIBLE.some((field) => names(record, field, userId));
 
-/** Whoever invites somebody fills in the name, until the new colleague does. */
+/** Whoever has invited somebody may fill in his name, until he signs in himself. */
 export const isInvitedBy = (user: EntityBase, userId: string) => user['invited'] === true && user._acl?.creator === userId;
 
-/** To-dos that nobody has are done by whoever finds them. What was ticked offline may come after the last tick. */
+/** A to-do without an owner is done by anybody. What was ticked without a network may arrive after the to-do has ended. */
 const isForAnybody = ({ type, status, ownerRef, isOwnedSinceEnd }: EntityBase) =>
   type === 'todo' && (!status || status === 'finished') && (!ownerRef || isOwnedSinceEnd === true);
 
@@ -143,7 +143,7 @@ interface Asked {
 }
 type Test = (asked: Asked) => boolean;
 
-/** What a role decides, is decided before. */
+/** `decidedByRole` has answered for these before. */
 const never: Test = () => false;
 const WRITERS: Record<Writers, Test> = {
   readers: () => true,
@@ -177,7 +177,7 @@ const INVOLVED: Record<Involved, Test> = {
   incentiveOwner: ({ database, caller, record }) => isIncentiveOwner(caller, incentiveOf(database, record)),
 };
 
-/** Whether the caller may change a record as it stands. */
+/** Whether the caller may change a record, as it is stored now. */
 export function mayWrite(database: Database, caller: Caller, collectionName: string, record: EntityBase): boolean {
   if (caller.link || !readTest(database, caller, collectionName)(record)) return false;
   const decided = decidedByRole(caller, collectionName, record);
@@ -186,20 +186,20 @@ export function mayWrite(database: Database, caller: Caller, collectionName: str
   return hasPartIn({ database, caller, collectionName, record });
 }
 
-/** Whether he may change it for what it is to him, and not for a role that he has. */
+/** Whether the caller may change the record because it is his or he works on it, and not only because of a role. */
 function hasPartIn(asked: Asked): boolean {
   const { write, also = [] } = rightsOf(asked.collectionName);
   return WRITERS[write](asked) || also.some((who) => INVOLVED[who](asked));
 }
 
-/** Whether he may change what somebody else has said only because he keeps order there: he decides about it, and writes nothing. */
+/** Whether the caller only keeps order here: then he decides about what somebody else has written, and writes nothing in it. */
 export const onlyDecides = (database: Database, caller: Caller, collectionName: string, record: EntityBase): boolean =>
   rightsOf(collectionName).decides !== undefined &&
   !caller.isAdmin &&
   isModerator(caller.roles, collectionName, record) &&
   !hasPartIn({ database, caller, collectionName, record });
 
-/** Editors sort their colleagues by tags, and change nothing else of them. */
+/** Whether a change is one of tags alone, by somebody who may sort his colleagues by tags. */
 export function isTagging(
   database: Database,
   caller: Caller,
@@ -218,11 +218,11 @@ export function isTagging(
   );
 }
 
-/** Lessons, courses, results and questions are in the hands of whoever may change the plan that they belong to. */
+/** Whoever may change a course may change its lessons, results and questions. */
 const mayChangePlan = (database: Database, caller: Caller, record: EntityBase): boolean =>
   plansOf(database, record).some((plan) => mayWrite(database, caller, 'plans', plan));
 
-/** What a role decides. */
+/** Answers nothing where the role does not decide, but what the record is to the caller. */
 function decidedByRole(caller: Caller, collectionName: string, record?: EntityBase): boolean | undefined {
   const { write } = rightsOf(collectionName);
   if (write === 'backend') return false;
@@ -232,19 +232,22 @@ function decidedByRole(caller: Caller, collectionName: string, record?: EntityBa
   return isModerator(caller.roles, collectionName, record) || undefined;
 }
 
-/** The accounts of administrators are in their own hands, not in those of others who run a tenant. */
+/** Accounts of administrators are changed by administrators alone, and not by others who run a tenant. */
 const isAdministrator = (database: Database, collectionName: string, record: EntityBase) =>
   rightsOf(collectionName).areAccounts === true && rolesOf(database, record).includes('admin');
 
 const isCommon = (collectionName: string): boolean => ['readers', 'parts'].includes(rightsOf(collectionName).write);
 
-/** Common work is its maker's alone: everybody writes in it. */
+/** Of common work only what the caller has made is his own, since everybody may write in it. */
 const isOwn = (caller: Caller, collectionName: string, record: EntityBase) =>
   isCommon(collectionName)
     ? record._acl?.creator === caller.userId
     : isResponsible(record, caller.userId) || holds(record._acl?.groups?.w, new Set(caller.groups));
 
-/** Whose a record is, says whose it will be: not whoever edits, publishes or translates it. */
+/**
+ * Whether the caller may give the record to somebody else: its creator and owner may, and not those who edit, publish or
+ * translate it.
+ */
 export function mayHandOver(caller: Caller, collectionName: string, record: EntityBase): boolean {
   if (caller.isAdmin || record._acl?.creator === caller.userId) return true;
   if (isCommon(collectionName)) return false;
@@ -252,15 +255,18 @@ export function mayHandOver(caller: Caller, collectionName: string, record: Enti
   return ['ownerRef', 'userRef'].some((field) => names(record, field, caller.userId));
 }
 
-/** With whom it is shared to be changed: they let others in, and nobody out. */
+/** Whoever is in a group with write access may share the record with more people, and take it from nobody. */
 export const mayShareOn = (caller: Caller, collectionName: string, record: EntityBase): boolean =>
   !isCommon(collectionName) && holds(record._acl?.groups?.w, new Set(caller.groups));
 
-/** Whom it is for, and what it is part of: of common work its maker says that, and who leads others. */
+/**
+ * Whether the caller may say whom a record is for and to what it belongs. Of common work only its maker may, and who leads
+ * others.
+ */
 export const mayMove = (caller: Caller, collectionName: string, record: EntityBase): boolean =>
   !isCommon(collectionName) || isOwn(caller, collectionName, record) || leadsWork(caller, collectionName);
 
-/** Not those who only publish or translate it. */
+/** The owner, and whoever edits the record; not those who only publish or translate it. */
 export function isAuthor(caller: Caller, record: EntityBase): boolean {
   if (caller.isAdmin || holds(record._acl?.groups?.w, new Set(caller.groups))) return true;
   return (
@@ -270,8 +276,8 @@ export function isAuthor(caller: Caller, record: EntityBase): boolean {
 }
 
 /**
- * What others have asked for is given back, and what was done counts: neither is its owner's to take away, also if he judges others.
- * Cards and to-dos are, and a visit that he has noted down, until somebody has judged it.
+ * What others have asked for is given back, and what was done counts: neither is its owner's to take away, also if he judges
+ * others. Cards and to-dos are, and a visit that he has noted down, until somebody has judged it.
  */
 function mayTakeAway(caller: Caller, mission: EntityBase | undefined): boolean {
   if (!mission || isOfEverybody(mission) || caller.isAdmin) return true;
@@ -283,16 +289,16 @@ function mayTakeAway(caller: Caller, mission: EntityBase | undefined): boolean {
   return hasPermission(caller.roles, isVisit ? 'canValidateVisit' : 'canEditOrPauseMissions') && !(isDone && isOwn);
 }
 
-/** Beside the right to change it. */
+/** Whoever deletes a record must be allowed to change it, too. */
 const REMOVERS: Record<Removers, Test> = {
   makers: ({ caller, collectionName, record }) => mayChangeInBulk(caller, collectionName, record),
   planners: ({ caller, record }) => mayTakeAway(caller, record),
   missionPlanners: ({ database, caller, record }) => mayTakeAway(caller, missionOf(database, record)),
   judges: ({ database, caller, collectionName, record }) =>
     mayJudge(caller, missionOf(database, record)) || isOwn(caller, collectionName, record),
-  // Those of a course take lessons out of it.
+  // The authors of a course may delete its lessons.
   authors: ({ database, caller, record }) =>
-    // The members of a board work on it, and it is its maker's.
+    // All members of a board edit it, and only its owner deletes it.
     record['type'] === 'kanban'
       ? mayHandOver(caller, 'missiondescriptions', record)
       : [record, ...plansOf(database, record)].some((each) => isAuthor(caller, each)),
@@ -306,31 +312,33 @@ const REMOVERS: Record<Removers, Test> = {
   operator: ({ caller, record }) => caller.isOperator && record._id !== caller.tenantId,
 };
 
-/** Whether the caller may take a record away. */
+/** Whether the caller may delete or archive a record. */
 export function mayDelete(database: Database, caller: Caller, collectionName: string, record: EntityBase): boolean {
   const { remove, write } = rightsOf(collectionName);
   const asked = { database, caller, collectionName, record };
   if (write === 'parts' || (remove && !REMOVERS[remove](asked))) return false;
   if (write === 'plan' && !caller.isAdmin && !mayChangePlan(database, caller, record)) return false;
-  // What the backend alone writes may be in somebody's way.
+  // Logs are written by the backend alone, and some may be cleared.
   if (write === 'backend' && remove) return readTest(database, caller, collectionName)(record);
   return mayWrite(database, caller, collectionName, record);
 }
 
 /**
- * Common work is done record by record. In one go people change what is their own, and who leads others what is theirs, too.
- * Chats are their members', who add themselves to lists and take themselves off: `guardChat` says what else they may.
+ * Whether a record joins when many are changed with one request. Common work of others does not, unless the caller leads them.
+ * Members of chats add themselves to lists and take themselves off this way; `guardChat` says what else they may.
  */
 export const mayChangeInBulk = (caller: Caller, collectionName: string, record: EntityBase): boolean =>
   rightsOf(collectionName).read === 'members' || mayMove(caller, collectionName, record);
 
-/** The cards and tasks of others, and what they have said, are taken away one by one, too. */
+/**
+ * … and when many are deleted with one request. Cards and tasks of others, and what they have written, are deleted one by one.
+ */
 export const mayClear = (caller: Caller, collectionName: string, record: EntityBase): boolean =>
   mayChangeInBulk(caller, collectionName, record) &&
   (!rightsOf(collectionName).decides || caller.isAdmin || isOwn(caller, collectionName, record)) &&
   (!isOfEverybody(record) || mayHandOver(caller, collectionName, record) || leadsWork(caller, collectionName));
 
-/** The rows of a dataset are the whole company's: who leads a store has no more of them than others; who makes datasets clears them. */
+/** Whether the caller may delete and move what others have made in common work. */
 const leadsWork = (caller: Caller, collectionName: string): boolean =>
   caller.isAdmin || hasPermission(caller.roles, rightsOf(collectionName).ledBy ?? 'canValidate');
 
@@ -344,13 +352,12 @@ const MAKERS: Record<Makers, MakerTest> = {
   operator: ({ caller }) => caller.isOperator,
   announcers: ({ database, caller, record }) => mayAnnounce(database, caller, record),
   fillers: ({ database, caller, record }) => mayAnswer(database, caller, record),
-  // They are made of the answers to missions; whoever judges those may bring others.
+  // The backend makes photos of the answers to missions. Whoever judges those may add some.
   leaders: ({ caller, collectionName }) => leadsWork(caller, collectionName),
   filers: ({ caller, collectionName, record }) =>
     caller.isAdmin || !isFiled(collectionName, record) || isModerator(caller.roles, collectionName, record),
   translators: ({ database, caller, record }) =>
     caller.isAdmin || (isTranslator(database, caller, record) && isNewText(database, caller, record)),
-  // Whoever makes a course says how many points it gives.
   canCreateCourse: permitted('canCreateCourse'),
   canCreateIncentives: permitted('canCreateIncentives'),
 };
@@ -367,21 +374,21 @@ export function mayCreate(database: Database, caller: Caller, collectionName: st
   return decidedByRole(caller, collectionName) ?? isOpen;
 }
 
-/** The documents of the company; the pictures of posts and answers are everybody's, and so is what `asAttached` makes of others. */
+/** Whether a file is a document of the company. Whatever is attached to a post or an answer is none. */
 const isFiled = (collectionName: string, record: Partial<EntityBase>): boolean =>
   rightsOf(collectionName).moderated?.(asAttached(record)) !== false;
 
-/** Clients send what somebody attaches to a post, a task or an answer as a document for all. */
+/** Clients send attachments of posts, tasks and answers with the origin "all", which documents of the company have. */
 export const asAttached = <File extends Partial<EntityBase>>(file: File): File =>
   file['origin'] === 'all' ? { ...file, origin: 'attachment' } : file;
 
-/** Whoever reads a broadcast hears its channel: nobody gets into that of another by a record of his own. */
+/** Whoever reads a broadcast may listen to its channel. So a new one must not name the channel of another. */
 function mayAnnounce(database: Database, caller: Caller, { channelId }: Partial<EntityBase> & { channelId?: unknown }): boolean {
   if (!caller.isAdmin && !hasPermission(caller.roles, 'canBroadcast')) return false;
   return typeof channelId === 'string' && !database.collection('broadcasts').find({ channelId }).length;
 }
 
-/** Answers count in the figures of their campaign, once for each mission. */
+/** A mission has one record of answers, since each counts in the figures of its campaign. */
 function mayAnswer(database: Database, caller: Caller, answers: Partial<EntityBase>): boolean {
   const mission = missionOf(database, answers);
   if (!mission || mission['type'] === 'todo' || !readTest(database, caller, 'missions')(mission)) return false;
@@ -390,8 +397,8 @@ function mayAnswer(database: Database, caller: Caller, answers: Partial<EntityBa
 }
 
 /**
- * Texts belong to the form or course that shows them: whoever may change that may translate it. Where several records have its id,
- * they are all his.
+ * Whoever may change a form or course may translate its texts. Its id may stand in several collections: then he must be allowed
+ * to change all of these records.
  */
 function isTranslator(database: Database, caller: Caller, record: Partial<EntityBase>): boolean {
   const id = record['missionDescriptionRef'];
@@ -403,7 +410,9 @@ function isTranslator(database: Database, caller: Caller, record: Partial<Entity
   return owners.length > 0 && owners.every(({ name, owner }) => mayWrite(database, caller, name, owner));
 }
 
-/** A text is read wherever its key stands, and wins over the client's own: nobody puts his words in the place of others. */
+/**
+ * A translation replaces every text with its key, also those of the client. So a new one must not use the key of another form.
+ */
 function isNewText(database: Database, { tenantId }: Caller, text: Partial<EntityBase>): boolean {
   const { key, missionDescriptionRef: owner } = text as Record<string, unknown>;
   if (typeof key !== 'string' || !GENERATED_KEY.test(key)) return false;
@@ -413,7 +422,10 @@ function isNewText(database: Database, { tenantId }: Caller, text: Partial<Entit
     .every((known) => known['missionDescriptionRef'] === owner);
 }
 
-/** Whether the caller leads the store that the record belongs to, or that it is. Of the store itself he changes its queue alone: see `guardStore`. */
+/**
+ * Whether the caller leads this store, or the one that the record belongs to. In the store itself `guardStore` lets him change
+ * its queue alone.
+ */
 const leadsStore = (database: Database, { userId, roles }: Caller, record: EntityBase): boolean =>
   roles.includes('storemanager') &&
   database.collection('user').get(userId)?.['locationRef'] === (record['locationRef'] ?? record._id);
