@@ -41,6 +41,8 @@ const SAID = {
 const PLAIN: [unknown, unknown] = ['Theirs', 'Mine'];
 /** By them the records of this spec are found and opened. */
 const FIXED = ['type', 'usersRef', '_acl', 'channelId'];
+/** Whoever may not invite groups to his event may take them off it. */
+const LESSENED = ['calendarEvents.group'];
 
 /** Names follow from the people beside them, and a tick from who sets it. */
 function changesOf(name: string): [field: string, before: unknown, after: unknown][] {
@@ -151,7 +153,7 @@ describe('what one way refuses, no other does', () => {
   }
 
   it.each(COLLECTION_NAMES.filter((name) => isOpen(name) && !['filesFolders', 'tenants'].includes(name)))('%s', async (name) => {
-    const all = changesOf(name);
+    const all = changesOf(name).filter(([field]) => !LESSENED.includes(`${name}.${field}`));
     const said = Object.fromEntries(all.map(([field, value]) => [field, value]));
     const wanted = Object.fromEntries(all.map(([field, , value]) => [field, value]));
     const tried = WEAK.flatMap((who) =>
