@@ -106,7 +106,7 @@ async function publishAgain(backend: Backend, campaign: EntityBase): Promise<voi
   const choosers = callers.filter(({ userId }) => setters.get(userId)?.includes('storesQuery'));
   const mayChoose = choosers.map((chooser) => readTest(database, chooser, 'locations'));
   const stores = hasStores
-    ? records.find(caller, 'locations', query!).filter((store) => mayChoose.every((may) => may(store)))
+    ? (await records.findInTurns(caller, 'locations', query!)).filter((store) => mayChoose.every((may) => may(store)))
     : [];
   const places = hasStores ? placesIn(backend, campaign, stores) : undefined;
   await publish(backend, caller, { campaign, settings: campaign, places }, () => undefined);

@@ -97,14 +97,15 @@ export const procedures = {
   },
 } satisfies ProcedureTable;
 
-function startPublishing(
+async function startPublishing(
   backend: Backend,
   caller: Caller,
   requests: Omit<MissionGenerateRequest, 'channel'>[],
   channel: string,
-): { total: number } {
+): Promise<{ total: number }> {
   if (!/^missiongeneratenowait_[\w-]+$/.test(channel)) throw invalid('This is no channel for a publication');
-  const publications = requests.flatMap((request) => publicationsOf(backend, caller, request));
+  const publications: Publication[] = [];
+  for (const request of requests) publications.push(...(await publicationsOf(backend, caller, request)));
   const ids = publications.map(({ campaign }) => campaign._id);
   if (ids.some((id) => underWay.has(id))) throw refuse('CAMPAIGNISBEINGPUBLISHED', 'This campaign is being published already');
   const total = publications.reduce((sum, { places }) => sum + (places?.length ?? 1), 0);
@@ -114,15 +115,20 @@ function startPublishing(
   return { total };
 }
 
-function publicationsOf(backend: Backend, caller: Caller, request: Omit<MissionGenerateRequest, 'channel'>): Publication[] {
+async function publicationsOf(
+  backend: Backend,
+  caller: Caller,
+  request: Omit<MissionGenerateRequest, 'channel'>,
+): Promise<Publication[]> {
   checkShape(request, { missionDescriptionIds: 'texts', missionGenerate: 'record', locationQuery: 'record?' });
   const { missionDescriptionIds, missionGenerate: settings, locationQuery } = request;
-  return publishableCampaigns(backend, caller, missionDescriptionIds).map((campaign): Publication => {
+  const campaigns = publishableCampaigns(backend, caller, missionDescriptionIds);
+  // The missions copy what only this list may show: the store's readers.
+  const found = locationQuery && (await backend.records.findInTurns(caller, 'locations', { where: locationQuery.where ?? {} }));
+  return campaigns.map((campaign): Publication => {
     if (campaign['archived'] === true) throw refuse('CAMPAIGNISPAUSED', 'This campaign is paused');
     if (campaign['type'] === 'poll') return { campaign, settings };
-    if (!locationQuery) throw refuse('CAMPAIGNISMISSINGLOCATIONS', 'No stores are chosen');
-    // The missions copy what only this list may show: the store's readers.
-    const found = backend.records.find(caller, 'locations', { where: locationQuery.where ?? {} });
+    if (!found) throw refuse('CAMPAIGNISMISSINGLOCATIONS', 'No stores are chosen');
     const stores = chooseStores(backend, campaign, found, settings.locationOptions);
     return { campaign, settings, places: placesIn(backend, campaign, stores) };
   });

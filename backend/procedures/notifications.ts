@@ -6,11 +6,15 @@ import { sendFrom } from '../outbox/notifications.module';
 import { checkShape } from '../shapes';
 
 export const procedures = {
-  sendNotification: (body, { backend, caller }) => {
+  sendNotification: async (body, { backend, caller }) => {
     checkShape(body, { notification: 'record', params: 'record?' });
     const { where, subQuery } = body.notification.userQuery ?? {};
     if (!where) throw invalid('The notification does not say whom it is for');
-    const users = backend.records.find(caller, 'user', { where, subQuery: subQuery as SubQuery | undefined, fields: ['_id'] });
+    const users = await backend.records.findInTurns(caller, 'user', {
+      where,
+      subQuery: subQuery as SubQuery | undefined,
+      fields: ['_id'],
+    });
     return sendFrom(backend, caller, users.map((user) => user._id), body.notification, body.params); // prettier-ignore
   },
 } satisfies ProcedureTable;

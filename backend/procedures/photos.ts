@@ -57,7 +57,7 @@ export const procedures = {
     return { missionRef };
   },
 
-  downloadPhotosZip: (params, { backend, caller, request }) => {
+  downloadPhotosZip: async (params, { backend, caller, request }) => {
     checkShape(params, { query: 'record', fields: 'list', options: 'record', channel: 'text' });
     const { query, fields, options, channel } = params;
     if (!/^photozip_[\w-]+$/.test(channel)) throw invalid('This is no channel for an archive');
@@ -66,7 +66,7 @@ export const procedures = {
     const emails = options.emails?.length ? checkedAddresses(backend, caller, options.emails, MOST_ADDRESSES) : [];
     const limit = Math.min(query.limit || MOST_PHOTOS, MOST_PHOTOS);
     const include = ['location', 'missiondescription'];
-    const photos = backend.records.find(caller, 'photos', { ...query, include: include, skip: 0, limit });
+    const photos = await backend.records.findInTurns(caller, 'photos', { ...query, include: include, skip: 0, limit });
     const tell = (progress: PhotosZipProgress) => backend.realtime.publish(caller.tenantId, channel, progress);
     const work = async () => {
       if (!photos.length) throw notFound('PHOTOSNOTFOUND');
