@@ -59,8 +59,13 @@ journey('A seller and her manager talk, quote and forward, and see who writes an
   await expect(seller.locator('zux-toast .message', { hasText: 'Forwarded' })).toBeVisible();
   await expect(manager.locator('zux-toast .message', { hasText: 'We have seven' }).first()).toBeVisible();
 
+  await seller.evaluate(() => (location.hash = '#/menu/chats'));
+  const list = seller.locator('app-chats-page');
+  await expect(list.getByText('We have seven')).toBeVisible();
   await choose(manager, messagesIn(desk).last(), 'Delete');
   await expect(messagesIn(desk).last()).toHaveText('If stock<min call me, Q & A');
+  await expect(list.getByText('If stock<min call me, Q & A')).toBeVisible();
+  await expect(list.getByText('We have seven')).toHaveCount(0);
 });
 
 journey('What she writes without a network arrives once and in order, also on her other device', async ({ openClient }) => {

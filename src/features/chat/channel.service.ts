@@ -210,6 +210,11 @@ export class ChannelService {
     return changed;
   }
 
+  /** The same when others were taken back: without a message nothing was said. */
+  withLastMessage<Channel extends ChatChannel>(message: ChatMessage | undefined, channel: Channel): Channel {
+    return message ? this.getChannelFromMessage(message, channel) : { ...channel, ...NOTHING_SAID };
+  }
+
   /** Without a message nothing was said. Chats of calls have no record, and get none. */
   async saveLastMessage(channel: ChatChannel, message: ChatMessage | undefined): Promise<void> {
     if (!channel._id) return;

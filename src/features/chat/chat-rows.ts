@@ -88,6 +88,8 @@ export class ChatRows {
     for (const { channel } of added) this.join(channel);
     this.takeNews((channel) => this.watched.get(channel)?.last);
     this.draw();
+    // The records know all that was said, unless they were read in that moment.
+    void this.readLast(rows.flatMap(({ channel, lastMessageDate }) => (this.isNews(channel, lastMessageDate) ? channel : [])));
     if (added.length) void this.readStatus(added);
   }
 
@@ -114,6 +116,7 @@ export class ChatRows {
     watched.joined.add(
       pubnub.join<LastReadMarker>(`live_${channel}`).subscribe(({ type, userId, message }) => {
         if (type === 'lastread' && userId) this.mark(channel, userId, message);
+        if (type === 'deleted') void this.readLast([channel]);
       }),
     );
   }
@@ -181,6 +184,26 @@ export class ChatRows {
     } catch (error) {
       log.error('What is new in the chats is not known.', error);
     }
+  }
+
+  /** What was heard last may have been taken back. */
+  private async readLast(names: readonly string[]): Promise<void> {
+    const { channels, unreadCounts, log } = this.services;
+    const rows = names.flatMap((name) => this.rowOf(name) ?? []);
+    if (!rows.length) return;
+    const messages = await channels.getLastMessageFromPubnub(rows);
+    if (!messages) return;
+    for (const { channel } of rows) {
+      const last = messages.find((message) => message.channel === channel);
+      Object.assign(this.watched.get(channel) ?? {}, { last });
+      this.change(channel, (row) => channels.withLastMessage(last, row));
+    }
+    await unreadCounts.refreshUnreadCounts([...names]).catch((error: unknown) => log.error('What is new is not known.', error));
+    this.draw();
+  }
+
+  private isNews(channel: string, date: unknown): boolean {
+    return timeOf(this.watched.get(channel)?.last?.date_sent) > timeOf(date);
   }
 
   /** What was said after the rows were written. */

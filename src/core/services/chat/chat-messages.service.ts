@@ -125,7 +125,10 @@ export class ChatMessagesService {
 
   async deleteMessages(channel: string, timetokens: readonly (string | null | undefined)[]): Promise<void> {
     const known = timetokens.filter((token) => token !== null && token !== undefined && /^\d+$/.test(token));
-    if (known.length) await firstValueFrom(this.procedures.call('realtimeDelete', { channel, timetokens: known as string[] }));
+    if (!known.length) return;
+    await firstValueFrom(this.procedures.call('realtimeDelete', { channel, timetokens: known as string[] }));
+    // Lists of chats show what was said last.
+    this.realtime.publish(`live_${channel}`, { type: 'deleted', userId: this.session.userId });
   }
 
   private compose(params: SentMessage): ChatMessage | undefined {

@@ -19,7 +19,8 @@ export interface ChatReadSignal {
 export interface LastReadMarker {
   channel: string;
   message: string;
-  type?: 'lastread';
+  /** "deleted" tells in the same channel that a message was taken back. */
+  type?: 'lastread' | 'deleted';
   userId?: string;
 }
 
