@@ -26,11 +26,21 @@ journey('Head office copies a campaign and publishes it, a seller finds it, it i
   await expect(office.getByText(/(person was|people were) reminded/)).toBeVisible();
   // The toast about the missions may still be there, with an "OK" of its own.
   await office.locator('zux-alert').getByRole('button', { name: 'OK', exact: true }).click();
+  const goTo = async (path: string) => office.evaluate((to) => (location.hash = to), path);
+  await campaignRow(office, copy).getByText(copy).click();
+  const reminding = office.locator('campaign-page').getByRole('button', { name: 'Reminder' });
+  await expect(reminding).toBeVisible();
+  const campaign = new URL(office.url()).hash;
+  await goTo('#/menu/campaigns');
   await chooseFor(office, copy, 'Pause');
   await agree(office);
   await expect(office.getByText('Pausing…')).toHaveCount(0);
   const row = campaignRow(office, copy);
   await expect(row).toContainText('Paused');
+  // Its page was kept.
+  await goTo(campaign);
+  await expect(reminding).toBeHidden();
+  await goTo('#/menu/campaigns');
   await chooseFor(office, copy, 'Resume');
   await agree(office);
   await expect(row).toContainText('Published');

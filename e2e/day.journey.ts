@@ -59,6 +59,48 @@ journey(
   },
 );
 
+const DAY = 24 * 3_600_000;
+
+journey('A phone that stayed open overnight shows the day that has begun', async ({ openClient, backend }) => {
+  const address = onThisMachine(backend.addressOf('tolvarin'));
+  const headers = {
+    Authorization: `Bearer ${await backend.signIn('admin@marigold.example')}`,
+    'Content-Type': 'application/json',
+  };
+  const page = await openClient({ device: 'phone', user: 'store@marigold.example', path: 'menu/home' });
+  const answer = await page.waitForResponse((response) => /api\/missions\?/.test(response.url()));
+  const [mission] = (await answer.json()) as EntityBase[];
+  const goTo = (path: string) => page.evaluate((to) => (location.hash = `#/menu/${to}`), path);
+  const dayIn = (days: number) =>
+    new Date(Date.now() + days * DAY).toLocaleDateString('en-GB', { weekday: 'long', day: 'numeric', month: 'long' });
+  const says = (text: string) => expect(page.getByText(text.replace(',', ''), { exact: true }).first()).toBeVisible();
+  await goTo('calendar');
+  await says(dayIn(0));
+  await goTo('home');
+  await says(dayIn(0));
+  await untilQuiet(page);
+
+  // Whoever looks at something else for a moment waits for nothing.
+  const asked: string[] = [];
+  page.on('request', (request) => /api\/(missions|feeds|memos|contacts)\b/.test(request.url()) && asked.push(request.url()));
+  await page.clock.install();
+  await page.evaluate(() => window.playedPhone.pause());
+  await page.clock.fastForward(20_000);
+  await page.evaluate(() => window.playedPhone.resume());
+  await page.waitForTimeout(1500);
+  expect(asked).toEqual([]);
+
+  await page.evaluate(() => window.playedPhone.pause());
+  const body = JSON.stringify({ title: 'What the night has brought' });
+  await fetch(`${address}/api/missions/${mission!._id}`, { method: 'PATCH', headers, body });
+  await page.clock.fastForward(DAY);
+  await page.evaluate(() => window.playedPhone.resume());
+  await says(dayIn(1));
+  await says('What the night has brought');
+  await goTo('calendar');
+  await says(dayIn(1));
+});
+
 const fails = (route: Route) => route.fulfill({ status: 503 });
 
 journey('Calls of the start that fail cost their own part only', async ({ openClient }) => {

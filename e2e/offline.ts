@@ -146,6 +146,8 @@ declare global {
     playedPhone: {
       set(state: { network?: string; update?: string }): void;
       pressBack(): void;
+      pause(): void;
+      resume(): void;
       scan(code: string): void;
     };
   }

@@ -108,7 +108,10 @@ journey('Head office builds an app by hand, and a seller uses all of it', async 
     await author.choose(2, 'Handbook for stores');
   });
   await author.addTile('List', 'Our notes', () => author.choose(1, 'Notes'));
-  await author.addTile('Dataset', 'All counts', () => author.choose(1, 'Counts'));
+  await author.addTile('Dataset', 'All counts', async () => {
+    await author.choose(1, 'Counts');
+    await author.form.getByText('Records can be added').click();
+  });
   for (const block of ['Chat', 'Contacts']) await author.add(block);
 
   // The steps behind a button.
@@ -154,7 +157,16 @@ journey('Head office builds an app by hand, and a seller uses all of it', async 
   await phone.getByRole('button', { name: 'Take the photo' }).tap();
   await dialog.getByRole('spinbutton', { name: 'Number' }).fill('12');
   await dialog.getByRole('button', { name: 'Save', exact: true }).tap();
-  await expect(tiles.locator('app-grid', { hasText: 'All counts' }).getByText('Honey of the alps')).toBeVisible();
+  const counts = tiles.locator('app-grid', { hasText: 'All counts' });
+  await expect(counts.getByText('Honey of the alps')).toBeVisible();
+  // What she adds to the whole list stands on the page, too.
+  await counts.getByText('All counts').tap();
+  await dialog.getByRole('button', { name: 'Create' }).tap();
+  await dialog.getByRole('textbox', { name: 'Product' }).fill('Green tea');
+  await dialog.getByRole('button', { name: 'Save', exact: true }).tap();
+  await expect(dialog.getByText('Green tea')).toBeVisible();
+  await dialog.getByRole('button', { name: 'Close' }).first().tap();
+  await expect(counts.getByText('Green tea')).toBeVisible();
 
   await tiles.getByText('The street is closed').tap();
   await expect(dialog.getByText('Deliveries come to the back door')).toBeVisible();

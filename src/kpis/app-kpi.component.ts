@@ -123,6 +123,7 @@ export class AppKpiComponent implements OnDestroy {
   protected readonly isOpening = signal(false);
   /** Definitions are changed in place: the card is drawn anew when this one changes. */
   private readonly changes = signal(0);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
   private readonly frame = viewChild.required<ElementRef<ZuxKpiContainerComponent>>('frame');
   private readonly chartService = inject(ChartService);
   private readonly utils = inject(UtilsService);
@@ -181,6 +182,9 @@ export class AppKpiComponent implements OnDestroy {
       // Names in the figures are in the reader's language.
       this.translate.version();
       untracked(() => void this.refresh());
+    });
+    this.utils.readAgain$.pipe(takeUntilDestroyed()).subscribe(({ place, isOld }) => {
+      if (isOld && place.contains(this.element.nativeElement)) void this.refresh();
     });
     inject(NetworkService)
       .connectionChange$.pipe(takeUntilDestroyed())

@@ -20,6 +20,7 @@ import { withFinalIds } from './offline/unsent-work';
 import { isOfflineEntity } from './offline-id';
 import { RequestService, succeeded } from './request.service';
 import { changedMembers, needsBackend, needsRecord } from './update-document';
+import { recordsWritten$ } from './written-records';
 
 type Entity = Partial<EntityBase>;
 type Method = 'post' | 'put' | 'patch';
@@ -126,6 +127,7 @@ export class EntityWriter {
     const url = `${this.urlOf(collectionName)}/${encodeURIComponent(id)}`;
     const answer = succeeded(await firstValueFrom(this.rq.delete<{ count: number }>({ url })));
     await this.cache.noteGone(collectionName, [id]);
+    recordsWritten$.next({ collectionName, ids: [id] });
     return answer;
   }
 
@@ -217,6 +219,7 @@ export class EntityWriter {
     const answer = await firstValueFrom(this.rq[method]<EntityBase>({ url: this.urlOf(collectionName) + path, body }));
     const saved = { ...joinedTo(collectionName, entity), ...succeeded(answer) };
     if (followsHere) await this.cache.noteSaved(collectionName, saved, Object.keys(body), since);
+    recordsWritten$.next({ collectionName, ids: [saved._id] });
     return saved;
   }
 

@@ -49,6 +49,8 @@ export class AisleDetailPageComponent extends BasePage {
 
   protected readonly missionSettings = computed<GridSettings>(() => {
     const isToday = this.selectedTab()?.value !== 'history';
+    // It changes with the day, too.
+    this.translate.version();
     const shared = { collectionName: 'missions', entityType: 'missions', displayType: 'card-list', emptyState: 'mission' };
     const aisleRef = this.aisleRef();
     if (!isToday) {

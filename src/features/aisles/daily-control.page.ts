@@ -8,7 +8,6 @@ import { loadElement } from '@design-system/element-registry';
 import { menuEntry } from '@design-system/foundation/helpers/actions';
 import { Latest } from '@design-system/foundation/helpers/async';
 import { batchState } from '@design-system/foundation/helpers/batch-rules';
-import { startOfUnit } from '@design-system/foundation/helpers/dates';
 import { isZebraDevice } from '@design-system/foundation/helpers/device';
 import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
@@ -28,13 +27,13 @@ import type { FormDialogAction, FormDialogOptions } from '@shell/dialogs/form-di
 import { loadFormDialog } from '@shell/dialogs/form-dialog.flows';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { BasePage, type TabChange } from '@shell/pages/base.page';
+import type { Back } from '@shell/pages/standing-pages';
 import { firstValueFrom } from 'rxjs';
 import { type ControlAnswers, type ControlOutcome, OUT_OF_STOCK, controlOf, missingOutcome, outcomeOf } from './controls';
 import { progressOf, sorted, withBatch } from './day-list';
 
 /** How somebody left a question who does not go on to the next product. */
 const STOP = 'stop';
-const DAY = 24 * 60 * 60 * 1000;
 
 const { productbatch, date, selectbuttons } = FormFieldType;
 
@@ -70,7 +69,6 @@ export abstract class ProductBatchScanPageBase extends BasePage {
   private readonly opening = new Latest();
   /** The reader was quicker than the aisle. */
   private earlyCode?: string;
-  private midnight?: ReturnType<typeof setTimeout>;
 
   override ngOnInit(): void {
     super.ngOnInit();
@@ -90,7 +88,6 @@ export abstract class ProductBatchScanPageBase extends BasePage {
   override ngOnDestroy(): void {
     super.ngOnDestroy();
     this.hearReader(false);
-    clearTimeout(this.midnight);
   }
 
   /** Else codes of the built-in reader open the products themselves. */
@@ -129,11 +126,10 @@ export abstract class ProductBatchScanPageBase extends BasePage {
     else if (isCreating && !this.isZebra) await this.onDailyScan();
   }
 
-  /** Tomorrow other batches are due. */
-  private waitForMidnight(): void {
-    clearTimeout(this.midnight);
-    const tomorrow = Number(startOfUnit(new Date(Date.now() + DAY), 'day'));
-    this.midnight = setTimeout(() => void this.attempt(() => this.updateDailyData()), tomorrow - Date.now() + 1000);
+  /** Another day has other batches. */
+  protected override onBack(back: Back): void {
+    super.onBack(back);
+    if (back.isOld) void this.attempt(() => this.updateDailyData());
   }
 
   async updateDailyData(): Promise<void> {
@@ -144,7 +140,6 @@ export abstract class ProductBatchScanPageBase extends BasePage {
     const batches = await firstValueFrom(productBatches.getAll(filters, productBatches.getProductBatchSorts()));
     if (aisle._id !== this.aisle()?._id) return;
     this.day.set(sorted(batches.map((batch) => ({ ...batch, aisle }))));
-    this.waitForMidnight();
   }
 
   override onTabSelected(event: TabChange): void {

@@ -40,6 +40,7 @@ import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
 import { BasePage } from '@shell/pages/base.page';
+import type { Back } from '@shell/pages/standing-pages';
 import { CreateButtonComponent } from '@shell/pages/create-button.component';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
@@ -146,6 +147,7 @@ export class CalendarPageComponent extends BasePage {
   private readonly shownLists = viewChildren(LiveListComponent);
   private timescale?: DateChange;
   private markersOf = '';
+  private today = new Date();
   private markersTurn = 0;
 
   constructor() {
@@ -227,6 +229,15 @@ export class CalendarPageComponent extends BasePage {
 
   protected onRows({ key }: DayList, rows: unknown[], { grid }: LiveListComponent): void {
     this.counts.update((counts) => ({ ...counts, [key]: grid().loader.failure ? undefined : rows.length }));
+  }
+
+  /** Whoever looked at his day looks at that of now. */
+  protected override onBack(back: Back): void {
+    const isLeft = back.isOtherDay && isSameDay(this.today, this.day());
+    if (back.isOtherDay) this.today = new Date();
+    if (isLeft) void this.calendar()?.nativeElement.setActiveDay(this.today);
+    else super.onBack(back);
+    if (back.isOld) void this.loadMarkers();
   }
 
   protected async reload(refresher?: { complete(): unknown }): Promise<void> {

@@ -24,6 +24,7 @@ import type { MissionDescription } from '@models/mission-description.model';
 import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import type { Back } from '@shell/pages/standing-pages';
 import { firstValueFrom } from 'rxjs';
 import { CampaignRights } from './campaign-rights';
 import { type CampaignSection, type EditedCampaign, mainSectionsOf } from './campaign-sections';
@@ -72,8 +73,17 @@ export class CampaignEditorPageComponent extends BasePage {
   override ngOnInit(): void {
     super.ngOnInit();
     this.addSubscription(this.route.params, ({ id }) => void this.open(id as string | undefined));
-    // Stores may have come while the user was elsewhere.
-    this.addSubscription(this.utils.navigationEnded$, (page) => page === this && void this.initStoreCount());
+    this.addSubscription(this.utils.campaignEdited$, ({ _id }) => {
+      if (_id === this.selectedCampaign()?._id && !this.isOnScreen()) this.fallBehind();
+    });
+  }
+
+  /** Its stores may be more by now, too. */
+  protected override onBack({ isOld, written }: Back): void {
+    const { _id } = this.selectedCampaign() ?? {};
+    const failed = (error: unknown): void => this.log.error('A campaign is shown as it was.', error);
+    if (isOld && _id) this.initCampaign(_id, () => _id === this.selectedCampaign()?._id).catch(failed);
+    else if (written.has('locations')) void this.initStoreCount();
   }
 
   override goBack(): void {

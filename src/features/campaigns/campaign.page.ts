@@ -27,6 +27,7 @@ import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.compon
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import type { SlidesRecord } from '@shell/media/slides.flows';
 import { type LiveList, LiveListComponent } from '@shell/pages/live-list.component';
+import type { Back } from '@shell/pages/standing-pages';
 import { Subject, debounceTime, firstValueFrom, merge, switchMap } from 'rxjs';
 import { CampaignAnalysisComponent } from './campaign-analysis.component';
 import type { CampaignFigures } from './campaign-figures';
@@ -78,8 +79,6 @@ export class CampaignPageComponent extends BasePage {
   private wanted?: string;
   /** The one whose tab stays open when it is read anew. */
   private shownId?: string;
-  /** Something has happened while another page was open. */
-  private isStale = false;
 
   protected readonly title = computed(() => {
     this.translate.version();
@@ -118,6 +117,11 @@ export class CampaignPageComponent extends BasePage {
     const changes = this.lists.changesOf(() => this.campaign()?._id);
     const byOthers = this.opened$.pipe(switchMap((id) => this.realtime.join(campaignChannel(id))));
     this.addSubscription(merge(changes, byOthers).pipe(debounceTime(TOGETHER)), () => this.onChange());
+    this.addSubscription(this.utils.campaignEdited$, (changed) => {
+      const campaign = this.campaign();
+      // What was done with it here is known.
+      if (changed._id === campaign?._id && changed !== campaign) this.fallBehind();
+    });
     this.followAddress(['id'], ({ id }) => id && void this.open(id));
   }
 
@@ -160,20 +164,30 @@ export class CampaignPageComponent extends BasePage {
     });
   }
 
-  protected override onSeen(isOnScreen: boolean): void {
-    if (isOnScreen && this.isStale) void this.refresh();
-    this.isStale = false;
+  /** The tab and the time that somebody has chosen stay. */
+  protected override onBack({ isOld }: Back): void {
+    if (isOld) void Promise.all([this.readAgain(), this.refresh()]);
+  }
+
+  private async readAgain(id = this.campaign()?._id): Promise<void> {
+    if (!id) return;
+    try {
+      const campaign = await firstValueFrom(this.broker.getById<MissionDescription>('missiondescriptions', id, ['*']));
+      await this.utils.syncTranslations(true, null, false, [id]);
+      if (campaign && id === this.campaign()?._id) this.campaign.set(campaign);
+    } catch (error) {
+      this.log.error('A campaign is shown as it was.', error);
+    }
   }
 
   private onChange(): void {
     if (this.isOnScreen()) void this.refresh();
-    else this.isStale = true;
+    else this.fallBehind();
   }
 
   private async open(id: string): Promise<void> {
     this.wanted = id;
     this.opened$.next(id);
-    this.isStale = false;
     const wasOpen = Boolean(this.campaign());
     this.campaign.set(undefined);
     this.figures.set(undefined);

@@ -18,6 +18,7 @@ import {
   viewChildren,
 } from '@angular/core';
 import { DomSanitizer, type SafeResourceUrl } from '@angular/platform-browser';
+import { recordsWritten$ } from '@core/data/written-records';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import type { EntityBase } from '@contract/wire';
@@ -37,6 +38,8 @@ import type { ZuxIonContent } from '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-tile';
 import { AppKpiComponent } from '@kpis/app-kpi.component';
 import type { ChartDefinition } from '@kpis/kpi-type';
+import { datasetOf } from '@kpis/types/answers/asked';
+import { ModelRegistry } from '@models';
 import type { Dashboard } from '@models/dashboard.model';
 import type { Tile } from '@models/tile.model';
 import { AppUpdateBannerComponent } from '@shell/account/app-update-banner.component';
@@ -138,7 +141,11 @@ export class AppTilesComponent extends PagePart {
         const isOthers = !!grid.customFilter && row._acl?.creator !== this.session.userId;
         if (grid.getById(row._id) || !(isOthers || grid.filters?.length || grid.sortsAndFilters)) grid.insert(row);
       }
-      for (const chart of this.charts()) if (chart.definition().collectionName === collectionName) void chart.refresh(true);
+    });
+    this.addSubscription(recordsWritten$, ({ collectionName }) => {
+      const dataset = ModelRegistry.getModelByCollectionName(collectionName);
+      const charts = dataset?.isCustom ? this.charts().filter((chart) => datasetOf(chart.definition()) === dataset._id) : [];
+      for (const chart of charts) void chart.refresh(true);
     });
   }
 

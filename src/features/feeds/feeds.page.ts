@@ -1,12 +1,14 @@
 /** The news: featured posts, and all of them, kept current by what others and the reader do. */
 import { Directive, EventEmitter, type OnInit, computed, inject, signal, viewChild } from '@angular/core';
 import { FeedsService } from '@core/services/feeds/feeds.service';
+import { queryShadowSelector } from '@design-system/foundation/helpers/dom';
 import type { CalendarEvent } from '@models/calendar-event.model';
 import type { Feed } from '@models/feed.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings, Row } from '@shell/grid/grid-inputs';
 import { type LiveUpdateMessage, gridCreate } from '@shell/grid/live-updates';
 import { BasePage } from '@shell/pages/base.page';
+import type { Back } from '@shell/pages/standing-pages';
 import { FeedUtilsService } from './feed-utils.service';
 import { PostActions } from './post-actions';
 import { PostPolls } from './post-polls';
@@ -160,17 +162,18 @@ export abstract class FeedsPageBase extends BaseFeedPage {
       this.hasNoNetwork.set(isOffline);
       if (!isOffline && this.isFromDevice) void this.refresh();
     });
-    // Whoever comes back to the page, or to the client, has heard nothing meanwhile.
-    this.addSubscription(this.utils.navigationEnded$, (page) => page === this && this.recount());
-    this.addSubscription(this.utils.resume$, () => this.isOnScreen() && this.recount());
+  }
+
+  /** What is new stands at the top. Whoever reads further down is told of it. */
+  protected override onBack({ isOld }: Back): void {
+    if (!isOld) return;
+    const area = queryShadowSelector(this.el.nativeElement, 'zux-ion-scroll');
+    if (area?.scrollTop) this.updateNotifier.emit({ action: gridCreate });
+    else void this.refresh();
   }
 
   protected override grids(): (AppGridComponent | undefined)[] {
     return [this.grid(), this.featuredGrid()];
-  }
-
-  private recount(): void {
-    this.updateNotifier.emit({ action: gridCreate });
   }
 
   /** The user's own posts are never news to him. */

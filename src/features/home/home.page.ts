@@ -9,6 +9,7 @@ import { afterDrawing } from '@design-system/foundation/helpers/load-ahead';
 import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import { BasePage } from '@shell/pages/base.page';
 import type { AroundMe } from '@shell/pages/home-grid-widget';
+import type { Back } from '@shell/pages/standing-pages';
 import { FEATURES, type HomeWidgetDefinition } from '@shell/utils/feature';
 import { firstValueFrom } from 'rxjs';
 import { HomeWidgetComponent } from './home-widget.component';
@@ -70,6 +71,12 @@ export abstract class HomePage extends BasePage {
     this.isInit.set(true);
     setTimeout(() => this.followFirstRows(), HEAD_START);
     void this.initAroundMe();
+  }
+
+  /** Short lists begin anew. One that fills the page keeps its place. */
+  protected override onBack(back: Back): void {
+    if (this.tabs().length) super.onBack(back);
+    else if (back.isOld) void this.onMultiplePullToRefresh();
   }
 
   protected onFilled(): void {

@@ -11,6 +11,7 @@ import type { Incentive } from '@models/incentive.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { CustomDataLoader, GridSettings } from '@shell/grid/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
+import type { Back } from '@shell/pages/standing-pages';
 import { firstValueFrom } from 'rxjs';
 import { IncentiveUtilsService } from './incentive-utils.service';
 
@@ -94,6 +95,11 @@ export abstract class IncentiveDetailPageBase extends BasePage {
     this.withProducts = undefined;
     this.kpiChartConfig.set({ series: [] });
     this.salesBreakdown.set([]);
+  }
+
+  /** Others have reported meanwhile. */
+  protected override onBack({ isOld, written }: Back): void {
+    if (isOld || written.has('incentives')) void this.refresh();
   }
 
   async refresh(): Promise<void> {

@@ -78,11 +78,6 @@ export class IncentiveDetailWebPageComponent extends IncentiveDetailPageBase imp
     return [];
   }
 
-  /** What others have reported meanwhile. */
-  protected override onSeen(isOnScreen: boolean): void {
-    if (isOnScreen) void this.refresh();
-  }
-
   protected goToIncentives(): void {
     this.goTo('incentives');
   }

@@ -18,6 +18,7 @@ import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import type { ChosenRecords } from '@shell/grid/list-choice';
 import { BasePage, type PageTab, type TabChange } from '@shell/pages/base.page';
+import type { Back } from '@shell/pages/standing-pages';
 import { Subject, Subscription, debounceTime, firstValueFrom, merge } from 'rxjs';
 import { openExportMenu } from './export-menu';
 import { QueueCopy } from './queue-copy.service';
@@ -78,6 +79,12 @@ export abstract class QueuePage extends BasePage implements OnInit {
     this.addSubscription(this.network.connectionChange$, (isOffline) => this.onConnectionChange(isOffline));
     this.addSubscription(merge(this.utils.databaseUploaded$, this.copy.changed$), () => this.outdated.next());
     if (this.locationId()) void this.initLocation();
+  }
+
+  /** Its numbers are those of a day. */
+  protected override onBack(back: Back): void {
+    super.onBack(back);
+    if (back.isOld) void this.initLocation();
   }
 
   override ngOnDestroy(): void {

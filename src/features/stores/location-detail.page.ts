@@ -41,6 +41,7 @@ import type { Location } from '@models/location.model';
 import { BasePage, type PageTab } from '@shell/pages/base.page';
 import { CreateButtonComponent } from '@shell/pages/create-button.component';
 import type { HomeGridWidgetBase } from '@shell/pages/home-grid-widget';
+import type { Back } from '@shell/pages/standing-pages';
 import { FEATURES } from '@shell/utils/feature';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { LiveListComponent } from '@shell/pages/live-list.component';
@@ -183,9 +184,18 @@ export class LocationDetailPageComponent extends BasePage {
     this.isInit.set(true);
   }
 
+  protected override onBack(back: Back): void {
+    super.onBack(back);
+    if (back.isOld || back.written.has('locations')) void this.initAll();
+    if (back.isOld) void this.queueSummary?.refresh();
+  }
+
+  private get queueSummary(): HomeGridWidgetBase | null | undefined {
+    return this.queueWidget()?.componentInstance as HomeGridWidgetBase | null | undefined;
+  }
+
   async onMultiplePullToRefresh(refresher?: { complete(): unknown }): Promise<void> {
-    const queue = this.queueWidget()?.componentInstance as HomeGridWidgetBase | null | undefined;
-    await Promise.allSettled([this.initLastVisit(), queue?.refresh(), ...this.lists().map((list) => list.refresh())]);
+    await Promise.allSettled([this.initLastVisit(), this.queueSummary?.refresh(), ...this.lists().map((list) => list.refresh())]);
     await refresher?.complete();
   }
 

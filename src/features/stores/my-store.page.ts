@@ -10,6 +10,7 @@ import { AppKpiComponent } from '@kpis/app-kpi.component';
 import type { ChartDefinition } from '@kpis/kpi-type';
 import type { Location } from '@models/location.model';
 import { BasePage, type PageTab, type TabChange } from '@shell/pages/base.page';
+import type { Back } from '@shell/pages/standing-pages';
 import { firstValueFrom } from 'rxjs';
 import { showHealthscoreDialog } from './health-score-dialog';
 import { StoreInsights } from './store-insights';
@@ -63,6 +64,10 @@ export abstract class ProductBatchOverviewPageBase extends BasePage {
     super.onNetworkChange();
     const isIncomplete = this.insights.scores() === null || (this.hasProductBatchKpis && !this.productbatchTodayActivity());
     if (this.isInit() && !this.isOffline() && isIncomplete) void this.initAll();
+  }
+
+  protected override onBack({ isOld }: Back): void {
+    if (isOld) void this.onMultiplePullToRefresh();
   }
 
   private async initAll(): Promise<void> {

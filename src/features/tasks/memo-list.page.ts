@@ -22,6 +22,7 @@ import type { Memo } from '@models/memo.model';
 import { BasePage } from '@shell/pages/base.page';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import type { Back } from '@shell/pages/standing-pages';
 import { firstValueFrom } from 'rxjs';
 
 export interface MemoListResult {
@@ -111,6 +112,10 @@ export class MemoListPageComponent extends BasePage implements OnInit {
     this.addSubscription(this.utils.memoCreated$, (memo) => {
       if (isDeepEqual(memo['tags'], this.list())) this.take(memo as Memo);
     });
+  }
+
+  protected override onBack({ isOld }: Back): void {
+    if (isOld) void this.fetchMemos(this.list());
   }
 
   async fetchMemos(list: string[]): Promise<void> {

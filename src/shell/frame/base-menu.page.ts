@@ -144,6 +144,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     this.follow(utils.goTo$, ({ path, queryParams }) => {
       if (path !== undefined) void this.showPage(path, queryParams);
     });
+    loadAhead(async () => this.parentSubscription$.add(await this.utils.followReturns()));
     loadAhead(() => this.checkUserAppUpdate());
     void this.countWaitingWork();
     // Nobody must be kept in, or leave anything behind, because the network is gone.

@@ -21,6 +21,7 @@ const flows = {
     () => import('./notifications.flows').then((m) => m.NotificationFlows),
     ...(['processNotification', 'showInAppToast', 'onNotificationRedirection', 'showNotificationDetail'] as const),
   ),
+  ...flowsOf(() => import('../pages/page-returns').then((m) => m.PageReturns), 'followReturns'),
   ...flowsOf(() => import('./user-refresh').then((m) => m.UserRefresh), 'connectPushes', 'updateUserData'),
   ...flowsOf(() => import('./walkthrough.flows').then((m) => m.WalkthroughFlows), 'showWalkthrough', 'showFirstWalkthrough'),
   ...flowsOf(() => import('./help.flows').then((m) => m.HelpFlows), 'showZendesk', 'showHelp', 'showWhatsNew', 'tellOfSupport'),

@@ -26,9 +26,11 @@ import type { EntityQuery } from '@contract/wire';
 import type { SortModel, TagCount } from '@core/data/broker-options';
 import type { GridQuery } from '@core/data/grid-query';
 import { isOfflineEntity } from '@core/data/offline-id';
+import { recordsWritten$ } from '@core/data/written-records';
 import { LocalForageService } from '@core/services/local-forage.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-loader';
+import { closestElement } from '@design-system/foundation/helpers/dom';
 import { loadAfter } from '@design-system/foundation/helpers/load-ahead';
 import { deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import type { Raising } from '@design-system/foundation/zux-element';
@@ -244,6 +246,8 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
   /** Few lists are told what others do, so its code comes with the first of them. */
   private liveUpdates?: LiveUpdates;
 
+  /** Its page hears of all changes itself. */
+  private isArranged = false;
   private readonly given = new GivenSettings();
   /** What templates of pages read here is drawn again with it. */
   private readonly version = signal(0);
@@ -271,8 +275,13 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     utils.databaseUploaded$.pipe(takeUntilDestroyed(destroyed)).subscribe(() => {
       if (this.data.some((row) => row && isOfflineEntity(row as object))) void this.reload();
     });
-    utils.readAgain$.pipe(takeUntilDestroyed(destroyed)).subscribe((place) => {
-      if (place.contains(this.gridEl)) void this.reload();
+    const { missed } = this.loader.list;
+    recordsWritten$.pipe(takeUntilDestroyed(destroyed)).subscribe(({ collectionName, ids = [collectionName] }) => {
+      if (collectionName === this.collectionName && !this.isArranged) for (const id of ids) missed.add(id);
+    });
+    utils.readAgain$.pipe(takeUntilDestroyed(destroyed)).subscribe(({ place, isOld }) => {
+      const isBehind = isOld || (missed.size > 0 && !closestElement(this.gridEl, '[inert]'));
+      if (isBehind && place.contains(this.gridEl)) void this.renew();
     });
   }
 
@@ -440,7 +449,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     this[change](item);
     if (change === 'update') return;
     const failed = (error: unknown) => this.services.log.error('A list does not know what else has changed.', error);
-    if (this.isFramed) this.loader.renewFirst().catch(failed);
+    if (this.isFramed) this.loader.renew().catch(failed);
     if (isComplete || isHere) return;
     list.total = total;
     this.tellTotal();
@@ -450,6 +459,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
 
   /** Other rows, or the same ones in another order. Those that stay the same records are not drawn again. */
   rearrange(by: (rows: readonly Row[]) => Row[]): void {
+    this.isArranged = true;
     const rows = by(this.data);
     if (rows.length === this.data.length && rows.every((row, at) => row === this.data[at])) return;
     this.change((list) => list.rearrange(rows));
@@ -824,6 +834,26 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
   private tellTotal(): void {
     const { total } = this.loader.list;
     if (total !== undefined) this.totalAvailable.emit(total);
+  }
+
+  /** Its rows may be old. Whoever scrolls, searches or chooses among them goes on, and hears of no failure. */
+  private async renew(): Promise<void> {
+    const { loader, liveUpdates, services } = this;
+    if (this.isLoading || this.items?.length || this.forceLocal) return;
+    // The device knows of nothing new but what was written here.
+    if (services.network.isOffline() && !loader.list.missed.size) return;
+    if (services.network.isOffline() || loader.failure) return this.reload();
+    try {
+      const renewing = loader.renew();
+      if (liveUpdates) liveUpdates.lastPulledDate = loader.lastPulledDate;
+      await renewing;
+      await this.branches.renew();
+      this.updateHiddenState();
+      this.dataLoaded.emit(this.data);
+      this.show();
+    } catch (error) {
+      services.log.error('A list shows what it had.', error);
+    }
   }
 
   private async reload(): Promise<void> {

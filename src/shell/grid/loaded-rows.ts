@@ -21,6 +21,8 @@ export class LoadedRows {
   changes = 0;
   /** By their ids what was removed since the first page. A page that was read before does not bring it back. */
   readonly removed = new Set<unknown>();
+  /** The ids of what was written elsewhere in the client, as long as nobody has told this list of it. */
+  readonly missed = new Set<unknown>();
   /** Answers are records of the collection like all others. */
   countsAnswers = false;
 
@@ -51,6 +53,7 @@ export class LoadedRows {
   /** Replaces the row, or adds it: at the top unless told otherwise. Answers whether it is new. */
   insert(row: Row, { atEnd, atTop, updateOnly, byIdentity }: InsertOptions = {}): boolean {
     const copy = { ...row };
+    this.missed.delete(row._id);
     if (!updateOnly) this.removed.delete(keyOf(row));
     const place = this.rows.findIndex((other) => (byIdentity ? other === row : keyOf(other) === keyOf(row)));
     const isNew = place < 0;
@@ -89,6 +92,7 @@ export class LoadedRows {
   /** Answers whether the row was there. Its answers leave with it, but as a rule only the row itself counts. */
   remove(row: Row, withChildren = false): boolean {
     const id = idOf(row);
+    this.missed.delete(id);
     const left = this.rows.filter((other) => {
       if (id === undefined) return !isDeepEqual(other, row);
       return idOf(other) !== id && !(withChildren && other.parentRef === id);

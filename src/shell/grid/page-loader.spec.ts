@@ -126,8 +126,17 @@ describe('PageLoader', () => {
     loader.list.remove({ _id: 'a' });
     // Whoever took it away counted in advance, and wrongly.
     loader.list.total = 12;
-    await loader.renewFirst();
+    await loader.renew();
     expect([shown(), await loader.readTotal()]).toEqual(['bcd', 7]);
+  });
+
+  it('reads anew as far as somebody has scrolled', async () => {
+    const { loader, stored, next, shown } = start();
+    await loader.load({ currentPage: 0 });
+    await next(1);
+    stored.unshift('new');
+    await loader.renew();
+    expect([shown(), loader.isComplete]).toEqual(['newabcde', false]);
   });
 
   it('fills up while rows go one after another, and brings none of them back', async () => {

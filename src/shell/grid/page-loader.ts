@@ -62,6 +62,8 @@ export class PageLoader {
   private early?: Promise<Page[]>;
   /** So many of the removed rows had gone when the last page was asked for: what follows has moved up by the others. */
   private removedBefore = 0;
+  /** So far somebody has scrolled. */
+  private lastPage = 0;
   private filling?: Promise<void>;
 
   constructor(
@@ -105,6 +107,7 @@ export class PageLoader {
       const pages = await (this.takeEarly(isFurther) ?? this.readPages(request, isFurther));
       if (round !== this.round) return false;
       this.removedBefore = removed;
+      this.lastPage = isFurther ? request.currentPage : 0;
       await this.place(pages, isFurther);
       return round === this.round;
     } catch (error) {
@@ -169,6 +172,7 @@ export class PageLoader {
 
   private begin(request: GridFetchDataDetail): void {
     this.drop();
+    this.list.missed.clear();
     this.request = request;
     this.lastPulledDate = new Date().toISOString();
     this.asked = this.services.network.isOffline() ? 'device' : 'backend';
@@ -293,18 +297,20 @@ export class PageLoader {
     this.counted();
   }
 
-  /** The first rows anew, without a word: which of many they are changes with each record that comes or goes. */
-  async renewFirst(): Promise<void> {
+  /** All rows that are there anew, in their places and without a word. */
+  async renew(): Promise<void> {
     const { round, list } = this;
     const { changes } = list;
-    const page = await this.readPage(0);
+    list.missed.clear();
+    this.lastPulledDate = new Date().toISOString();
+    const pages = await Promise.all(Array.from({ length: this.lastPage + 1 }, (_, page) => this.readPage(page)));
     if (changes !== list.changes || round !== this.round) return;
     // Until it is counted anew, which `place` leaves to others where it is known.
     const { total } = list;
-    await this.place([page], false);
+    await this.place(pages, false);
     list.total ??= total;
     this.counted();
-    if (page.total === undefined) await this.recount();
+    if (pages.at(-1)?.total === undefined) await this.recount();
   }
 
   /**

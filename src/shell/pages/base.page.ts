@@ -21,6 +21,7 @@ import { getTimelineFactory } from '@design-system/foundation/helpers/timelines'
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import { combineLatest, distinctUntilChanged, filter, map } from 'rxjs';
 import { PagePart } from './page-part';
+import { type Back, type StandingPage, standingPages } from './standing-pages';
 
 export interface PageTab {
   title: string;
@@ -48,6 +49,7 @@ const COMMENTS_WIDTH = 320;
 const AFTER_TAB_CHANGE = 300;
 const BEFORE_TAB_IS_SEEN = 1500;
 const MENU = '/menu/';
+const OLD: Back = { isOld: true, isOtherDay: false, written: new Set() };
 
 @Directive()
 export abstract class BasePage extends PagePart implements OnInit {
@@ -111,6 +113,12 @@ export abstract class BasePage extends PagePart implements OnInit {
 
   /** Somebody is led here, to a page that is there already. */
   private isAwaited = false;
+  private readonly standing: StandingPage = {
+    element: this.el.nativeElement,
+    readAt: 0,
+    isBehind: false,
+    onBack: (back) => this.onBack(back),
+  };
 
   private readonly statusTapListener = () => this.onScrollToTop();
   /** The first page of the client may stand only after the router has arrived. */
@@ -121,7 +129,12 @@ export abstract class BasePage extends PagePart implements OnInit {
     Object.assign(this, this.getHostParams());
     const { utils, dialog } = this;
     // It changes when the page is shown again for another record.
-    this.addSubscription(this.route.url, () => (this.routeUrl = pathOf(this.router.url)));
+    this.addSubscription(this.route.url, () => {
+      const url = pathOf(this.router.url);
+      if (url !== this.routeUrl) this.standing.readAt = Date.now();
+      this.routeUrl = url;
+    });
+    standingPages.add(this.standing);
     this.addSubscriptions([
       { event: utils.scrollToTop$, handler: () => this.onScrollToTop() },
       {
@@ -169,6 +182,7 @@ export abstract class BasePage extends PagePart implements OnInit {
   override ngOnDestroy(): void {
     super.ngOnDestroy();
     removeEventListener('statusTap', this.statusTapListener);
+    standingPages.delete(this.standing);
   }
 
   // What subclasses may override
@@ -185,9 +199,14 @@ export abstract class BasePage extends PagePart implements OnInit {
   /** The page was left and is kept, or has come back. */
   protected onSeen(_isOnScreen: boolean): void {}
 
+  /** Somebody sees the page again, and what it shows may be old: its lists and charts are read anew in their places. */
+  protected onBack({ isOld }: Back): void {
+    if (isOld) this.utils.readAgain$.emit({ place: this.el.nativeElement, isOld });
+  }
+
   /** Somebody was led here, as by a notification, and this page was there before: it may not show yet what is new. */
   protected onLedHere(): void {
-    this.utils.readAgain$.emit(this.el.nativeElement);
+    this.onBack(OLD);
   }
 
   protected onInAppBadgesUpdated(): void {}
@@ -219,7 +238,16 @@ export abstract class BasePage extends PagePart implements OnInit {
       ),
       distinctUntilChanged(isDeepEqual),
     );
-    this.addSubscription(said, (values) => take(values as Partial<Record<Name, string>>));
+    this.addSubscription(said, (values) => {
+      this.standing.readAt = Date.now();
+      take(values as Partial<Record<Name, string>>);
+    });
+  }
+
+  /** What the page shows has changed elsewhere: it hears `onBack`, once somebody sees it. */
+  protected fallBehind(): void {
+    if (this.isOnScreen()) this.onBack(OLD);
+    else this.standing.isBehind = true;
   }
 
   /** Selects the tab that the address names, else the given one, the one that was open last, or the first. */

@@ -65,8 +65,8 @@ interface Streams {
   readonly goTo$: EventEmitter<GoToRequest>;
   /** The page that came on screen, also one that returns. */
   readonly navigationEnded$: EventEmitter<object>;
-  /** The lists within this element are read anew. */
-  readonly readAgain$: EventEmitter<Element>;
+  /** Lists and charts within `place` are read anew: all when they are old, else those that lack what was written here. */
+  readonly readAgain$: EventEmitter<{ place: Element; isOld: boolean }>;
   readonly scrollToTop$: EventEmitter<void>;
   readonly toggleDarkMode$: EventEmitter<boolean>;
   readonly databaseUploaded$: EventEmitter<true>;

@@ -15,6 +15,7 @@ import { type Observable, defer } from 'rxjs';
 import type { OfflineOptions, PagedResult } from '../broker-options';
 import { NoConnection } from '../no-connection';
 import { OFFLINE_PREFIX, isOfflineEntity, isOfflineId } from '../offline-id';
+import { recordsWritten$ } from '../written-records';
 import { LocalRecords, type Row, WHOLE_LISTS, listNameOf } from './local-records';
 import { type FormWithSlides, algorithmsOf, fetchAlgorithm, formOf } from './offline-algorithms';
 import { selectRecords } from './offline-evaluator';
@@ -143,25 +144,25 @@ export class CacheService extends OfflineFiles {
     const write = { ...how, isKnown: isOfflineEntity(entity) };
     const record = this.identified(name, entity) as T & EntityBase;
     const written = await storableCopy(record);
-    const rows = await this.keepOwn(name, write.isKnown, (before) => putOwn(before, written, write, Date.now()));
+    const rows = await this.keepOwn(name, record._id, write.isKnown, (before) => putOwn(before, written, write, Date.now()));
     void this.keepModels([written as object]);
     return how.merge ? { ...deepCopy(rows.at(-1)?.entity), ...record } : record;
   }
 
   /** Deletes a record here now, and at the backend with the next upload. */
   async deleteOffline(name: string, id: string): Promise<void> {
-    await this.keepOwn(name, isOfflineId(id), (rows) => removeOwn(rows, id, 'deleted', Date.now()));
+    await this.keepOwn(name, id, isOfflineId(id), (rows) => removeOwn(rows, id, 'deleted', Date.now()));
   }
 
   /** The same for a record that goes to the archive of its collection. */
   async archiveOffline(name: string, id: string): Promise<void> {
-    await this.keepOwn(name, isOfflineId(id), (rows) => removeOwn(rows, id, 'archived', Date.now()));
+    await this.keepOwn(name, id, isOfflineId(id), (rows) => removeOwn(rows, id, 'archived', Date.now()));
   }
 
   /** Takes a record out of an archive. Where it was archived here it is back at once. */
   async unarchiveOffline(archiveName: string, id: string): Promise<void> {
     await this.noteUnarchived(archiveName, id);
-    await this.keepOwn(archiveName, isOfflineId(id), (rows) => removeOwn(rows, id, 'unarchived', Date.now()));
+    await this.keepOwn(archiveName, id, isOfflineId(id), (rows) => removeOwn(rows, id, 'unarchived', Date.now()));
   }
 
   /** The same when the backend is told by the caller. */
@@ -171,12 +172,18 @@ export class CacheService extends OfflineFiles {
 
   /** Has a version of the write history restored with the next upload. */
   async restoreOffline(name: string, versionId: string): Promise<void> {
-    await this.keepOwn(`${name}_store`, false, (rows) => removeOwn(rows, versionId, 'restored', Date.now()));
+    await this.keepOwn(`${name}_store`, versionId, false, (rows) => removeOwn(rows, versionId, 'restored', Date.now()));
   }
 
   /** What belongs to a record that was created offline (`isKnown`) waits with it. */
-  private async keepOwn(name: string, isKnown: boolean, edit: (rows: readonly Row[]) => readonly Row[]): Promise<readonly Row[]> {
+  private async keepOwn(
+    name: string,
+    id: string,
+    isKnown: boolean,
+    edit: (rows: readonly Row[]) => readonly Row[],
+  ): Promise<readonly Row[]> {
     const rows = await this.records.change(name, edit);
+    recordsWritten$.next({ collectionName: name, ids: [id] });
     if (!isKnown && !this.network.isOffline()) writtenLate$.next();
     return rows;
   }

@@ -29,6 +29,7 @@ import { SharingFlows } from '@shell/dialogs/sharing.flows';
 import type { TabChange } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import type { Back } from '@shell/pages/standing-pages';
 import { askBeforeUnload } from '@shell/pages/unsaved-work';
 import { firstValueFrom } from 'rxjs';
 import {
@@ -130,6 +131,13 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     this.addSubscription(this.utils.kpiLegendClicked$, ({ definitionId, state }) =>
       this.onChartLegendClicked(definitionId, state as Record<string, boolean>),
     );
+  }
+
+  /** What somebody has arranged and not saved stays. */
+  protected override onBack(back: Back): void {
+    super.onBack(back);
+    const { _id } = this.selectedDashboard() ?? {};
+    if (_id && back.written.has('dashboards') && !this.isCampaign() && !this.isDirty()) void this.loadDashboardById(_id);
   }
 
   override onTabSelected(event: TabChange): void {

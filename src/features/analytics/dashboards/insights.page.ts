@@ -14,6 +14,7 @@ import { DashboardService } from '@kpis/dashboard.service';
 import type { Dashboard } from '@models/dashboard.model';
 import { AccountMenu } from '@shell/menus/account-menu';
 import { BasePage } from '@shell/pages/base.page';
+import type { Back } from '@shell/pages/standing-pages';
 import type { GuardedPage } from '@shell/routing/routes';
 import { firstValueFrom } from 'rxjs';
 import { TableauPageComponent } from '../outside/tableau.page';
@@ -149,6 +150,11 @@ export class InsightsPageComponent extends BasePage implements GuardedPage {
     void this.fetchMostRecentDashboards();
     // The right to them may be gone since the last time.
     if (this.shown().page === 'salesai' && !maySeeSalesRules(this.authentication)) this.onMissed();
+  }
+
+  protected override onBack(back: Back): void {
+    super.onBack(back);
+    if (back.isOld || back.written.has('dashboards')) void this.fetchMostRecentDashboards();
   }
 
   /** Resolves to false where the user stays with what is not saved yet. */

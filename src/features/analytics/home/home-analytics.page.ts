@@ -19,6 +19,7 @@ import { is } from '@models/filters';
 import type { TabChange } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import type { Back } from '@shell/pages/standing-pages';
 import { AnalyticsOverviewPageBase, type HomeSeries } from './analytics-overview.page';
 import { CustomHomeComponent } from './custom-home.component';
 import { FirstStepsComponent } from './first-steps.component';
@@ -119,6 +120,11 @@ export class HomeAnalyticsPageComponent extends AnalyticsOverviewPageBase {
     if (value === 'customhome') void this.customHome()?.refresh();
     else if (value === 'details') void this.details()?.show();
     else void (value === 'analytics' ? this.refreshMixpanel() : this.initAll());
+  }
+
+  protected override onBack(back: Back): void {
+    super.onBack(back);
+    if (back.isOld && this.selectedTab()?.value === 'overview') void this.initAll();
   }
 
   protected onSorted(series: HomeSeries, period: HomeChartPeriod): void {

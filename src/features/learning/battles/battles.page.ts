@@ -31,6 +31,7 @@ import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.compon
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { type LiveList, LiveListComponent } from '@shell/pages/live-list.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import type { Back } from '@shell/pages/standing-pages';
 import { firstValueFrom } from 'rxjs';
 import { LearningUtilsService } from '../learning-utils.service';
 import { answersOf, buttonCells, starred } from './battle-cells';
@@ -174,7 +175,12 @@ export class BattlesPageComponent extends BasePage implements OnInit {
 
   protected override onLedHere(): void {
     this.setActiveTab(this.wantedPart);
-    void this.refresh();
+    super.onLedHere();
+  }
+
+  protected override onBack(back: Back): void {
+    super.onBack(back);
+    if (back.isOld) void this.readFigures();
   }
 
   protected onPull({ target }: PullEvent): void {

@@ -20,6 +20,7 @@ import type { MissionDescription } from '@models/mission-description.model';
 import type { Plan } from '@models/plan.model';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { BasePage, type PageTab, type TabChange } from '@shell/pages/base.page';
+import type { Back } from '@shell/pages/standing-pages';
 import { firstValueFrom } from 'rxjs';
 import { type FinishedLesson, LearningUtilsService } from '../learning-utils.service';
 
@@ -181,8 +182,9 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     });
   }
 
-  protected override onLedHere(): void {
-    void this.fetchCourseStatsAndLessons({ syncTranslations: false });
+  /** In the middle of a lesson nothing changes around it. */
+  protected override onBack({ isOld }: Back): void {
+    if (isOld && !this.learning.isPlaying()) void this.fetchCourseStatsAndLessons({ syncTranslations: false });
   }
 
   init(): void {

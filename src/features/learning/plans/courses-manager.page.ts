@@ -51,7 +51,6 @@ export class CoursesManagerPageComponent extends TabbedListPage implements OnIni
   override ngOnInit(): void {
     super.ngOnInit();
     this.addSubscription(this.learningUtils.planUpdated$, () => void this.refreshGrid());
-    this.addSubscription(this.utils.navigationEnded$, (page) => page === this && void this.refreshGrid());
   }
 
   protected getLists(): ListTab[] {

@@ -39,6 +39,7 @@ import { SharingFlows } from '@shell/dialogs/sharing.flows';
 import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import type { Back } from '@shell/pages/standing-pages';
 import { firstValueFrom } from 'rxjs';
 import { CourseQuestionsComponent } from '../courses/course-questions.component';
 import { LearningUtilsService } from '../learning-utils.service';
@@ -136,8 +137,8 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
   // Reading
 
   /** Whoever went back to the list may open the same course again, which the address does not tell. */
-  protected override onLedHere(): void {
-    void this.init(this.getQueryParams()['planId'] as string | undefined);
+  protected override onBack({ isOld, written }: Back): void {
+    if (isOld || written.has('plans')) void this.init(this.getQueryParams()['planId'] as string | undefined);
   }
 
   private async init(planId = this.planId): Promise<void> {

@@ -13,6 +13,7 @@ import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { BasePage, type PullEvent } from '@shell/pages/base.page';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import type { Back } from '@shell/pages/standing-pages';
 import { firstValueFrom } from 'rxjs';
 import { type FinishedLesson, LearningUtilsService } from '../learning-utils.service';
 
@@ -74,6 +75,10 @@ export class GetMorePointsPageComponent extends BasePage implements OnInit {
     super.ngOnInit();
     this.addSubscription(this.learningUtils.lessonFinish$, (finished) => void this.onLessonFinished(finished));
     void this.fetchLessonsWithRemainingPoints();
+  }
+
+  protected override onBack({ isOld }: Back): void {
+    if (isOld) void this.fetchLessonsWithRemainingPoints();
   }
 
   protected onPull({ target }: PullEvent): void {

@@ -32,6 +32,7 @@ import { BasePage, type TabChange, type PullEvent } from '@shell/pages/base.page
 import { CreateButtonComponent } from '@shell/pages/create-button.component';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import type { Back } from '@shell/pages/standing-pages';
 import { firstValueFrom } from 'rxjs';
 import { starred } from '../battles/battle-cells';
 import { LearningUtilsService } from '../learning-utils.service';
@@ -115,9 +116,9 @@ export class LeaderboardPageComponent extends BasePage implements OnInit {
     clearTimeout(this.looking);
   }
 
-  protected override onSeen(isOnScreen: boolean): void {
-    // Others have learnt meanwhile.
-    if (isOnScreen) void this.refresh();
+  /** Others have learnt meanwhile. */
+  protected override onBack({ isOld }: Back): void {
+    if (isOld) void this.refresh();
   }
 
   protected onTab(event: TabChange): void {

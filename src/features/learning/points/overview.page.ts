@@ -16,6 +16,7 @@ import type { ChartDefinition } from '@kpis/kpi-type';
 import type { Location } from '@models/location.model';
 import { BasePage, type PageTab, type TabChange } from '@shell/pages/base.page';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
+import type { Back } from '@shell/pages/standing-pages';
 import { firstValueFrom } from 'rxjs';
 
 const TIMES = ['last7days', 'last30days', 'last365days'];
@@ -116,6 +117,13 @@ export class OverviewPageComponent extends BasePage implements OnInit {
     if (this.isOffline()) return;
     if (!this.store()) void this.readStore();
     if (!this.personalProperties().length) void this.readPersonal();
+  }
+
+  protected override onBack(back: Back): void {
+    super.onBack(back);
+    if (!back.isOld) return;
+    void this.readStore();
+    void this.readPersonal();
   }
 
   protected onTimeTabSelected({ detail }: TabChange): void {

@@ -15,6 +15,7 @@ import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
 import { CommentedFrameComponent } from '@shell/comments/commented-frame.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
+import type { Back } from '@shell/pages/standing-pages';
 import { firstValueFrom } from 'rxjs';
 import '../elements/zux-mission-detail';
 import type { ScoreEntry } from '../elements/zux-mission-score';
@@ -86,6 +87,13 @@ export class MissionDetailPageComponent extends MissionPage {
     void this.load(mission)
       .catch((error: unknown) => this.utils.showGenericError(error))
       .then(() => setTimeout(() => this.openWantedComments()));
+  }
+
+  /** Somebody else may have taken it by now. */
+  protected override onBack({ isOld }: Back): void {
+    const mission = this.shown();
+    const failed = (error: unknown): void => this.log.error('A mission was not read again.', error);
+    if (isOld && mission && !this.isBooking) this.load(mission).catch(failed);
   }
 
   protected async onBook(answer: Answer): Promise<void> {

@@ -15,6 +15,7 @@ import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
 import { todoProgress } from '@models/shared/todo-progress';
 import { CommentedFrameComponent } from '@shell/comments/commented-frame.component';
+import type { Back } from '@shell/pages/standing-pages';
 import { firstValueFrom, merge } from 'rxjs';
 import '../elements/zux-mission-detail';
 import '../elements/zux-mission-todo';
@@ -81,6 +82,11 @@ export class MissionTodoPageComponent extends MissionPage {
   override ngOnDestroy(): void {
     super.ngOnDestroy();
     if (this.session.selectedMission?._id === this.shown()?._id) this.session.selectedMission = null;
+  }
+
+  protected override onBack({ isOld }: Back): void {
+    const mission = this.shown();
+    if (isOld && mission && !this.waiting && !this.isPdf) void this.load(mission);
   }
 
   protected async judge(verdict: Verdict): Promise<void> {

@@ -2,7 +2,7 @@
 import type { Scoring } from '@models/form-definition/definition';
 import { withPrimary } from '@models/form-definition/scorings';
 import type { FormField } from '@models/form-field';
-import type { KpiFormValues } from '../../kpi-type';
+import type { ChartDefinition, KpiFormValues } from '../../kpi-type';
 
 /** What was chosen in the form: a question of a campaign, or one of its scores. */
 export interface Asked {
@@ -24,6 +24,10 @@ export function askedIn(values: KpiFormValues): Asked {
   const score = withPrimary(scores?.selectedDescription?.scoring).find(({ title }) => title === chosen?.title) ?? chosen;
   return { campaign: (score ? scores : answers)?.selectedDescription ?? undefined, field, score };
 }
+
+/** The dataset that a chart counts. */
+export const datasetOf = ({ kpiFormValues }: ChartDefinition): string | undefined =>
+  (kpiFormValues?.['datasetfields'] as Chosen | undefined)?.selectedDescription?._id;
 
 export const firstFieldOf = (chosen?: Chosen): FormField | undefined => [chosen?.fields ?? []].flat()[0];
 

@@ -1,0 +1,85 @@
+import { provideHttpClient } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import { recordsWritten$ } from '@core/data/written-records';
+import { PushService } from '@core/services/push.service';
+import type { Subscription } from 'rxjs';
+import { UtilsService } from '../utils/utils.service';
+import { PageReturns } from './page-returns';
+import { type Back, standingPages } from './standing-pages';
+
+const MINUTE = 60_000;
+
+describe('A page that was left', () => {
+  const element = document.createElement('div');
+  let told: Back[];
+  let utils: UtilsService;
+  let following: Subscription;
+  const page = { element, readAt: 0, isBehind: false, onBack: (back: Back) => told.push(back) };
+  const show = (isShown: boolean): void => {
+    if (isShown) document.body.append(element);
+    else element.remove();
+    utils.navigationEnded$.emit({});
+  };
+
+  beforeEach(() => {
+    vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
+    vi.setSystemTime(new Date(2026, 4, 5, 12));
+    TestBed.configureTestingModule({ providers: [provideHttpClient(), provideRouter([])] });
+    utils = TestBed.inject(UtilsService);
+    told = [];
+    Object.assign(page, { readAt: 0, isBehind: false });
+    standingPages.add(page);
+    following = TestBed.inject(PageReturns).followReturns();
+    show(true);
+  });
+
+  afterEach(() => {
+    following.unsubscribe();
+    standingPages.delete(page);
+    element.remove();
+    vi.useRealTimers();
+  });
+
+  // prettier-ignore
+  it.each<[what: string, minutes: number, meanwhile: () => unknown, told: string]>([
+    ['hears nothing after a moment',                  1,   () => undefined,                                                ''],
+    ['hears that it is old after some minutes',       6,   () => undefined,                                                'old'],
+    ['hears that another day has begun',              780, () => undefined,                                                'old, another day'],
+    ['hears what was written elsewhere',              1,   () => recordsWritten$.next({ collectionName: 'dashboards' }),   'dashboards'],
+    ['hears what it would have heard itself',         1,   () => (page.isBehind = true),                                   'old'],
+    ['hears nothing when it is shown for another record', 6, () => (page.readAt = Date.now()),                             ''],
+  ])('%s', (_, minutes, meanwhile, expected) => {
+    show(false);
+    vi.advanceTimersByTime(minutes * MINUTE - 1000);
+    meanwhile();
+    vi.advanceTimersByTime(1000);
+    show(true);
+    const words = told.map(({ isOld, isOtherDay, written }) =>
+      [isOld ? 'old' : [], isOtherDay ? 'another day' : [], ...written].flat().join(', '),
+    );
+    expect(words.join(' | ')).toBe(expected);
+  });
+
+  it('lacks what a notice tells of, but for the words of others about it', () => {
+    const lists: string[] = [];
+    const telling = recordsWritten$.subscribe(({ collectionName }) => lists.push(collectionName));
+    for (const data of [{ entityType: 'Mission' }, { entityType: 'Mission', entityCommentId: '1' }, { entityType: 'chats' }]) {
+      TestBed.inject(PushService).notificationReceived$.next({ type: 'received', notification: { data } });
+    }
+    telling.unsubscribe();
+    expect(lists).toEqual(['missions']);
+  });
+
+  it('is told once nothing lies over it', () => {
+    element.inert = true;
+    utils.pause$.emit(true);
+    vi.advanceTimersByTime(10 * MINUTE);
+    utils.resume$.emit(true);
+    vi.advanceTimersByTime(1000);
+    expect(told).toEqual([]);
+    element.inert = false;
+    vi.advanceTimersByTime(MINUTE);
+    expect(told).toHaveLength(1);
+  });
+});

@@ -1,0 +1,116 @@
+/**
+ * Tells a page when somebody sees it again and what it shows may be old: the client has come to the front, or the page, after
+ * some minutes; another day has begun; or something was written elsewhere in the client. What lies under a dialog is told
+ * once that has closed.
+ */
+import { Injectable, inject } from '@angular/core';
+import { recordsWritten$ } from '@core/data/written-records';
+import { PushService, type ReceivedNotification } from '@core/services/push.service';
+import { DialogService } from '@core/ui/dialog.service';
+import { closestElement } from '@design-system/foundation/helpers/dom';
+import { notifyUi } from '@design-system/foundation/helpers/ui-state';
+import { Subscription, auditTime, fromEvent, interval, merge, tap } from 'rxjs';
+import { readNotification } from '../frame/notifications.flows';
+import { UtilsService } from '../utils/utils.service';
+import { type Back, type StandingPage, standingPages } from './standing-pages';
+
+/** Whoever is back sooner finds what he has left, in milliseconds. */
+const SOME_MINUTES = 5 * 60_000;
+const PULSE = 30_000;
+/** By then whoever has written something has changed what he shows himself. */
+const SETTLED = 500;
+/** A page that is shown for another record begins to read it before anybody sees it. */
+const JUST_NOW = 1000;
+
+/** What notices are about, and whose lists have something new then. */
+const TOLD: Partial<Record<string, string>> = {
+  mission: 'missions',
+  missiondescriptions: 'missions',
+  memo: 'memos',
+  plans: 'courses',
+  calendarevents: 'calendarEvents',
+};
+
+interface Sight {
+  at: number;
+  day: string;
+}
+
+@Injectable({ providedIn: 'root' })
+export class PageReturns {
+  private readonly utils = inject(UtilsService);
+  private readonly dialog = inject(DialogService);
+  private readonly push = inject(PushService);
+  /** When each page was last before somebody's eyes. */
+  private readonly seen = new WeakMap<StandingPage, Sight>();
+  private readonly untold = new Map<StandingPage, Back>();
+  /** When this client has last written in a collection. */
+  private readonly written = new Map<string, number>();
+  private day = today();
+  private isPaused = false;
+
+  /** From the login to the logout. */
+  followReturns(): Subscription {
+    const { utils, dialog } = this;
+    const moments = merge(
+      // A device that has slept tells nobody.
+      interval(PULSE),
+      utils.resume$.pipe(tap(() => (this.isPaused = false))),
+      fromEvent(document, 'visibilitychange'),
+      dialog.modalClosed$,
+      recordsWritten$.pipe(tap(({ collectionName }) => this.written.set(collectionName, Date.now()))),
+    ).pipe(
+      tap(() => this.look()),
+      auditTime(SETTLED),
+    );
+    const following = merge(moments, utils.navigationEnded$.pipe(tap(() => this.look()))).subscribe(() => this.tell());
+    following.add(this.push.notificationReceived$.subscribe((event) => this.onNotice(event)));
+    following.add(utils.pause$.subscribe(() => (this.isPaused = true)));
+    this.look();
+    return following;
+  }
+
+  private onNotice(event: ReceivedNotification): void {
+    const { entityType = '', entityId = '', entityCommentId } = readNotification(event) ?? {};
+    const collectionName = TOLD[entityType.toLowerCase()];
+    if (collectionName && !entityCommentId) recordsWritten$.next({ collectionName, ids: [entityId] });
+  }
+
+  private look(): void {
+    if (document.hidden || this.isPaused) return;
+    const now = { at: Date.now(), day: today() };
+    // What is today, late or long ago are words that the clock has changed.
+    if (now.day !== this.day) notifyUi('texts');
+    this.day = now.day;
+    for (const page of standingPages) {
+      if (!page.element.isConnected) continue;
+      const before = this.seen.get(page);
+      this.seen.set(page, now);
+      if (before && now.at - page.readAt > JUST_NOW) this.compare(page, before, now);
+      else this.untold.delete(page);
+      page.isBehind = false;
+    }
+  }
+
+  private compare(page: StandingPage, before: Sight, { at, day }: Sight): void {
+    const known = this.untold.get(page);
+    const isOtherDay = day !== before.day || known?.isOtherDay === true;
+    const isOld = isOtherDay || page.isBehind || at - before.at >= SOME_MINUTES || known?.isOld === true;
+    const written = [...this.written].flatMap(([name, time]) => (time > before.at && time < at ? [name] : []));
+    if (isOld || written.length) {
+      this.untold.set(page, { isOld, isOtherDay, written: new Set([...(known?.written ?? []), ...written]) });
+    }
+  }
+
+  private tell(): void {
+    for (const [page, back] of this.untold) {
+      if (!standingPages.has(page)) this.untold.delete(page);
+      if (!page.element.isConnected || closestElement(page.element, '[inert]')) continue;
+      this.untold.delete(page);
+      page.onBack(back);
+    }
+    this.utils.readAgain$.emit({ place: document.body, isOld: false });
+  }
+}
+
+const today = (): string => new Date().toDateString();
