@@ -1,6 +1,6 @@
 import { Subject } from 'rxjs';
 
-export interface WrittenRecords {
+interface WrittenRecords {
   collectionName: string;
   /** Missing where only the backend knows which they were. */
   ids?: readonly string[];
