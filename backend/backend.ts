@@ -14,6 +14,7 @@ import type { KeptMessage, PresenceState } from '@contract/realtime';
 import type { AnswerOf, BodyOf, OutboxItem, Route } from '@contract/routes';
 import type { EntityBase, EntityQuery, LongRunningJob, Where } from '@contract/wire';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import type { Company } from './database/companies';
 import type { Settings } from './settings';
 
 export interface Backend {
@@ -117,7 +118,8 @@ export interface Collection<Kind = EntityBase> {
   get(id: string): Kind | undefined;
   /** Of one tenant, or of all. */
   all(tenantId?: string): Kind[];
-  find(where: Where, tenantId?: string): Kind[];
+  /** What a reference names is looked for in the company of the record that holds it. */
+  find(where: Where, company: Company): Kind[];
   /** The records that a query has to look at: of the tenant, and no more than its conditions need. */
   candidates(where: Where | null | undefined, tenantId?: string): Iterable<EntityBase>;
   /**

@@ -3,6 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import { rmSync } from 'node:fs';
 import { connect } from './testing/listener';
 import { acl, startTestBackend } from './testing/test-backend';
+import { EVERY_COMPANY } from './database/companies';
 
 const SILLY: unknown[] = [{ toString: 1, valueOf: 1 }, null, [[]], {}, -5, 'circle'];
 const [MINUTE, DAY] = [60_000, 86_400_000];
@@ -106,8 +107,8 @@ describe('one record stops nobody', () => {
     await until(() => stored('locations').get('shop')!['isOpen'] !== undefined);
     await until(() => stored('publicationDates').get('daily'));
     vi.setSystemTime(Date.now() + 2 * DAY);
-    await until(() => stored('missions').find({ descriptionRef: 'daily' }).length);
-    await until(() => stored('productbatchdailydata').find({ aisleRef: 'shelf' }).length);
+    await until(() => stored('missions').find({ descriptionRef: 'daily' }, EVERY_COMPANY).length);
+    await until(() => stored('productbatchdailydata').find({ aisleRef: 'shelf' }, EVERY_COMPANY).length);
     expect((await backend.call('stranger', 'POST', '/api/missions/query', { where: {} })).body).toHaveLength(2);
     await backend.stop();
     rmSync(first.settings.dataDir, { recursive: true });

@@ -6,6 +6,7 @@ import type { EntityBase } from '@contract/wire';
 import { createHash, randomBytes } from 'node:crypto';
 import type { Database } from '../backend';
 import { hashPassword, isPassword } from './passwords';
+import { EVERY_COMPANY } from '../database/companies';
 
 interface Credentials extends EntityBase {
   hash?: string;
@@ -64,7 +65,7 @@ export class CredentialStore {
 
   /** Whoever could read the mailbox before has no way back in, and what editors were showing on phones ends with them. */
   private async forgetWays(userId: string): Promise<void> {
-    await this.links.delete(this.links.find({ userId }).map(({ _id }) => _id));
+    await this.links.delete(this.links.find({ userId }, EVERY_COMPANY).map(({ _id }) => _id));
     const previews = this.database.collection('mirrordata');
     const own = previews.all().filter(({ _acl }) => _acl?.creator === userId);
     await previews.delete(own.map(({ _id }) => _id));

@@ -4,7 +4,7 @@ import type { EntityBase } from '@contract/wire';
 import type { BackendModule, Call } from '../backend';
 import { forbidden, invalid } from '../errors';
 import { isMailAddress } from '../outbox/mail-address';
-import { mayName } from '../records/references';
+import { mayBelongTo } from '../records/references';
 import { checkPlaces } from './user-guard';
 import { checkShape } from '../shapes';
 import type { LocalAccounts } from './accounts';
@@ -40,8 +40,9 @@ async function invite(accounts: LocalAccounts, body: Invitation, call: Call): Pr
   };
   if (!caller.isAdmin && !caller.roles.some((role) => INVITING_ROLES.includes(role))) throw forbidden();
   checkInvitingInto(backend.database, caller, groups);
+  const own = backend.database.collection('user').get(caller.userId)?.locationRef;
   const mayWorkThere = ({ locationRef: id }: { locationRef?: unknown }): boolean =>
-    typeof id !== 'string' || mayName(backend.database, caller, 'locations', id);
+    typeof id !== 'string' || id === own || mayBelongTo(backend.database, caller, 'locations', id);
   if (!users.every(mayWorkThere)) throw forbidden('This store belongs to others');
   if (users.length > MAX_USERS) throw invalid(`Not more than ${MAX_USERS} people at once`);
   const emails = users.map(({ email }) => (typeof email === 'string' ? email.trim().toLowerCase() : ''));

@@ -14,10 +14,10 @@ const MOST_PEOPLE = 40;
 export class KnownDevices {
   constructor(private readonly tokens: Tokens) {}
 
-  /** The device's own id, if one of the users has signed in there. */
-  async deviceOf(request: FastifyRequest, users: { _id: string }[]): Promise<string | undefined> {
+  /** The device's own id, and those of the users who have signed in there. */
+  async peopleOf<User extends { _id: string }>(request: FastifyRequest, users: User[]): Promise<{ device: string; own: User[] }> {
     const { id, people } = await this.read(request);
-    return users.some(({ _id }) => people.includes(_id)) ? id : undefined;
+    return { device: id, own: users.filter(({ _id }) => people.includes(_id)) };
   }
 
   async remember(request: FastifyRequest, reply: FastifyReply, userId: string): Promise<void> {

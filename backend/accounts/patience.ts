@@ -22,19 +22,26 @@ export class Patience {
     await this.waitFor([['own', who]]);
   }
 
-  /** Answers what forgives the attempt when the password was right. A `device` on which this name has signed in counts alone. */
-  async waitForSignIn(username: string, address: string, device?: string): Promise<() => void> {
+  /**
+   * Answers what forgives the attempt when the password was right. A device on which this name has signed in counts alone. Where
+   * several share a name, the right password of one says nothing of those that were tried for the others.
+   */
+  async waitForSignIn(
+    username: string,
+    address: string,
+    { knownDevice, isShared = false }: { knownDevice?: string; isShared?: boolean } = {},
+  ): Promise<() => void> {
     const name = username.trim().toLowerCase();
-    if (device) {
-      await this.waitFor([['own', `${name} ${device}`]]);
-      return () => this.succeeded(`${name} ${device}`);
-    }
-    await this.waitFor([['own', `${name} ${address}`], ['name', name], ['address', address]]); // prettier-ignore
+    const own: Key = ['own', `${name} ${knownDevice ?? address}`];
+    const keys: Key[] = knownDevice ? [own] : [own, ['name', name], ['address', address]];
+    await this.waitFor(keys);
     return () => {
-      this.succeeded(`${name} ${address}`);
-      this.attempts.delete(`name ${name}`);
-      const ofAddress = this.attempts.get(`address ${address}`);
-      if (ofAddress) ofAddress.count--;
+      for (const [scope, who] of keys) {
+        const key = `${scope} ${who}`;
+        const attempts = this.attempts.get(key);
+        if (!isShared && scope !== 'address') this.attempts.delete(key);
+        else if (attempts) attempts.count--;
+      }
     };
   }
 

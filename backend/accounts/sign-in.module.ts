@@ -24,14 +24,22 @@ export const signInModule = (accounts: LocalAccounts): BackendModule => ({
     serve(accountRoutes.login, async (body, { request, reply }) => {
       checkShape(body, { username: 'name', password: 'name' });
       const named = accounts.usersNamed(body.username);
-      const device = await accounts.devices.deviceOf(request, named);
-      const forgive = await patience.waitForSignIn(body.username, request.ip, device);
-      const user = await accounts.recognise(named, body.password);
+      const { device, own } = await accounts.devices.peopleOf(request, named);
+      const recognise = async (users: EntityBase[], knownDevice?: string): Promise<EntityBase | undefined> => {
+        const forgive = await patience.waitForSignIn(body.username, request.ip, { knownDevice, isShared: users.length > 1 });
+        const found = await accounts.recognise(users, body.password);
+        if (found) forgive();
+        return found;
+      };
+      // Whoever shares the address of a colleague is known here, and she is not.
+      const others = named.filter((user) => !own.includes(user));
+      const user =
+        (own.length ? await recognise(own, device) : undefined) ??
+        (others.length || !own.length ? await recognise(others) : undefined);
       const tenant = user && accounts.tenantOf(user);
       if (!user || !tenant) throw refused('InvalidCredentials');
       if (tenant['isBlocked'] === true) throw new Refusal(401, 'InvalidCredentials', COMPANY_SWITCHED_OFF);
       if (tenant['ssoOnly'] === true) throw refused('OnlySsoLoginAllowed');
-      forgive();
       await accounts.devices.remember(request, reply, user._id);
       const caller = accounts.callerOfUser(user._id);
       return { token: await accounts.signIn(user), user: caller ? profileOf(database, caller) : user, tenant };
@@ -58,7 +66,8 @@ function sessionOf(database: Database, caller: Caller, accounts: LocalAccounts) 
     currencies: all('currencies'),
     locations: ownLocations(database, caller),
     locationtypes: all('locationtypes'),
-    customApps: appsOf(database, caller),
+    // Visitors come to one page.
+    customApps: caller.link ? [] : appsOf(database, caller),
   };
 }
 

@@ -51,11 +51,11 @@ export const singleSignOnModule = (accounts: LocalAccounts): BackendModule => ({
     serve(developmentRoutes.identityProviderSignIn, async (body, { request }) => {
       checkShape(body, { state: 'text', username: 'name', password: 'name' });
       const { tenantId, address } = await readState(body.state, key);
-      const forgive = await patience.waitForSignIn(body.username, request.ip);
       const { issuer, idpLinkPropertyName: link } = singleSignOnSettings(database, tenantId);
       const name = body.username.trim().toLowerCase();
       const named = accounts.usersNamed(name).filter((user) => user._tenantRef === tenantId);
       const linked = link ? named.filter((user) => String(user[link] ?? '').toLowerCase() === name) : named;
+      const forgive = await patience.waitForSignIn(body.username, request.ip, { isShared: linked.length > 1 });
       const user = await accounts.recognise(linked, body.password);
       if (!user) throw new Refusal(401, 'InvalidCredentials', 'User name or password is wrong');
       if (accounts.tenantOf(user)?.['isBlocked'] === true) {

@@ -17,6 +17,7 @@ import { reviveDates } from '../database/dates';
 import { aggregateFor } from '../records/aggregations';
 import { matches } from '../records/matches';
 import { type TestBackend, acl, startTestBackend } from '../testing/test-backend';
+import { EVERY_COMPANY } from '../database/companies';
 
 // eslint-disable-next-line @typescript-eslint/no-explicit-any -- Records of all kinds.
 type Plain = any;
@@ -42,7 +43,7 @@ const nameIn = (name: string, id: string): string => all(name).find(({ _id }) =>
 
 beforeAll(async () => {
   backend = await startTestBackend({ scale: 1 });
-  const [office] = backend.database.collection('user').find({ username: 'office@marigold.example' });
+  const [office] = backend.database.collection('user').find({ username: 'office@marigold.example' }, EVERY_COMPANY);
   caller = backend.accounts.callerOfUser(office!._id) as Caller;
   // The demo has none.
   const payment = (age: number, amount: number) => {

@@ -23,6 +23,7 @@ import { forbidden, invalid, notFound } from '../errors';
 import { mayWatchLive } from '../live/live-videos';
 import { sendFile } from '../media/send-file';
 import { isOfCall } from './people';
+import { EVERY_COMPANY } from '../database/companies';
 
 const LOOK_EVERY_MS = 15_000;
 /** Pieces come every five seconds. */
@@ -49,7 +50,7 @@ export const recordingsModule: BackendModule = {
       return sendFile(request, reply, pathOf(backend, recording), `video/${String(recording['ending'])}`);
     });
     every(backend, LOOK_EVERY_MS, () =>
-      forEach(backend, database.collection('recordings').find({ isComplete: false }), async (recording) => {
+      forEach(backend, database.collection('recordings').find({ isComplete: false }, EVERY_COMPANY), async (recording) => {
         // Live videos end theirs themselves.
         if (recording['live']) return;
         const { mtimeMs } = await stat(pathOf(backend, recording)).catch(() => ({ mtimeMs: 0 }));

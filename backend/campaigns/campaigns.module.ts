@@ -18,6 +18,7 @@ import { resumeMissions } from './pauses';
 import { publish } from './publication';
 import { followForm } from './same-answers';
 import { statisticsOf } from './statistics';
+import { EVERY_COMPANY } from '../database/companies';
 
 const LOOK_EVERY_MS = 30_000;
 const SYSTEM = { userId: '', operation: 'calendar' };
@@ -74,7 +75,9 @@ async function comeAgain(backend: Backend, campaign: EntityBase, now: Date): Pro
 
 async function openDueMissions({ database }: Backend, now: Date): Promise<void> {
   const missions = database.collection('missions');
-  const due = missions.find({ status: 'scheduled' }).filter(({ validFrom }) => (instantOf(validFrom) ?? 0) <= now.getTime());
+  const due = missions
+    .find({ status: 'scheduled' }, EVERY_COMPANY)
+    .filter(({ validFrom }) => (instantOf(validFrom) ?? 0) <= now.getTime());
   if (due.length) await missions.put(due.map((mission) => ({ ...mission, status: undefined })), SYSTEM); // prettier-ignore
 }
 

@@ -80,7 +80,9 @@ function guardForm(entry: Entry): void {
   const free = fieldsFor(entry, before, shared);
   if (!free) return;
   // Once it is translated, tokens stand in the places of the texts.
-  const translations = shared.flatMap(({ _id }) => database.collection('translations').find({ missionDescriptionRef: _id }));
+  const translations = shared.flatMap(({ _id, _tenantRef }) =>
+    database.collection('translations').find({ missionDescriptionRef: _id }, _tenantRef),
+  );
   const asWritten = (holder: EntityInput, field: string): object => {
     const copy = structuredClone({ [field]: holder[field] });
     restoreFieldTexts(copy, translations as TranslationEntry[]);

@@ -3,6 +3,7 @@ import { hasPermission } from '@contract/permissions';
 import type { Caller, Database, EntityInput } from '../backend';
 import { forbidden } from '../errors';
 import { findForm } from '../missions/mission-form';
+import { isObject } from '../query/paths';
 import type { Entry } from '../records/entry';
 import { partsOf } from '../records/parts';
 import { readTest } from '../rights/rights';
@@ -11,14 +12,14 @@ interface Reach {
   /** People get courses by the answers. */
   givesCourses?: boolean;
   /** A dataset or a campaign, by its name or its id: answers are looked up there, or go there as rows. */
-  sources?: string[];
+  sources?: unknown[];
 }
 
 function reachOf(question: Record<string, unknown>): Reach {
   const { type, collectionName, computationRemoteField: remote } = question;
-  const { selectedDescription: source } = (remote ?? {}) as { selectedDescription?: { _id?: unknown; name?: unknown } | null };
-  const named = [source?._id, source?.name, type === 'table' && collectionName];
-  const sources = named.flatMap((name) => (typeof name === 'string' && name ? name : []));
+  const source = isObject(remote) && remote['selectedDescription'];
+  const { _id, name } = (source || {}) as { _id?: unknown; name?: unknown };
+  const sources = [...(source ? [_id ?? null] : []), ...[name, type === 'table' && collectionName].filter(Boolean)];
   return { ...(type === 'planassign' && { givesCourses: true }), ...(sources.length && { sources }) };
 }
 
@@ -32,7 +33,8 @@ export function guardQuestions({ database, caller, record, before }: Entry): voi
     const { givesCourses, sources = [] } = JSON.parse(text) as Reach;
     if (givesCourses && !hasPermission(caller.roles, 'canAskWhoLearns'))
       throw forbidden('Only who gives people courses asks who should learn something');
-    if (!sources.every((source) => mayUse(database, caller, source)))
+    // What is no text could mean any of them.
+    if (!sources.every((source) => typeof source === 'string' && mayUse(database, caller, source)))
       throw forbidden('A form looks up and fills only what its author may read');
   }
 }

@@ -5,6 +5,7 @@ import type { Change, Collection, EntityInput, HistoryRow, WriteOrigin } from '.
 import { checkRecord } from '../body-bounds';
 import { invalid } from '../errors';
 import { wantedIds, wantedValues, whereTest } from '../query/where';
+import { type Company, EVERY_COMPANY } from './companies';
 import { newId } from './ids';
 import { Lookup } from './lookup';
 
@@ -61,12 +62,15 @@ export class StoredCollection implements Collection {
     return this.records.get(id);
   }
 
-  all(tenantId?: string): EntityBase[] {
-    return [...this.of(tenantId)];
+  /** A record without a company that asks for those of its own does not get everybody's. */
+  all(...ofCompany: [tenantId?: string]): EntityBase[] {
+    return [...this.of(ofCompany.length ? String(ofCompany[0]) : undefined)];
   }
 
-  find(where: Where, tenantId?: string): EntityBase[] {
-    return [...this.candidates(where, tenantId)].filter(whereTest(where));
+  find(where: Where, company: Company): EntityBase[] {
+    const isMeant = whereTest(where);
+    if (company === EVERY_COMPANY) return [...this.candidates(where)].filter(isMeant);
+    return [...this.candidates(where, company)].filter((record) => record._tenantRef === company && isMeant(record));
   }
 
   candidates(where: Where | null | undefined, tenantId?: string): Iterable<EntityBase> {

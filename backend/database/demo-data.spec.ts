@@ -6,6 +6,7 @@ import { isPassword } from '../accounts/passwords';
 import type { Seed } from '../backend';
 import { LocalDatabase } from './database';
 import { DEMO_TENANTS, addDemoData, updateDemoData } from './demo-data';
+import { EVERY_COMPANY } from './companies';
 
 const [marigold, quill] = DEMO_TENANTS as [(typeof DEMO_TENANTS)[0], (typeof DEMO_TENANTS)[0]];
 
@@ -34,7 +35,7 @@ it('takes new demo data into what is there, and leaves alone what people wrote, 
     { _id: 'own', title: 'Mine' },
   ]);
   await memos.delete(['deleted']);
-  const [leaver] = database.collection('user').find({ username: 'leaver' });
+  const [leaver] = database.collection('user').find({ username: 'leaver' }, EVERY_COMPANY);
   await database.collection('user').delete([leaver!._id]);
   await database.collection('credentials').delete([leaver!._id]);
   await database.collection('tenants').delete([quill._id]);

@@ -2,7 +2,6 @@
 import type { EntityBase, Where } from '@contract/wire';
 import type { EntityInput, WriteOrigin } from '../backend';
 import { invalid } from '../errors';
-import { whereTest } from '../query/where';
 import { StoredCollection, type Store } from './collection';
 
 export const DOCUMENTS = 'filesFolders';
@@ -24,12 +23,8 @@ export class DocumentsCollection extends StoredCollection {
     return file && isDocument(file) ? this.rowOf(file, 'file') : undefined;
   }
 
-  override all(tenantId?: string): EntityBase[] {
-    return this.candidates(undefined, tenantId);
-  }
-
-  override find(where: Where, tenantId?: string): EntityBase[] {
-    return this.candidates(where, tenantId).filter(whereTest(where));
+  override all(...ofCompany: [tenantId?: string]): EntityBase[] {
+    return this.candidates(undefined, ofCompany.length ? String(ofCompany[0]) : undefined);
   }
 
   override candidates(where: Where | null | undefined, tenantId?: string): EntityBase[] {

@@ -3,12 +3,13 @@ import { COLLECTION_RULES } from '@contract/collections';
 import type { ImportRowError, LongRunningJob } from '@contract/wire';
 import { fieldsOf } from '../missions/mission-answers';
 import { type TestBackend, startTestBackend } from '../testing/test-backend';
+import { EVERY_COMPANY } from '../database/companies';
 
 let backend: TestBackend;
 let admin: string;
 beforeAll(async () => {
   backend = await startTestBackend({ scale: 1 });
-  admin = backend.database.collection('user').find({ username: 'admin@marigold.example' })[0]!._id;
+  admin = backend.database.collection('user').find({ username: 'admin@marigold.example' }, EVERY_COMPANY)[0]!._id;
 }, 60_000);
 afterAll(() => backend.stop());
 

@@ -31,7 +31,9 @@ export const incentivesModule: BackendModule = {
       const left = new Set(participantsOf(after).map(({ participantRef }) => participantRef));
       if (participantsOf(before).every(({ participantRef }) => left.has(participantRef))) return undefined;
       const lines = database.collection('incentivesKpi');
-      const gone = lines.find({ incentiveRef: before._id }).filter((line) => !left.has(String(line['participantRef'])));
+      const gone = lines
+        .find({ incentiveRef: before._id }, before._tenantRef)
+        .filter((line) => !left.has(String(line['participantRef'])));
       return lines.delete(
         gone.map(({ _id }) => _id),
         { userId: by.userId, operation: 'leaveIncentive' },

@@ -61,18 +61,18 @@ class SalesSums {
   readonly addTo = (incentive: EntityBase): EntityBase => {
     const known = this.complete.get(incentive);
     if (known) return known;
-    const { sumOf } = this.tallyOf(incentive._id);
+    const { sumOf } = this.tallyOf(incentive);
     const participants = participantsOf(incentive).map((entry) => ({ ...entry, sum: sumOf(entry.participantRef) }));
     const record = participants.length ? { ...incentive, participants } : incentive;
     this.complete.set(incentive, record);
     return record;
   };
 
-  private tallyOf(incentiveRef: string): Tally {
+  private tallyOf({ _id: incentiveRef, _tenantRef }: EntityBase): Tally {
     const known = this.tallies.get(incentiveRef);
     if (known) return known;
     const tally = new Tally();
-    for (const line of this.database.collection('incentivesKpi').find({ incentiveRef })) tally.count(line._id, line);
+    for (const line of this.database.collection('incentivesKpi').find({ incentiveRef }, _tenantRef)) tally.count(line._id, line);
     this.tallies.set(incentiveRef, tally);
     return tally;
   }

@@ -25,7 +25,7 @@ export async function enrolByAnswers(backend: Backend, mission: EntityBase, user
     .filter(({ type }) => type === 'planassign');
   const caller = fields.length ? accounts.callerOfUser(userId) : undefined;
   if (!caller) return;
-  const [answers]: EntityBase[] = database.collection('missiondatas').find({ missionRef: mission._id });
+  const [answers]: EntityBase[] = database.collection('missiondatas').find({ missionRef: mission._id }, mission._tenantRef);
   const mayRead = readTest(database, caller, 'plans');
   const people = database.collection('user');
   for (const { name } of fields) {

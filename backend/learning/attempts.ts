@@ -79,7 +79,7 @@ export async function takeAttempt(
     validated: isPassed,
     ...(isPassed && lesson['badgeRef'] !== undefined && { badges: [lesson['badgeRef']] }),
   } as EntityBase;
-  const others = resultsOf(database, plan._id, caller.userId).filter((other) => other._id !== resultId);
+  const others = resultsOf(database, plan, caller.userId).filter((other) => other._id !== resultId);
   await database.putTogether(
     { lessondatas: [kept as EntityBase], lessons: [result], courses: [refreshed(database, course, plan, [...others, result])] },
     { userId: caller.userId, operation: 'lesson' },

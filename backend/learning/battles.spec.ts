@@ -1,5 +1,6 @@
 import type { EntityBase } from '@contract/wire';
 import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
+import { EVERY_COMPANY } from '../database/companies';
 
 const own = { _tenantRef: 'garden' };
 const question = (title: string, more: object = {}) => ({ name: title, title, type: 'text', answer: 'yes', ...more });
@@ -55,7 +56,8 @@ describe('battles', () => {
   const play = (who: string, planId: string, score: number, duration: number) =>
     run(who, 'saveBattleResult', { planId, score, duration, answers: rightOnes(score) });
   const rightOnes = (count: number) => Object.fromEntries(['one', 'two'].slice(0, count).map((name) => [name, { value: 'yes' }]));
-  const sideOf = (planRef: string, ownerRef: string) => backend.database.collection('courses').find({ planRef, ownerRef })[0]!;
+  const sideOf = (planRef: string, ownerRef: string) =>
+    backend.database.collection('courses').find({ planRef, ownerRef }, EVERY_COMPANY)[0]!;
   const turn = (who: string, planId: string, status: string, of = who) =>
     run(who, 'changeBattleStatus', { courseId: sideOf(planId, of)._id, status });
   const stakes = () =>

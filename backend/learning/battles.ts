@@ -38,12 +38,12 @@ const NEXT: Partial<Record<string, string[]>> = { pending: ['toplay', 'declined'
 const resultsIn = (side: EntityBase): Result[] => (side['battleResults'] ?? []) as Result[];
 
 /** What somebody can put at stake: the points of the courses, and what duels have brought and hold. */
-export function bettablePointsOf(database: Database, userId: string): number {
+export function bettablePointsOf(database: Database, { userId, tenantId }: Pick<Caller, 'userId' | 'tenantId'>): number {
   const sum = (records: EntityBase[], field: string) =>
     records.reduce((total, record) => total + (Number(record[field]) || 0), 0);
-  const courses = database.collection('courses').find({ ownerRef: userId }).filter((course) => !isBattle(course)); // prettier-ignore
+  const courses = database.collection('courses').find({ ownerRef: userId }, tenantId).filter((course) => !isBattle(course)); // prettier-ignore
   if (!courses.length) return 0;
-  const transactions = database.collection('pointtransactions').find({ userRef: userId });
+  const transactions = database.collection('pointtransactions').find({ userRef: userId }, tenantId);
   return Math.round(sum(courses, 'earnedPoints') + sum(transactions, 'amount'));
 }
 
@@ -58,15 +58,19 @@ export async function createBattle(
   if (opponentRef === caller.userId || opponent?.tenantId !== caller.tenantId) throw notFound('There is no such colleague');
   if (!opponent.isAdmin && !hasPermission(opponent.roles, 'canCreateBattles')) throw invalid('%BATTLENOOPPONENT%');
   const course = database.collection('plans').get(planRef);
-  if (!course || isBattle(course) || !database.collection('courses').find({ planRef, ownerRef: caller.userId }).length) {
+  if (
+    !course ||
+    isBattle(course) ||
+    !database.collection('courses').find({ planRef, ownerRef: caller.userId }, caller.tenantId).length
+  ) {
     throw notFound('You do not have this course');
   }
   const { questions, lessonIds } = questionsOf(database, course);
   if (!questions.length) throw invalid('%BATTLENOQUESTIONS%');
   if (!Number.isInteger(battlePoints) || battlePoints < 0) throw invalid('A stake is a whole number');
-  if (battlePoints > bettablePointsOf(database, caller.userId)) throw invalid('%BATTLESTAKETOOHIGH%');
+  if (battlePoints > bettablePointsOf(database, caller)) throw invalid('%BATTLESTAKETOOHIGH%');
   // Else points would come from nothing.
-  if (battlePoints > bettablePointsOf(database, opponentRef)) throw invalid('%BATTLEOPPONENTSTAKE%');
+  if (battlePoints > bettablePointsOf(database, opponent)) throw invalid('%BATTLEOPPONENTSTAKE%');
 
   const [planId, players] = [newId(), [caller.userId, opponentRef]];
   const { title, color, background } = course;
@@ -164,18 +168,18 @@ export async function changeBattle(
   if (status === 'toplay') await database.collection('courses').put([{ ...side, battleStatus: status }], by);
   else {
     const planId = String(side['planRef']);
-    const sides = sidesOf(database, planId).map((each) => ({ ...each, battleStatus: status }));
+    const sides = sidesOf(database, planId, side._tenantRef).map((each) => ({ ...each, battleStatus: status }));
     await Promise.all([database.collection('courses').put(sides, by), returnStakes(database, planId, sides)]);
   }
   return answer(backend, caller, courseId);
 }
 
 /** Nobody plays on against somebody who has left: the stakes go back, and the others hear of it. */
-export async function endBattlesOf(backend: Backend, { _id }: EntityBase): Promise<void> {
+export async function endBattlesOf(backend: Backend, { _id, _tenantRef }: EntityBase): Promise<void> {
   const { database } = backend;
-  const open = database.collection('courses').find({ ownerRef: _id, battleStatus: { inq: OPEN } }).filter(isBattle); // prettier-ignore
+  const open = database.collection('courses').find({ ownerRef: _id, battleStatus: { inq: OPEN } }, _tenantRef).filter(isBattle); // prettier-ignore
   for (const planId of new Set(open.map(({ planRef }) => String(planRef)))) {
-    const sides = sidesOf(database, planId);
+    const sides = sidesOf(database, planId, _tenantRef);
     const ended = sides.map((side) => ({ ...side, battleStatus: 'declined' }));
     await Promise.all([
       database.collection('courses').put(ended, { userId: _id, operation: 'leave' }),
@@ -192,7 +196,7 @@ export async function finishBattle(
   { planId, answers, ...played }: ParamsOf<'saveBattleResult'>,
 ): Promise<EntityBase> {
   const { database } = backend;
-  const sides = sidesOf(database, planId);
+  const sides = sidesOf(database, planId, caller.tenantId);
   const own = sides.find(({ ownerRef }) => ownerRef === caller.userId);
   const plan = database.collection('plans').get(planId);
   if (!own || !plan) throw notFound('There is no such battle');
@@ -201,7 +205,7 @@ export async function finishBattle(
   if (!PLAYABLE.includes(String(own['battleStatus']))) throw invalid('%BATTLENOTAVAILABLE%');
   if (!Number.isInteger(played.score) || played.score < 0 || played.duration < 0)
     throw invalid('This is no result of the battle');
-  const { right, given } = marked(database, planId, answers);
+  const { right, given } = marked(database, plan, answers);
   // Whoever gives up has none right, whatever was answered until then.
   const score = Math.min(played.score, right);
   const duration = Math.max(played.duration, score && given * LEAST_SECONDS);
@@ -224,8 +228,8 @@ export async function finishBattle(
 }
 
 /** What the answers are worth, whoever says what of it. */
-function marked(database: Database, planId: string, given: Record<string, unknown>): { right: number; given: number } {
-  const [description] = database.collection('battledescriptions').find({ plansRef: planId });
+function marked(database: Database, plan: EntityBase, given: Record<string, unknown>): { right: number; given: number } {
+  const [description] = database.collection('battledescriptions').find({ plansRef: plan._id }, plan._tenantRef);
   const fields = getSlideFields<FormField>((description?.['slides'] ?? []) as Page[]);
   const entries = fields.flatMap((field) => {
     const entry = Object.hasOwn(given, field.name) ? given[field.name] : undefined;
@@ -244,8 +248,8 @@ function winnerOf([one, other]: Result[]): string | undefined {
 }
 
 /** The loser's stake goes to the winner. */
-function moved(database: Database, { _id, battlePoints }: EntityBase, winner: string): EntityBase[] {
-  const stakes = database.collection('pointtransactions').find({ planRef: _id });
+function moved(database: Database, { _id, _tenantRef, battlePoints }: EntityBase, winner: string): EntityBase[] {
+  const stakes = database.collection('pointtransactions').find({ planRef: _id }, _tenantRef);
   return stakes.map((stake) => ({
     ...stake,
     status: 'done',
@@ -253,8 +257,8 @@ function moved(database: Database, { _id, battlePoints }: EntityBase, winner: st
   }));
 }
 
-const sidesOf = (database: Database, planRef: string): EntityBase[] =>
-  database.collection('courses').find({ planRef }).filter(isBattle);
+const sidesOf = (database: Database, planRef: string, tenantId: string | undefined): EntityBase[] =>
+  database.collection('courses').find({ planRef }, tenantId).filter(isBattle);
 
 function returnStakes(database: Database, planId: string, sides: readonly EntityBase[]): Promise<unknown> {
   return database.collection('pointtransactions').delete(sides.map(({ ownerRef }) => stakeIdOf(planId, String(ownerRef))));

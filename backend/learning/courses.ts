@@ -45,15 +45,15 @@ export const dueDateOf = (plan: EntityBase, assignmentDate: unknown): Date | nul
   lessonAvailableUntil(plan as Window, assignmentDate as Date);
 
 /** The best result of each lesson that somebody has taken in a plan. */
-export const resultsOf = (database: Database, planRef: string, ownerRef: string): EntityBase[] =>
-  database.collection('lessons').find({ planRef, ownerRef });
+export const resultsOf = (database: Database, plan: EntityBase, ownerRef: string): EntityBase[] =>
+  database.collection('lessons').find({ planRef: plan._id, ownerRef }, plan._tenantRef);
 
 /** What follows from the plan and the results, as it is now. */
 export function refreshed(
   database: Database,
   course: EntityBase,
   plan: EntityBase | undefined,
-  results = plan ? resultsOf(database, plan._id, String(course['ownerRef'])) : [],
+  results = plan ? resultsOf(database, plan, String(course['ownerRef'])) : [],
 ): EntityBase {
   const { dueDate: _, ...rest } = course;
   if (!plan) return rest as EntityBase;

@@ -5,8 +5,8 @@ import { nameOfUser } from '../missions/mission-rights';
 import { notify } from '../outbox/notify';
 import { idsIn, newCourse } from './courses';
 
-export const hasCourse = ({ database }: Pick<Backend, 'database'>, planRef: string, ownerRef: string): boolean =>
-  database.collection('courses').find({ planRef, ownerRef }).length > 0;
+export const hasCourse = ({ database }: Pick<Backend, 'database'>, plan: EntityBase, ownerRef: string): boolean =>
+  database.collection('courses').find({ planRef: plan._id, ownerRef }, plan._tenantRef).length > 0;
 
 /** Answers the new courses; who has one keeps it as it is. */
 export async function enrol(
@@ -18,7 +18,7 @@ export async function enrol(
   const { database, app } = backend;
   const courses = plans.flatMap((plan) =>
     [...new Set(userIds)]
-      .filter((userId) => !hasCourse(backend, plan._id, userId))
+      .filter((userId) => !hasCourse(backend, plan, userId))
       .map((userId) => newCourse(database, plan, userId, creatorRef)),
   );
   if (!courses.length) return [];

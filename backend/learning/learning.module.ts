@@ -50,17 +50,17 @@ export const learningModule: BackendModule = {
     );
     database.onChange('missiondescriptions', ({ before, after }) =>
       before && after && before['points'] !== after['points']
-        ? forEach(backend, idsIn(after['plansRef']), (_id) => refreshCourses(database, _id))
+        ? forEach(backend, idsIn(after['plansRef']), (_id) => refreshCourses(database, { _id, _tenantRef: after._tenantRef }))
         : undefined,
     );
     database.onChange('courses', ({ before, after }) =>
       before && after ? undefined : countLearners(idsIn([(after ?? before)?.['planRef']])),
     );
     database.onChange('plans', ({ before, after, by }) => {
-      if (!after) return by.operation === 'archive' ? moveCourses(database, before!) : refreshCourses(database, before!._id);
-      if (!before) return by.operation === 'unarchive' ? moveCourses(database, after, true) : refreshCourses(database, after._id);
+      if (!after) return by.operation === 'archive' ? moveCourses(database, before!) : refreshCourses(database, before!);
+      if (!before) return by.operation === 'unarchive' ? moveCourses(database, after, true) : refreshCourses(database, after);
       if (DECISIVE.every((field) => isDeepStrictEqual(before[field], after[field]))) return undefined;
-      return Promise.all([refreshCourses(database, after._id), openLessons(database, before, after)]);
+      return Promise.all([refreshCourses(database, after), openLessons(database, before, after)]);
     });
     database.onChange('plans', ({ before, after }) => enrolNewGroups(backend, before, after));
     database.onChange('coursecategories', ({ before, after }) =>
@@ -114,14 +114,14 @@ export function lessonsOf(database: Database, { _id, _tenantRef }: EntityBase): 
 
 function learnersOf(database: Database, plan: EntityBase): { users: { list: string[]; groups: string[] } } {
   const { groups } = (plan['users'] ?? {}) as { groups?: string[] };
-  const courses = database.collection('courses').find({ planRef: plan._id });
+  const courses = database.collection('courses').find({ planRef: plan._id }, plan._tenantRef);
   return { users: { list: idsIn(courses.map(({ ownerRef }) => ownerRef)), groups: idsIn(groups) } };
 }
 
-async function refreshCourses(database: Database, _id: string): Promise<void> {
+async function refreshCourses(database: Database, { _id, _tenantRef }: EntityBase): Promise<void> {
   const courses = database.collection('courses');
   const plan = database.collection('plans').get(_id);
-  const changed = courses.find({ planRef: _id }).flatMap((course) => {
+  const changed = courses.find({ planRef: _id }, _tenantRef).flatMap((course) => {
     const now = course['type'] ? course : refreshed(database, course, plan);
     return isDeepStrictEqual(now, { ...course }) ? [] : now;
   });
@@ -145,7 +145,7 @@ async function openLessons(database: Database, before: EntityBase, plan: EntityB
     ([missionDescriptionRef, group]) =>
     database
       .collection('translations')
-      .find({ missionDescriptionRef })
+      .find({ missionDescriptionRef }, plan._tenantRef)
       .map((text) => ({ ...text, group, _acl: { creator: null, ...text._acl, groups: { r: group, w: text._acl?.groups?.w ?? [] } } })), // prettier-ignore
   );
   if (texts.length) await database.collection('translations').put(texts, BY);
@@ -154,7 +154,7 @@ async function openLessons(database: Database, before: EntityBase, plan: EntityB
 /** An archived plan takes its courses along: their points leave the ranking, and come back with it. */
 async function moveCourses(database: Database, plan: EntityBase, isBack = false): Promise<void> {
   const [from, to] = isBack ? [archiveName('courses'), 'courses'] : ['courses', archiveName('courses')];
-  await database.move(database.collection(from).find({ planRef: plan._id }).map(({ _id }) => _id), from, to, BY); // prettier-ignore
+  await database.move(database.collection(from).find({ planRef: plan._id }, plan._tenantRef).map(({ _id }) => _id), from, to, BY); // prettier-ignore
 }
 
 async function leaveCategory(database: Database, { _id, _tenantRef }: EntityBase): Promise<void> {

@@ -3,6 +3,7 @@ import { addToDate } from '@design-system/foundation/helpers/dates';
 import { stableId } from '../database/ids';
 import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
 import { resultIdOf } from './courses';
+import { EVERY_COMPANY } from '../database/companies';
 
 const own = { _tenantRef: 'garden' };
 const plan = (_id: string, groups: string[], more: object = {}): EntityBase =>
@@ -33,7 +34,8 @@ describe('courses', () => {
   const enrol = (who: PersonName, planId: string, userId: string = who) =>
     run(who, 'courseCreate', { planIds: [planId], userIds: [userId] });
   const stored = (collection: string, id: string) => backend.database.collection(collection).get(id);
-  const courseOf = (planRef: string, ownerRef: string) => backend.database.collection('courses').find({ planRef, ownerRef })[0];
+  const courseOf = (planRef: string, ownerRef: string) =>
+    backend.database.collection('courses').find({ planRef, ownerRef }, EVERY_COMPANY)[0];
   const reads = async (who: PersonName, path: string) => (await backend.call(who, 'GET', `/api/${path}`)).status === 200;
 
   it('are given once to each learner, with what is to do and until when', async () => {
@@ -84,7 +86,7 @@ describe('courses', () => {
     const missiondata = { who: { value } };
     const finish = () => run('seller', 'missionFinish', { id: 'mission', submissionId: 'once', missiondata });
     expect((await Promise.all([finish(), finish()])).map(({ status }) => status)).toEqual([200, 200]);
-    const learners = (planRef: string) => backend.database.collection('courses').find({ planRef }).map(({ ownerRef }) => ownerRef); // prettier-ignore
+    const learners = (planRef: string) => backend.database.collection('courses').find({ planRef }, EVERY_COMPANY).map(({ ownerRef }) => ownerRef); // prettier-ignore
     await vi.waitFor(() => expect(learners('welcome')).toEqual(['office', 'manager']));
     expect([learners('region').length, learners('gone')]).toEqual([2, []]);
     await finish();
@@ -185,7 +187,8 @@ it('Editors change the lessons of a course, publishers translate them, viewers l
 
 describe('attempts at lessons', () => {
   let backend: TestBackend;
-  const courseRef = () => backend.database.collection('courses').find({ planRef: 'welcome', ownerRef: 'seller' })[0]!._id;
+  const courseRef = () =>
+    backend.database.collection('courses').find({ planRef: 'welcome', ownerRef: 'seller' }, EVERY_COMPANY)[0]!._id;
   beforeEach(async () => {
     backend = await startTestBackend();
     await backend.fill({

@@ -107,7 +107,7 @@ function* choosing(backend: Backend, userIds: readonly string[]): Work<Changes> 
 function choose(backend: Backend, user: EntityBase, learnersOf: Map<string, Map<unknown, number>>, changes: Changes): void {
   const { database } = backend;
   const { _id: userRef, _tenantRef } = user;
-  const rows = [...coursesFor(backend, user, learnersOf), ...lessonsFor(database, userRef)].map(
+  const rows = [...coursesFor(backend, user, learnersOf), ...lessonsFor(database, user)].map(
     (row, order) =>
       ({
         _id: stableId('recommendation', userRef, row.lessonRef ?? row.planRef),
@@ -119,7 +119,7 @@ function choose(backend: Backend, user: EntityBase, learnersOf: Map<string, Map<
       }) as EntityBase,
   );
   const kept = new Map(rows.map((row) => [row._id, row]));
-  const known = database.collection('plans_recommendations').find({ userRef });
+  const known = database.collection('plans_recommendations').find({ userRef }, _tenantRef);
   const orders = new Map(known.map((row) => [row._id, row['order']]));
   changes.gone.push(...known.filter(({ _id }) => !kept.has(_id)).map(({ _id }) => _id));
   changes.rows.push(...rows.filter((row) => orders.get(row._id) !== row['order']));
@@ -153,18 +153,18 @@ function coursesFor({ database, accounts }: Backend, user: EntityBase, learnersO
     .all(user._tenantRef)
     .filter((plan) => !plan['type'] && plan['isActive'] !== false && plan['isDiscoverable'] === true)
     .map((plan) => ({ plan, count: countOf(plan) }))
-    .filter(({ plan, count }) => count > 0 && !hasCourse({ database }, plan._id, user._id) && mayRead(plan))
+    .filter(({ plan, count }) => count > 0 && !hasCourse({ database }, plan, user._id) && mayRead(plan))
     .sort((one, other) => other.count - one.count || one.plan._id.localeCompare(other.plan._id))
     .slice(0, MOST_COURSES)
     .map(({ plan }) => ({ type: 'plan', planRef: plan._id }));
 }
 
 /** Where points are left, the most first. */
-function lessonsFor(database: Database, userId: string): Advice[] {
-  const own = new Set(database.collection('courses').find({ ownerRef: userId }).map(({ planRef }) => planRef)); // prettier-ignore
+function lessonsFor(database: Database, { _id: ownerRef, _tenantRef }: EntityBase): Advice[] {
+  const own = new Set(database.collection('courses').find({ ownerRef }, _tenantRef).map(({ planRef }) => planRef)); // prettier-ignore
   return database
     .collection('lessons')
-    .find({ ownerRef: userId })
+    .find({ ownerRef }, _tenantRef)
     .flatMap(({ descriptionRef, planRef, points, validated }) => {
       const lesson = database.collection('missiondescriptions').get(String(descriptionRef));
       const left = (Number(lesson?.['points']) || 0) - (Number(points) || 0);

@@ -4,6 +4,7 @@ import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
 import { readTest } from '../rights/rights';
+import { EVERY_COMPANY } from '../database/companies';
 
 export interface LiveVideo extends EntityBase {
   userRef: string;
@@ -22,9 +23,10 @@ export const videoById = (database: Database, id: string): LiveVideo | undefined
 
 /** There is one at most. */
 export const videoOf = (database: Database, broadcastRef: string): LiveVideo | undefined =>
-  videosOf(database).find({ broadcastRef })[0] as LiveVideo | undefined;
+  videosOf(database).find({ broadcastRef }, EVERY_COMPANY)[0] as LiveVideo | undefined;
 
-export const liveNow = (database: Database): LiveVideo[] => videosOf(database).find({ type: 'live' }) as LiveVideo[];
+export const liveNow = (database: Database): LiveVideo[] =>
+  videosOf(database).find({ type: 'live' }, EVERY_COMPANY) as LiveVideo[];
 
 export async function saveVideo(database: Database, video: LiveVideo): Promise<void> {
   await videosOf(database).put([video]);

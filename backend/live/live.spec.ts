@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { LocalAccounts } from '../accounts/accounts';
 import { connect } from '../testing/listener';
 import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
+import { EVERY_COMPANY } from '../database/companies';
 
 const CLIP = readFileSync(join(import.meta.dirname, '../media/clip.fixture.webm'));
 
@@ -115,7 +116,7 @@ describe('A live video', () => {
     await host.hear('size');
     host.say({ stop: true });
     await ask('seller', 'getBroadcastDownloadLink', { id });
-    const [recording] = backend.database.collection('recordings').find({ live: liveVideoId });
+    const [recording] = backend.database.collection('recordings').find({ live: liveVideoId }, EVERY_COMPANY);
     await backend.fill({ recordings: [{ ...recording!, isComplete: false }] });
     expect(await ask('seller', 'getBroadcastDownloadLink', { id })).toBe(404);
     const first = backend;

@@ -15,6 +15,7 @@ import { FileStore } from '../media/file-store';
 import { tellReaders } from '../news/readers';
 import { inTurns } from '../turns';
 import { type LiveVideo, liveNow, mayFilm, mayWatchLive, saveVideo, videoById, videoOf } from './live-videos';
+import { EVERY_COMPANY } from '../database/companies';
 
 /** Whoever films says something this often, or is gone. */
 const SILENCE_MS = 15_000;
@@ -130,7 +131,7 @@ export class Streams {
       // The backend was away: whoever films comes back, or it is over.
       for (const { _id } of liveNow(database)) if (!this.streams.has(_id)) this.streamOf(_id);
       // It went while it completed a recording.
-      for (const { live } of database.collection('recordings').find({ isComplete: false })) {
+      for (const { live } of database.collection('recordings').find({ isComplete: false }, EVERY_COMPANY)) {
         const video = videoById(database, String(live));
         if (video?.type === 'archived' && !this.ending.has(video._id)) this.inBackground(this.finishAgain(video));
       }
@@ -253,7 +254,8 @@ export class Streams {
       if (video.recordingRef) await removeRecording(backend, video.recordingRef);
     }
     this.tellReaders(broadcast._id, 'delete');
-    for (const post of database.collection('feeds').find({ broadcastRef: broadcast._id })) await this.removeRecord('feeds', post);
+    for (const post of database.collection('feeds').find({ broadcastRef: broadcast._id }, broadcast._tenantRef))
+      await this.removeRecord('feeds', post);
     // Its author may have the news open elsewhere, too.
     const gone = { action: 'delete', broadcastRef: broadcast._id };
     backend.realtime.publish(String(broadcast._tenantRef), `feeds_${String(broadcast['userRef'])}`, gone);
@@ -261,7 +263,9 @@ export class Streams {
 
   /** Their lists show it as live, or at all. */
   private tellReaders(broadcastRef: string, action: 'ended' | 'delete'): void {
-    for (const post of this.backend.database.collection('feeds').find({ broadcastRef }))
+    const { database } = this.backend;
+    const tenantId = database.collection('broadcasts').get(broadcastRef)?._tenantRef;
+    for (const post of database.collection('feeds').find({ broadcastRef }, tenantId))
       this.inBackground(inTurns(tellReaders(this.backend, post, { action, broadcastRef })));
   }
 

@@ -5,6 +5,7 @@ import sharp from 'sharp';
 import type { Backend } from '../backend';
 import { createBackend } from '../server';
 import { readSettings } from '../settings';
+import { EVERY_COMPANY } from '../database/companies';
 
 const dataDir = mkdtempSync(join(tmpdir(), 'media-'));
 let backend: Backend;
@@ -127,7 +128,7 @@ it('shows a still of a video', async () => {
 it('opens the files of a secured tenant with its token only', async () => {
   const { url } = await upload('Secret', 'secret.txt');
   const tenants = backend.database.collection('tenants');
-  const [marigold] = tenants.find({ name: 'marigold' });
+  const [marigold] = tenants.find({ name: 'marigold' }, EVERY_COMPANY);
   await tenants.put([{ ...marigold!, securedDoc: true }]);
   const session = await fetch(`${base}/auth/session`, { headers: { authorization: `Bearer ${token}` } });
   const { data } = (await session.json()) as { data: { cookie: string } };

@@ -19,7 +19,10 @@ const missionOf = (database: Database, { missionRef }: EntityInput): EntityBase 
 function idOfAnswers(database: Database, answers: EntityInput): string | undefined {
   const mission = missionOf(database, answers);
   if (!mission) return undefined;
-  return database.collection('missiondatas').find({ missionRef: mission._id })[0]?._id ?? stableId('answers', mission._id);
+  return (
+    database.collection('missiondatas').find({ missionRef: mission._id }, mission._tenantRef)[0]?._id ??
+    stableId('answers', mission._id)
+  );
 }
 
 /** They made the score, and others act on them: `missionCorrect` works out anew what follows. */

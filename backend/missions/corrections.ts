@@ -50,7 +50,7 @@ export async function joinLatePart(
   mission: EntityBase,
   { missiondata, submissionId }: { missiondata: Record<string, unknown>; submissionId?: string },
 ): Promise<EntityBase> {
-  const known = answersOf(backend.database, mission._id);
+  const known = answersOf(backend.database, mission);
   const isJudged = Boolean(mission['validatedByRef']) && !mayJudge(caller, mission);
   const missing = Object.fromEntries(Object.entries(missiondata).filter(([name]) => !isJudged && isUnanswered(known?.[name])));
   const joined = { ...mission, ...withPartDone(mission, caller), ...remembering(mission, submissionId) };

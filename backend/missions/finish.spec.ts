@@ -2,6 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import { stableId } from '../database/ids';
 import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
+import { EVERY_COMPANY } from '../database/companies';
 
 type Given = Record<string, unknown>;
 
@@ -101,8 +102,9 @@ describe('The end of a mission', () => {
     await fill({ mission: { serviceData: whole } });
     await send({ ...whole, mailTo: { value: ['customer@example.org'] } });
     const [saved] = all('missiondatas');
-    // Computed answers copy parts of them.
-    expect(saved).toMatchObject(whole);
+    // Computed answers copy parts of stores. Of people nobody hands over more than their card.
+    expect(saved).toMatchObject(answersWith({}, { leaseEnd: '2030-01-01' }));
+    expect(JSON.stringify(saved)).not.toContain('dateOfBirth');
     const token = new URLSearchParams(reports()[0]!.links[0]!.split('?')[1]).get('token')!;
     const read = async (path: string) => (await backend.call({ token }, 'GET', `/api/${path}`)).body;
     expect(await read(`missiondatas/${saved!._id}`)).toMatchObject(named);
@@ -191,7 +193,7 @@ describe('The end of a mission', () => {
     await fill({ campaign: { notificationemail: ['head@garden.example'], recurrenceType: 'permanent' } });
     await send();
     const photos = backend.database.collection('photos');
-    const second = photos.find({ value: 'b.jpg' })[0]!;
+    const second = photos.find({ value: 'b.jpg' }, EVERY_COMPANY)[0]!;
     await photos.put([{ ...second, tags: ['dusty'] }]);
     const missiondata = { clean: { value: 'Yes' }, shelf: { value: ['b.jpg', 'c.jpg'] }, stock: { value: [{ sku: 2 }] } };
     expect(await run('seller', 'missionCorrect', { id: 'one', missiondata })).toBeUndefined();

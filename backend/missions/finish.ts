@@ -63,7 +63,7 @@ async function write(
     custommodelinstances: datasetRows(database, form, answers, finished),
   };
   // What the same answer has put there may have been changed since.
-  const former = answersOf(database, mission._id);
+  const former = answersOf(database, mission);
   const settled = new Map((former ? datasetRows(database, form, former, mission) : []).map((row) => [row._id, row]));
   const isThere = new Set(records.map(({ _id }) => _id));
   const news = rows.custommodelinstances.filter((row) => !isThere.has(row._id) || !areEqual(row, settled.get(row._id)));

@@ -16,8 +16,8 @@ const NOT_TAKEN = [
 export const isAnswer = (name: string): boolean =>
   ![...NOT_TAKEN, 'missionRef', 'missiondescriptionRef', 'locationRef'].includes(name);
 
-export const answersOf = (database: Database, missionId: string): EntityBase | undefined =>
-  database.collection('missiondatas').find({ missionRef: missionId })[0];
+export const answersOf = (database: Database, mission: EntityBase): EntityBase | undefined =>
+  database.collection('missiondatas').find({ missionRef: mission._id }, mission._tenantRef)[0];
 
 /** The record with what was sent in it. Answers that were not sent stay: somebody else may have given them. */
 export function withAnswers(
@@ -26,7 +26,7 @@ export function withAnswers(
   mission: EntityBase,
   sent: Record<string, unknown>,
 ): EntityBase {
-  const before = answersOf(database, mission._id);
+  const before = answersOf(database, mission);
   const answers = Object.fromEntries(Object.entries(sent).filter(([name]) => !NOT_TAKEN.includes(name)));
   const about = {
     _id: before?._id ?? stableId('answers', mission._id),

@@ -23,7 +23,7 @@ export async function mailReport(backend: Backend, mission: EntityBase): Promise
 
 function addressesFor({ accounts, database }: Backend, mission: EntityBase): string[] {
   const form = formOf(database, mission);
-  const answers = answersOf(database, mission._id);
+  const answers = answersOf(database, mission);
   const store = database.collection('locations').get(String(mission['locationRef']));
   const contacts = store
     ? database.collection('contacts').find({ locationRef: store._id, sendFinishedEmail: true }, mission._tenantRef)

@@ -35,15 +35,16 @@ export const waitingPostOf = (database: Database, form: EntityBase): EntityBase 
   return post?.['validated'] === false ? post : undefined;
 };
 
-export const isAnswered = (database: Database, formId: unknown): boolean =>
-  database.collection('missions').find({ descriptionRef: String(formId), status: 'finished' }).length > 0;
+export const isAnswered = (database: Database, formId: unknown, tenantId: string | undefined): boolean =>
+  database.collection('missions').find({ descriptionRef: String(formId), status: 'finished' }, tenantId).length > 0;
 
 /** Readers of the form follow from its post, whatever was sent. Once somebody has answered, its questions stay as they are. */
 export function guardPoll({ database, record: form, before }: Entry): void {
   if (before && isPostPoll(form) && !isPostPoll(before)) throw invalid('A campaign does not become the poll of a post');
   if (!isPostPoll(before ?? form)) return;
   form['isFeed'] = true;
-  if (before && isAnswered(database, before._id)) for (const field of ['title', 'slides']) form[field] = before[field];
+  if (before && isAnswered(database, before._id, before._tenantRef))
+    for (const field of ['title', 'slides']) form[field] = before[field];
   const post = postOf(database, form);
   const acl = form._acl as EntityBase['_acl'];
   form['group'] = readersOf(post);

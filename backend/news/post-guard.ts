@@ -36,7 +36,7 @@ const contentOf = (...posts: object[]): string[] =>
 function guardPost({ database, caller, record, before }: Entry): void {
   guardShared(database, caller, record, before);
   record['date'] = dateOf(record, before);
-  if (before?.['pollRef'] && before['pollIsLong'] !== true && isAnswered(database, before['pollRef'])) {
+  if (before?.['pollRef'] && before['pollIsLong'] !== true && isAnswered(database, before['pollRef'], before._tenantRef)) {
     // People have answered this question, and no other.
     for (const field of ['pollRef', ...SHORT_POLL]) record[field] = before[field];
   }

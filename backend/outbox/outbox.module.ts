@@ -9,6 +9,7 @@ import { forbidden } from '../errors';
 import { checkShape } from '../shapes';
 import { sayIn, sayTo } from './dictionary';
 import { notify } from './notify';
+import { EVERY_COMPANY } from '../database/companies';
 
 const LONGEST_LIST = 500;
 
@@ -46,7 +47,7 @@ export const outboxModule: BackendModule = {
       checkShape(body, { userId: 'text', notification: 'record' });
       const { userId, notification } = body;
       const users = backend.database.collection('user');
-      const user = users.get(userId) ?? users.find({ username: userId })[0];
+      const user = users.get(userId) ?? users.find({ username: userId }, EVERY_COMPANY)[0];
       const recipient = user && backend.accounts.callerOfUser(user._id);
       if (!recipient) return { pushRecipients: 0, mailRecipients: 0 };
       return notify(backend, { tenantId: recipient.tenantId, userIds: [recipient.userId], notification });
@@ -64,7 +65,7 @@ export function messagesOf(database: Database, item: Omit<OutboxItem, '_id' | 's
 function inWords<Item extends Pick<OutboxItem, 'to'>>(database: Database, item: Item, sender?: Caller): Item {
   if (!JSON.stringify(item).includes('%')) return item;
   const [address = ''] = item.to;
-  const [reader] = database.collection('user').find({ or: [{ email: address }, { username: address }] });
+  const [reader] = database.collection('user').find({ or: [{ email: address }, { username: address }] }, EVERY_COMPANY);
   if (!reader) return sender ? mapTexts(item, sayTo(database, sender)) : item;
   return mapTexts(item, sayIn(database, reader._tenantRef, reader['language'] as string | undefined));
 }

@@ -8,6 +8,7 @@ import { forbidden, invalid, notFound } from '../errors';
 import { hostOf, ownAddress, withHost } from '../media/addresses';
 import { mayWrite } from '../rights/rights';
 import { checkShape } from '../shapes';
+import { EVERY_COMPANY } from '../database/companies';
 
 const LINKS = 'shortlinks';
 /** What one message holds, and each of several: in the letters of phones, and in all others. */
@@ -76,7 +77,7 @@ export const linksModule: BackendModule = {
       return answer(call, link);
     });
     serve(linkRoutes.follow, (_, { params, reply, request }) => {
-      const [link] = links.find({ slashtag: params['slashtag'] ?? '' });
+      const [link] = links.find({ slashtag: params['slashtag'] ?? '' }, EVERY_COMPANY);
       if (!link) throw notFound();
       const isPhone = PHONES.test(request.headers['user-agent'] ?? '');
       const destination = ((isPhone && link['forPhones']) || link['destination']) as string;

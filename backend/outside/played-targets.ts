@@ -9,6 +9,7 @@ import { fileAddress, readAddress } from '../media/addresses';
 import { FileStore } from '../media/file-store';
 import { measurePicture } from '../media/pictures';
 import { drawNamed } from '../seed/drawings/drawing-names';
+import { EVERY_COMPANY } from '../database/companies';
 
 /** Made by whom: `_id` is the service's own. */
 export const TARGET_COLLECTIONS = 'artargetcollections';
@@ -66,7 +67,7 @@ export class PlayedTargets {
   async ask({ name, body, call: { caller, params } }: TargetRequest): Promise<TargetAnswer> {
     const { tcId = '', targetId = '', generationId = '' } = params;
     const { name: called } = ([body].flat()[0] ?? {}) as { name?: string };
-    const ofCollection = (): EntityBase[] => this.targets.find({ tcId });
+    const ofCollection = (): EntityBase[] => this.targets.find({ tcId }, EVERY_COMPANY);
     switch (name) {
       case 'POST targetCollection':
       case 'POST objectTargetCollection':
@@ -148,7 +149,7 @@ export class PlayedTargets {
     }
     const rating = smallest < 2 * SMALLEST ? 1 : smallest < 4 * SMALLEST ? 2 : 3;
     // A name stands for one product: what was learned for it before, and nobody knows of any more, makes room.
-    const former = this.targets.find({ tcId, name }).filter((target) => target._id !== _id);
+    const former = this.targets.find({ tcId, name }, EVERY_COMPANY).filter((target) => target._id !== _id);
     await this.targets.delete(former.map((target) => target._id));
     await this.targets.put([{ _id, tcId, name, photo: photos[0] }]);
     return { target: { id: _id, rating }, result: { name } };
@@ -168,7 +169,7 @@ export class PlayedTargets {
   private async write({ tenantId }: Caller, tcId: string): Promise<TargetPayload> {
     const mode = this.backend.database.collection(TARGET_COLLECTIONS).get(tcId)?.['mode'];
     const targets = this.targets
-      .find({ tcId })
+      .find({ tcId }, EVERY_COMPANY)
       .map(({ name, photo }) => ({ name, image: String(photo).split('?')[0]!.split('/').pop() }));
     const content = Readable.from([JSON.stringify({ mode, targets })]);
     const address = fileAddress(tenantId, (await this.store.keep(tenantId, content, 'targets.json')).name);

@@ -35,6 +35,7 @@ import {
   withState,
 } from './registrations';
 import { PackageRefused, unpack } from './unpack';
+import { EVERY_COMPANY } from '../database/companies';
 
 const KEPT_MS = 60 * 60 * 1000;
 /** A learner may leave a package open over the day. */
@@ -93,7 +94,7 @@ export const packagesModule: BackendModule = {
       const course = packageOf(backend, caller, params['id']);
       if (!mayChange(caller, course)) throw forbidden();
       const registrations = backend.database.collection(REGISTRATIONS);
-      await registrations.delete(registrations.find({ courseId: course._id }).map(({ _id }) => _id));
+      await registrations.delete(registrations.find({ courseId: course._id }, EVERY_COMPANY).map(({ _id }) => _id));
       await backend.database.collection(PACKAGES).delete([course._id]);
       await rm(folderOf(backend, course._id), { recursive: true, force: true });
       return { count: 1 };

@@ -5,6 +5,7 @@ import { scoreOfRegistration } from '@forms/rules/marking';
 import type { Database } from '../backend';
 import { isObject } from '../query/paths';
 import type { Manifest } from './manifest';
+import { EVERY_COMPANY } from '../database/companies';
 
 type Data = Record<string, unknown>;
 
@@ -72,7 +73,7 @@ export function answerOf(
 /** The best that somebody has reached in a package, in percent. */
 export function scoreInPackage(database: Database, learnerId: string, courseId = ''): number {
   const course = database.collection(PACKAGES).get(courseId) as StoredPackage | undefined;
-  const attempts = database.collection(REGISTRATIONS).find({ courseId, learnerId }) as Registration[];
+  const attempts = database.collection(REGISTRATIONS).find({ courseId, learnerId }, EVERY_COMPANY) as Registration[];
   return Math.max(0, ...attempts.map((attempt) => scoreOfRegistration(answerOf(attempt, course?.items.length ?? 1)) ?? 0));
 }
 

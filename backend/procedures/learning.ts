@@ -38,7 +38,7 @@ export const procedures = {
     const plan = database.collection('plans').get(planId);
     if (plan?._tenantRef !== caller.tenantId || isBattle(plan)) throw notFound('There is no such course');
     const leaving = new Set(userIds ?? withoutOtherGroup(backend, plan, groupIds ?? []));
-    const courses = database.collection('courses').find({ planRef: planId }).filter(({ ownerRef }) => leaving.has(String(ownerRef))); // prettier-ignore
+    const courses = database.collection('courses').find({ planRef: planId }, caller.tenantId).filter(({ ownerRef }) => leaving.has(String(ownerRef))); // prettier-ignore
     const isChosen = ({ ownerRef, creatorRef }: EntityBase): boolean => ownerRef === caller.userId && creatorRef === ownerRef;
     if (!mayEnrolOthers(caller, plan) && !courses.every(isChosen)) throw forbidden('Others have assigned this course');
     await database.collection('courses').delete(
@@ -102,7 +102,7 @@ function withoutOtherGroup({ accounts, database }: Backend, plan: EntityBase, gr
   const learners = new Set(
     database
       .collection('courses')
-      .find({ planRef: plan._id })
+      .find({ planRef: plan._id }, plan._tenantRef)
       .map(({ ownerRef }) => ownerRef),
   );
   return accounts.usersOfGroups(tenantId, groupIds).filter((id) => learners.has(id) && !staying.has(id));

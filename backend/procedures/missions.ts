@@ -118,7 +118,7 @@ export const procedures = {
     if (isOpen && !isOwnRequest) return mission;
     if (!isOwnRequest && mission['ownerRef'] !== caller.userId) throw forbidden('Somebody else has booked this mission');
     if (!isOwnRequest && mission['status'] !== 'booked') throw refusal('CANNOT_FINISH_FINISHED', 'This mission is finished');
-    const drafts = answersOf(database, mission._id);
+    const drafts = answersOf(database, mission);
     // What earlier steps of a process have answered is nobody's draft.
     const isUnderWay = Boolean((mission['workflowHistory'] as unknown[] | undefined)?.length);
     const answers = database.collection('missiondatas');
@@ -219,7 +219,7 @@ export const procedures = {
     checkShape(params, { mission: 'record', missiondata: 'record', ...REPEATABLE });
     const { records, database } = backend;
     const known = params.mission._id ? database.collection('missions').get(params.mission._id) : undefined;
-    const stored = known && answersOf(database, known._id);
+    const stored = known && answersOf(database, known);
     // Others may have gone on with it since the answer got lost.
     if (known && stored && isTaken(known, params.submissionId) && records.get(caller, 'missions', known._id)) return stored;
     const form = formOf(database, params.mission);
@@ -250,7 +250,7 @@ export const procedures = {
     // A process of one step is at its end.
     if (mission!['hasWorkflow'] && mission!['status'] === 'finished') {
       await finish(backend, caller, mission!, answers, operation);
-      return answersOf(database, mission!._id)!;
+      return answersOf(database, mission!)!;
     }
     const [saved] = await database.collection('missiondatas').put([answers], { userId: caller.userId, operation });
     if (!known && mission!['type'] === 'service' && !mission!['hasWorkflow']) await announceRequest(backend, caller, mission!);
@@ -285,7 +285,7 @@ export const procedures = {
     if (before['status'] !== 'finished') throw invalid('Only finished missions are corrected');
     const answers = withAnswers(backend, caller, before, params.missiondata);
     const mission = await correct(backend, caller, before, answers, 'missionCorrect');
-    return { mission, missiondata: answersOf(backend.database, mission._id)! };
+    return { mission, missiondata: answersOf(backend.database, mission)! };
   },
 
   missionValidate: async (params, { backend, caller }) => {
@@ -375,6 +375,6 @@ function withForm({ database, records }: Backend, caller: Caller, mission: Entit
   const isSame = (['descriptionRef', 'locationRef'] as const).every((name) => original?.[name] === mission[name]);
   // Without a store anybody's would fit.
   const fits = original && isSame && (mission['locationRef'] || original['ownerRef'] === caller.userId);
-  const originalData = fits ? answersOf(database, original._id) : undefined;
+  const originalData = fits ? answersOf(database, original) : undefined;
   return { ...joined, ...(description && { description }), ...(originalData && { originalData }) };
 }

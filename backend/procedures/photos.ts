@@ -46,8 +46,9 @@ export const procedures = {
     const { missionRef, name, multiIndex, drawings = null } = params;
     const annotations = (params.annotations ?? []).map(asNote);
     const { database } = backend;
-    checkMayAnnotate(caller, readableMission(backend, caller, missionRef));
-    const answers = answersOf(database, missionRef);
+    const mission = readableMission(backend, caller, missionRef);
+    checkMayAnnotate(caller, mission);
+    const answers = answersOf(database, mission);
     if (name.startsWith('_') || !isObject(answers?.[name])) throw notFound('This photo does not exist any more');
     const by = { userId: caller.userId, operation: 'annotatePhoto' };
     await database.collection('missiondatas').put([withPhotoNotes(answers, { name, multiIndex, drawings, annotations })], by);

@@ -4,6 +4,7 @@ import { moveWorkflow, startWorkflow, type WorkflowActor, type WorkflowMove } fr
 import type { WorkflowMission } from '@models/form-definition/workflow-place';
 import { newId } from '../database/ids';
 import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
+import { EVERY_COMPANY } from '../database/companies';
 
 type Worker = 'seller' | 'manager' | 'office';
 const step = (_id: Worker, rest = {}) => ({ _id, assignedToUsers: [{ _id }], ...rest });
@@ -39,7 +40,7 @@ describe('A mission with a workflow', () => {
     expect(results.sort()).toEqual(['WORKFLOWCHANGED', 'both']);
     const [late, id]: [Worker, string] = stored()['submissionIds']!.toString() === 'a' ? ['office', 'b'] : ['manager', 'a'];
     expect([await move(late, id), await move(late, id, before)]).toEqual(['end', 'end']);
-    expect(backend.database.collection('missiondatas').find({ missionRef: 'one' })).toMatchObject([
+    expect(backend.database.collection('missiondatas').find({ missionRef: 'one' }, EVERY_COMPANY)).toMatchObject([
       { manager: { value: 'manager' }, office: { value: 'office' } },
     ]);
   });

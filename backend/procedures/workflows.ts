@@ -26,7 +26,7 @@ export const procedures = {
     if (!mayMove(database, caller, before)) throw forbidden('Somebody else goes on with this mission');
 
     const { mission: sent } = params;
-    const answered = { ...answersOf(database, before._id), ...params.missiondata };
+    const answered = { ...answersOf(database, before), ...params.missiondata };
     const moved = {
       ...movedMission(database, caller, before, sent, answered),
       ...Object.fromEntries(OF_ANSWERS.filter((name) => name in sent).map((name) => [name, sent[name] ?? undefined])),
@@ -57,5 +57,5 @@ export const procedures = {
 function joined({ database, records }: Backend, caller: Caller, id: string) {
   const include = ['location', 'owner', 'creator', 'description'];
   const mission = records.get(caller, 'missions', id, { include }) ?? database.collection('missions').get(id)!;
-  return { mission, missiondata: answersOf(database, id) ?? ({ missionRef: id } as unknown as EntityBase) };
+  return { mission, missiondata: answersOf(database, mission) ?? ({ missionRef: id } as unknown as EntityBase) };
 }

@@ -35,6 +35,32 @@ describe('names and pictures of people', () => {
     expect(await save('seller', 'POST', collection, sent)).toMatchObject(stored);
   });
 
+  it('come without the rest of the person, whatever the question that was answered with them', async () => {
+    const whole = {
+      ...SELLER,
+      username: 'seller',
+      paypalEmail: 'me@pay.example',
+      oneSignalId: ['phone'],
+      location: { title: 'Lyon' },
+    };
+    const missions = [
+      { _id: 'own', _tenantRef: 'garden', type: 'mission', status: 'booked', ownerRef: 'seller', _acl: acl(['all']) },
+    ];
+    await backend.fill({ missions } as never);
+    const answers = {
+      missionRef: 'own',
+      asked: { fieldType: 'text', value: whole },
+      asked2: { fieldType: 'text', value: [whole] },
+    };
+    const stored = await save('seller', 'POST', 'missiondatas', answers);
+    const card = { ...SELLER, username: 'seller' };
+    expect([stored.asked.value, stored.asked2.value]).toEqual([card, [card]]);
+    expect((await save('seller', 'POST', 'memos', { title: 'Call', assigned: whole })).assigned).toEqual({
+      ...card,
+      location: { title: 'Lyon' },
+    });
+  });
+
   it('stay as they were for a colleague’s tick, and for whoever is gone', async () => {
     const gone = { _id: 'gone', firstName: 'Ada' };
     const values = [SELLER, gone].map((value) => ({ finished: { value: true }, user: { selfAssigned: true, value } }));

@@ -2,6 +2,7 @@
  * Records hold copies of people, so that lists and charts need not look them up. What somebody is called and looks like is the
  * backend's to say: each copy is made from the reference beside it, or from its own id, at every depth.
  */
+import { PERSONAL_FIELDS } from '@contract/personal-fields';
 import type { EntityBase } from '@contract/wire';
 import { archiveName } from '../database/names';
 import { nameOfUser } from '../missions/mission-rights';
@@ -17,6 +18,7 @@ type Part = Record<string, unknown>;
 const LOOKS = ['firstName', 'lastName', 'username', 'imageData'];
 const isCopy = (value: unknown): value is Part => isObject(value) && LOOKS.some((name) => name in value);
 const ROWS = 'custommodelinstances';
+const ANSWERS = [ROWS, 'missiondatas'];
 /** "ownerDisplayName" stands beside "ownerRef", and "validatedBy" beside "validatedByRef". */
 const NAME = /^(\w+)[Dd]isplay[Nn]ame$|^(\w+By)$/;
 
@@ -31,6 +33,7 @@ function* partsOf(value: unknown): Generator<Part> {
 }
 
 export function namePeople({ database, caller, collectionName, record, before }: Entry): void {
+  let hasAnswers = false;
   let parts: Part[] | undefined;
   const former = (test: (part: Part) => boolean): Part | undefined => (parts ??= [...partsOf(before)]).find(test);
 
@@ -42,8 +45,8 @@ export function namePeople({ database, caller, collectionName, record, before }:
   const looksOf = (copy: Part, id: unknown, isMeant: boolean): unknown => {
     const user = find(id);
     if (!user) return isMeant ? former((part) => part['_id'] === id && isCopy(part)) : inside(copy);
-    const others = Object.entries(copy).filter(
-      ([name, value]) => !LOOKS.includes(name) || (name === 'username' && value === user[name]),
+    const others = Object.entries(copy).filter(([name, value]) =>
+      name === 'username' ? value === user[name] : !hasAnswers && ![...LOOKS, ...PERSONAL_FIELDS].includes(name),
     );
     return { ...Object.fromEntries(others), ...businessCard(user) };
   };
@@ -88,5 +91,9 @@ export function namePeople({ database, caller, collectionName, record, before }:
     return Object.fromEntries(Object.entries(part).map(([name, each]) => [name, named(part, name, each)]));
   };
 
-  for (const [name, value] of Object.entries(record)) record[name] = named(record, name, value);
+  for (const [name, value] of Object.entries(record)) {
+    // Whoever has made the form reads them, and they may come from the session of whoever gives them.
+    hasAnswers = ANSWERS.includes(collectionName) || name === 'serviceData';
+    record[name] = named(record, name, value);
+  }
 }

@@ -14,6 +14,7 @@ const RECORDS: Record<string, EntityBase[]> = {
     { _id: 'visit', ...own, type: 'mission', locationRef: 'visited', _acl: acl(['north-1']) },
     { _id: 'done', _tenantRef: 'paper', type: 'mission', status: 'finished', _acl: acl(['paper-all']) },
   ],
+  folders: [{ _id: 'closed', ...own, _acl: acl(['south']) }],
   notes: [{ _id: 'old', ...own, notableRef: 'south-store', text: 'Old', _acl: acl([], 'seller') }],
 };
 
@@ -25,6 +26,16 @@ describe('a record names only what its writer reads', () => {
   });
   afterAll(() => backend.stop());
 
+  it('takes no form from whoever only gives a mission', async () => {
+    const description = {
+      _id: 'lunch',
+      title: 'Lunch',
+      slides: [{ items: [{ name: 'me', computationValue: '#sessionUser#' }] }],
+    };
+    const { body } = await backend.call('seller', 'POST', '/api/missions', { type: 'mission', ownerRef: 'manager', description });
+    expect(body.description).toEqual({ _id: 'lunch', title: 'Lunch' });
+  });
+
   // prettier-ignore
   it.each<[string, PersonName, string, Record<string, unknown>, number]>([
     ['a contact of the own store',                  'seller', 'POST contacts', { locationRef: 'north-store' }, 200],
@@ -35,6 +46,10 @@ describe('a record names only what its writer reads', () => {
     ['answers to a mission of another company',     'admin',  'POST missiondatas', { missionRef: 'done' }, 403],
     ['answers to a mission that is still to come',  'admin',  'POST missiondatas', { missionRef: 'next' }, 403],
     ['a store in which he does not work',           'seller', 'PATCH user/seller', { locationRef: 'south-store' }, 403],
+    ['one in which he only has work',               'seller', 'PATCH user/seller', { locationRef: 'visited' }, 403],
+    ['all stores, by a condition',                  'seller', 'PATCH user/seller', { locationRef: { neq: null } }, 400],
+    ['a folder that he does not read',              'seller', 'POST files', { origin: 'feed', folder: 'closed' }, 403],
+    ['what no relation knows, by its id',           'seller', 'POST memos', { title: 'x', todoRef: 'done' }, 403],
     ['the own store',                               'seller', 'PATCH user/seller', { locationRef: 'north-store' }, 200],
     ['what a note has named before',                'seller', 'PATCH notes/old', { notableRef: 'south-store', text: 'New' }, 200],
     ['a colleague whom he does not read',           'seller', 'POST memos', { title: 'x', usersRef: ['manager'] }, 200],

@@ -34,6 +34,10 @@ const COLLECTIONS = new Map([
 /** Whether a relation leads to people. */
 export const isPerson = (relation: string): boolean => collectionOf(relation, {} as EntityBase) === 'user';
 
+const FORMS = ['missiondescriptions', 'missiondescriptiontemplates', 'custommodels'];
+/** Whether it leads to what has questions. */
+export const isForm = (relation: string): boolean => FORMS.includes(collectionOf(relation, {} as EntityBase) ?? '');
+
 function collectionOf(relation: string, record: EntityBase): string | undefined {
   if (relation === 'notable') return knownCollection(String(record['notableType']));
   return COLLECTIONS.get(relation) ?? knownCollection(relation) ?? knownCollection(`${relation}s`);

@@ -23,6 +23,7 @@ import { ALGORITHMS, SHELF_FILES } from '../seed/recognition';
 import { connect, connectWith } from '../testing/listener';
 import { coursePackage } from '../testing/package-files';
 import { acl, PASSWORD, startTestBackend, type TestBackend } from '../testing/test-backend';
+import { EVERY_COMPANY } from '../database/companies';
 
 type Who = Parameters<TestBackend['call']>[0];
 
@@ -228,6 +229,27 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const start = performance.now();
       return [isHeld, (await enter(cookie, '10.4.1.1')).statusCode, performance.now() - start < 1000];
     }, [true, 200, true]],
+    ['many passwords for the address of a colleague, between right ones for the same address', 'who has taken it for his own', async () => {
+      await backend.fill({ user: [{ ...stored('user', 'seller')!, email: 'manager@example.org' }, { ...stored('user', 'manager')!, username: 'boss' }] });
+      const enter = async (password: string, cookie: string) => {
+        const payload = { username: 'manager@example.org', password };
+        const { statusCode, headers } = await backend.app.inject({ method: 'POST', url: '/auth/login', remoteAddress: '10.5.0.1', headers: { cookie }, payload });
+        return { statusCode, cookie: String(headers['set-cookie'] ?? '').split(';')[0]! };
+      };
+      const credentials = backend.database.collection('credentials');
+      const manager = credentials.get('manager')!;
+      await (backend.accounts as LocalAccounts).credentials.setPassword('manager', 'another horse');
+      const guessAll = async (known: string) => {
+        const codes: number[] = [];
+        for (let round = 0; round < 14 && !codes.includes(429); round++) codes.push((await enter(round % 3 ? 'wrong' : PASSWORD, known)).statusCode);
+        return codes.includes(429);
+      };
+      const { cookie } = await enter(PASSWORD, '');
+      const outcome = await guessAll(cookie);
+      await credentials.put([manager]);
+      await backend.fill({ user: ['seller', 'manager'].map((name) => ({ ...stored('user', name)!, username: name, email: `${name}@example.org` })) });
+      return outcome;
+    }, true],
     ['a password for each of 200 accounts', 'anybody', () => guess(many(200, (at) => ({ username: `user${at}`, remoteAddress: '10.2.0.1' }))), true],
     ['more rights than the own ones for an invited friend', 'manager', async () => {
       const { body } = await ask('manager', 'POST api/user/invite', { users: [{ email: 'friend@example.org' }], groups: ['north'] });
@@ -374,14 +396,14 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       return [_tenantRef, userRef, text];
     }, ['garden', 'seller', 'Clean']],
     ['the answers that a colleague reads, by a question that looks them up, courses for everybody, and rows in a closed dataset', 'seller', async () => {
-      const lookUp = (_id: string, name?: string) => ({ type: 'text', isComputed: true, computationType: 'lookup', computationRemoteField: { selectedDescription: { _id, name }, fields: [{ name: 'text' }] } });
+      const lookUp = (_id?: string | object, name?: string) => ({ type: 'text', isComputed: true, computationType: 'lookup', computationRemoteField: { selectedDescription: { _id, name }, fields: [{ name: 'text' }] } });
       await backend.fill({ custommodels: [{ _id: 'wages', name: 'wages', ...own, _acl: acl(['manager'], 'office') }, { _id: 'shelves', name: 'shelves', ...own, _acl: acl(['all'], 'office') }] });
       const save = (who: Who, item: object) => refusal(who, 'POST api/missiondescriptions', { type: 'mission', title: 'Lunch', slides: [{ items: [item] }] });
-      const questions = [lookUp('form'), lookUp('wages', 'wages'), lookUp('shelves', 'shelves'), { type: 'planassign' }, { type: 'table', collectionName: 'wages' }];
+      const questions = [lookUp('form'), lookUp('wages', 'wages'), lookUp('shelves', 'shelves'), { type: 'planassign' }, { type: 'table', collectionName: 'wages' }, lookUp(), lookUp({ inq: ['private'] })];
       const asked = async (who: Who) => Promise.all(questions.map((item) => save(who, item)));
       const template = await refusal('seller', 'POST api/missiondescriptiontemplates', { slides: [{ items: [questions[0]] }] });
       return [await asked('seller'), await asked('manager'), await asked('office'), template];
-    }, [[403, 403, 200, 403, 403], [200, 200, 200, 403, 200], [200, 200, 200, 200, 200], 403]],
+    }, [[403, 403, 200, 403, 403, 403, 403], [200, 200, 200, 403, 200, 403, 403], [200, 200, 200, 200, 200, 200, 200], 403]],
     ['an app on the phone of an administrator, whose steps make him one', 'seller, and who arranges tiles', async () => {
       const step = (name: string) => ({ drawflow: { Home: { data: { 2: { data: { type: 'savetodb', config: { customModel: { name } } } } } } } });
       const app = (name: string) => ({ pages: [{ _id: 'all', tiles: [{ type: 'page', flow: step(name) }] }] });
@@ -577,7 +599,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       await backend.fill({ missions: [{ _id: 'rejected', ...MISSION, status: 'finished', ownerRef: 'seller', locationRef: 'store' }] });
       await ask('seller', 'POST api/missions', { _id: stableId('republished', 'rejected'), type: 'todo', originalId: 'rejected' });
       for (let round = 0; round < 2; round++) await run('office', 'missionValidate', { id: 'rejected', status: false, republish: true });
-      return backend.database.collection('missions').find({ originalId: 'rejected', type: 'mission' }).length;
+      return backend.database.collection('missions').find({ originalId: 'rejected', type: 'mission' }, EVERY_COMPANY).length;
     }, 1],
 
     // What he says, and for whom
@@ -612,7 +634,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
         await send({ ...words, data: { entityType: 'feeds', entityId: 'hers', customMessage: 'FEEDPOSTEDBY' } }),
         await send({ mode: 'all', title: 'Task', body: 'For you', data: { ...about, customMessage: 'Click', body: 'Click', sender_photo: 'office.png' } }),
       ];
-      const [push] = backend.database.collection('notifications').find({ senderRef: 'seller' });
+      const [push] = backend.database.collection('notifications').find({ senderRef: 'seller' }, EVERY_COMPANY);
       const changes = [await refusal('seller', `PATCH api/notifications/${push!._id}`, words), await refusal('admin', `PATCH api/notifications/${push!._id}`, words)];
       return [...sent, ...changes, backend.mails.length - before, push!['body'], push!['data']];
     }, [403, 403, 403, 403, 0, 403, 403, 1, 'seller@example.org: For you', { entityType: 'Memo', entityId: 'memo', sender_photo: null }]],
@@ -838,7 +860,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       });
       const refusals = [await refusal('admin', 'POST api/missiondatas', { missionRef: 'elsewhere' }), await refusal('admin', 'POST api/missiondatas', { missionRef: 'nowhere' })];
       await ask('admin', 'POST api/missiondatas', { missionRef: 'answered', text: 2 });
-      return [refusals, stored('missiondatas', stableId('answers', 'elsewhere'))!['text'], backend.database.collection('missiondatas').find({ missionRef: 'answered' }).map((answers: EntityBase) => answers['text'])];
+      return [refusals, stored('missiondatas', stableId('answers', 'elsewhere'))!['text'], backend.database.collection('missiondatas').find({ missionRef: 'answered' }, EVERY_COMPANY).map((answers: EntityBase) => answers['text'])];
     }, [[403, 403], 1, [1]]],
     ['a bad audit of her own with a better score, in another name, from another day, with other answers, or gone', 'store manager', async () => {
       const leader = { _id: 'judge', ...own, username: 'judge', firstName: 'Ada', roles: ['store', 'storemanager'], _acl: acl(['all']) } as EntityBase;
@@ -980,8 +1002,9 @@ describe('nobody gets in, and nobody takes the backend down', () => {
     ['a page of the company’s app that other roles have, and an app that is still a draft', 'seller', async () => {
       const { customApps } = (await ask('seller', 'GET auth/session')).body.data;
       const { body } = await ask('seller', 'GET api/customapps');
-      return [customApps.map(({ _id, pages }: EntityBase) => [_id, (pages as EntityBase[]).map((page) => page._id)]), body];
-    }, [[['app', ['all']]], []]],
+      const visitor = (await ask(await linkTo('Location', 'store'), 'GET auth/session')).body.data;
+      return [visitor.customApps, customApps.map(({ _id, pages }: EntityBase) => [_id, (pages as EntityBase[]).map((page) => page._id)]), body];
+    }, [[], [['app', ['all']]], []]],
     ['the text of a post that was taken back, by its history', 'former reader', async () => {
       const { body: post } = await ask('office', 'POST api/feeds', { text: 'Secret', _acl: acl(['all']) });
       await ask('office', `PATCH api/feeds/${post._id}`, { _acl: acl([]) });
@@ -1316,7 +1339,7 @@ describe('nobody acts in the name of others, and everybody in his own', () => {
     const settings = { type: 'mission', active: true, recurring: true, storesQuery: { query: { where: {} } }, ...daily };
     const { body } = await ask(who, 'POST api/missiondescriptions', { ...settings, ...campaign });
     for (const days of [0, 2]) await lookAtCalendar(backend, new Date(Date.now() + days * DAY));
-    return backend.database.collection('missions').find({ descriptionRef: body._id });
+    return backend.database.collection('missions').find({ descriptionRef: body._id }, EVERY_COMPANY);
   };
   /** What somebody gets for his missions; whoever was paid before has nothing left. */
   const paid = async (who: Who, userId: string) => {
@@ -1350,7 +1373,7 @@ describe('nobody acts in the name of others, and everybody in his own', () => {
         const { body } = await ask('office', 'POST api/missiondescriptions', { ...settings, recurrence, storesQuery: { query: { where: { _id: 'far' } } } });
         await ask(who, `PATCH api/missiondescriptions/${body._id}`, change);
         for (const days of [0, 2]) await lookAtCalendar(backend, new Date(Date.now() + days * DAY));
-        return backend.database.collection('missions').find({ descriptionRef: body._id }).map(({ title, locationRef }) => `${String(title)} ${String(locationRef)}`);
+        return backend.database.collection('missions').find({ descriptionRef: body._id }, EVERY_COMPANY).map(({ title, locationRef }) => `${String(title)} ${String(locationRef)}`);
       };
       const everywhere = { storesQuery: { query: { where: { _id: { inq: ['store', 'far'] } } } } };
       const rounds = [await round('seller', { title: 'Bring 50 euros' }), await round('manager', { title: 'Windows' }), await round('manager', everywhere)];
@@ -1366,7 +1389,7 @@ describe('nobody acts in the name of others, and everybody in his own', () => {
       await run('seller', 'missionBook', { id: 'once' });
       await ask('seller', 'PATCH api/missions/once', { autoRenew: true, autoRenewOnBooking: true });
       await run('seller', 'missionFinish', { id: 'once', missiondata: {} });
-      const open = backend.database.collection('missions').find({ price: 10 }).filter(({ status }) => !status);
+      const open = backend.database.collection('missions').find({ price: 10 }, EVERY_COMPANY).filter(({ status }) => !status);
       return [open.length, await paid('seller', 'seller')];
     }, [0, 10]],
     ['money for copies of what was approved once', 'seller', async () => {
@@ -1414,7 +1437,7 @@ describe('nobody acts in the name of others, and everybody in his own', () => {
         await ask(who, `PATCH api/missiondescriptions/${body._id}`, change);
         for (const days of [0, 2]) await lookAtCalendar(backend, new Date(Date.now() + days * DAY));
         await ask(who, `PATCH api/missiondescriptions/${body._id}`, { price: null, skipValidation: null });
-        const [mission] = backend.database.collection('missions').find({ descriptionRef: body._id });
+        const [mission] = backend.database.collection('missions').find({ descriptionRef: body._id }, EVERY_COMPANY);
         if (mission) await done('seller', mission._id);
         return [mission?.['price'], await paid('seller', 'seller')];
       };
@@ -1557,7 +1580,7 @@ describe('nobody acts in the name of others, and everybody in his own', () => {
         await ask('seller', 'POST api/businesslogic/missionFinish', { params: { id: body._id, missiondata: { plant: { value: 'Yes' } } } });
         await ask('seller', 'POST api/missiondatas', ['a', 'b'].map((_id) => ({ _id, missionRef: body._id })));
       }
-      return backend.database.collection('missiondatas').find({ missiondescriptionRef: 'plant' }).length;
+      return backend.database.collection('missiondatas').find({ missiondescriptionRef: 'plant' }, EVERY_COMPANY).length;
     }, 1],
     ['the rows of a dataset, as what a mission of his has put there', 'seller', async () => {
       await backend.fill({

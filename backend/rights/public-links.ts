@@ -40,7 +40,7 @@ const isOpenDataset: Opened = (dataset, opened, database) => {
 };
 /** What was ordered in a mission, or whose price was noted there. */
 const isInAnswers: Opened = ({ _id }, mission, database) =>
-  database.collection('missiondatas').find({ missionRef: mission._id }).some((answers) => JSON.stringify(answers).includes(`"${_id}"`)); // prettier-ignore
+  database.collection('missiondatas').find({ missionRef: mission._id }, mission._tenantRef).some((answers) => JSON.stringify(answers).includes(`"${_id}"`)); // prettier-ignore
 
 /** Texts without a form are the client's own. */
 const ofOpenForms: Opened = ({ missionDescriptionRef: id }, opened, database) => {

@@ -44,7 +44,7 @@ describe('who reads what people make by hand', () => {
     ['a batch', 'seller', 'productbatch', { locationRef: 'lyon' }, 'seller colleague'],
     ['an aisle', 'seller', 'aisles', { locationRef: 'lyon' }, 'seller colleague'],
     ['a note for others than its store', 'seller', 'notes', { notableRef: 'lyon', group: ['other'] }, 'seller other'],
-    ['a note about a store that one does not know', 'seller', 'notes', { notableRef: 'nice' }, 'seller'],
+    ['a note about a store that one does not know, which is refused', 'seller', 'notes', { notableRef: 'nice' }, ''],
     ['a scanned product', 'seller', 'products', { catalogRef: 'food' }, 'seller colleague other'],
     ['a product for some', 'seller', 'products', { catalogRef: 'food', group: ['south-1'] }, 'seller other'],
     ['the row of a dataset', 'seller', 'custommodelinstances', { custommodelRef: 'keys' }, 'seller colleague'],

@@ -24,6 +24,7 @@ import {
 import { learnedBy, plansOf } from './learners';
 import { linkTest } from './public-links';
 import { subjectOf } from './subjects';
+import { EVERY_COMPANY } from '../database/companies';
 
 const MANAGER_ROLES = ['manager', 'clientadmin'];
 
@@ -385,14 +386,14 @@ export const asAttached = <File extends Partial<EntityBase>>(file: File): File =
 /** Whoever reads a broadcast may listen to its channel. So a new one must not name the channel of another. */
 function mayAnnounce(database: Database, caller: Caller, { channelId }: Partial<EntityBase> & { channelId?: unknown }): boolean {
   if (!caller.isAdmin && !hasPermission(caller.roles, 'canBroadcast')) return false;
-  return typeof channelId === 'string' && !database.collection('broadcasts').find({ channelId }).length;
+  return typeof channelId === 'string' && !database.collection('broadcasts').find({ channelId }, EVERY_COMPANY).length;
 }
 
 /** A mission has one record of answers, since each counts in the figures of its campaign. */
 function mayAnswer(database: Database, caller: Caller, answers: Partial<EntityBase>): boolean {
   const mission = missionOf(database, answers);
   if (!mission || mission['type'] === 'todo' || !readTest(database, caller, 'missions')(mission)) return false;
-  const isFirst = !database.collection('missiondatas').find({ missionRef: mission._id }).length;
+  const isFirst = !database.collection('missiondatas').find({ missionRef: mission._id }, mission._tenantRef).length;
   return isFirst && (caller.isAdmin || isManager(caller) || mayFillIn(caller, mission));
 }
 

@@ -1,4 +1,5 @@
 /** What somebody sees of a record that is open to him, and can search. */
+import { PERSONAL_FIELDS } from '@contract/personal-fields';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
 import { withNamesOnly } from './chosen-records';
@@ -9,8 +10,7 @@ import { mayWrite } from './rights';
 const PERSONAL: Record<string, readonly string[]> = {
   // The ranking needs everybody's courses, but not what each has said of his.
   courses: ['ratingComment', 'scormRegistrations'],
-  // Where somebody is paid, and which devices are his.
-  user: ['paypalEmail', 'oneSignalId', 'oneSignalAppIds', 'pushToken'],
+  user: PERSONAL_FIELDS,
 };
 
 /** In them stand whole records of chosen people and stores: other answers may copy a part of those. */

@@ -9,6 +9,7 @@ import { fileAddress } from '../media/addresses';
 import { FileStore } from '../media/file-store';
 import { acl, PASSWORD, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
 import { Backups } from './backups';
+import { EVERY_COMPANY } from '../database/companies';
 
 const id = (name: string) => stableId('spec', name);
 const SHOP = id('shop');
@@ -51,7 +52,7 @@ it('begins a company with a group for all its people, which its first one is in'
   await backend.call('operator', 'POST', '/api/tenants', { _id: id('new'), name: 'new', title: 'Quarry' });
   const person = (username: string) => ({ username, firstName: username, _tenantRef: id('new') });
   for (const name of ['ada', 'ben']) await backend.call('operator', 'POST', '/api/user', person(name));
-  const [ada] = backend.database.collection('user').find({ username: 'ada' });
+  const [ada] = backend.database.collection('user').find({ username: 'ada' }, EVERY_COMPANY);
   expect(backend.database.collection('groups').all(id('new'))).toMatchObject([{ title: 'Quarry', users: { list: [ada!._id] } }]);
   const [{ _id: group }] = backend.database.collection('groups').all(id('new')) as [EntityBase];
   expect(backend.accounts.callerOfUser(ada!._id)?.groups).toContain(group);
@@ -113,7 +114,7 @@ describe('tenants as a whole', () => {
     expect(readFileSync(recorded(recording._id), 'utf8')).toBe('A walk');
 
     const [store, mission, role] = ['locations', 'missions', 'aclRole'].map((name) => only(name, 'paper'));
-    const ada = backend.database.collection('user').find({ username: 'ada+paper@shop.example' })[0]!;
+    const ada = backend.database.collection('user').find({ username: 'ada+paper@shop.example' }, EVERY_COMPANY)[0]!;
     const team = backend.database.collection('groups').find({ title: 'Team' }, 'paper')[0]!;
     expect(ada).toMatchObject({ email: 'ada+paper@shop.example', locationRef: store!._id });
     expect(ada).not.toHaveProperty('pushToken');
@@ -163,7 +164,7 @@ describe('tenants as a whole', () => {
     const channel = `kanban_${id('mission')}`;
     await messages.append(SHOP, channel, { message: { by: id('ada') }, timetoken: at('2030-03-05') });
     await run('CopyTenantToTenant', { copyFromId: SHOP, copyToId: 'paper', targetDate: '2030-04-10T00:00:00' });
-    const ada = backend.database.collection('user').find({ username: 'ada+paper@shop.example' })[0]!;
+    const ada = backend.database.collection('user').find({ username: 'ada+paper@shop.example' }, EVERY_COMPANY)[0]!;
     const copied = `kanban_${only('missions', 'paper')._id}`;
     expect(said('paper', copied)).toEqual([{ message: { by: ada._id }, timetoken: at('2030-04-05') }]);
     await run('shiftDemoTenantDates', { tenantId: SHOP, targetDate: '2030-03-25T00:00:00' });

@@ -2,6 +2,7 @@ import { COMMENTS_CHANNEL } from '@contract/realtime';
 import type { EntityBase } from '@contract/wire';
 import { Channels } from '../realtime/channels';
 import { acl, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
+import { EVERY_COMPANY } from '../database/companies';
 
 describe('comments', () => {
   let backend: TestBackend;
@@ -60,7 +61,7 @@ describe('comments', () => {
     await backend.call('seller', 'DELETE', `/api/comments/${comment._id}`);
     await vi.waitFor(() => {
       expect(backend.database.collection('comments').get(answer._id)).toBeUndefined();
-      expect(backend.database.collection('activity').find({ entityRef: comment._id })).toEqual([]);
+      expect(backend.database.collection('activity').find({ entityRef: comment._id }, EVERY_COMPANY)).toEqual([]);
     });
   });
 });

@@ -2,6 +2,7 @@
 import type { OutboxItem } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import type { BackendModule } from '../backend';
+import { EVERY_COMPANY } from '../database/companies';
 
 /** No mail arrives at such an address, so the service that sends them refuses it from then on. */
 const isDead = (address: string): boolean => address.endsWith('.invalid');
@@ -16,7 +17,7 @@ export const companyLogsModule: BackendModule = {
 
     /** Of a mail that names no sender: the company whose people get it. */
     const tenantOf = (address: string): string | undefined => {
-      const [user] = database.collection('user').find({ or: [{ email: address }, { username: address }] });
+      const [user] = database.collection('user').find({ or: [{ email: address }, { username: address }] }, EVERY_COMPANY);
       return user?._tenantRef;
     };
 
@@ -31,7 +32,10 @@ export const companyLogsModule: BackendModule = {
       if (!events.length) return;
       await database.collection('emailEvents').put(events);
       const list = database.collection('emailSuppressionList');
-      const dead = events.filter(({ type, recipient }) => type === 'bounce' && !list.find({ email: recipient as string }).length);
+      const dead = events.filter(
+        ({ type, recipient, _tenantRef }) =>
+          type === 'bounce' && !list.find({ email: recipient as string }, String(_tenantRef)).length,
+      );
       const blocked = dead.map(({ _tenantRef, recipient }) => ({ _tenantRef, email: recipient, reason: 'No such mailbox' }));
       if (blocked.length) await list.put(blocked);
     });

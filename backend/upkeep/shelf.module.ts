@@ -21,14 +21,17 @@ export const shelfModule: BackendModule = {
 export async function closeDays(backend: Backend, now = new Date()): Promise<void> {
   const { database } = backend;
   const days = database.collection('productbatchdailydata');
-  const byAisle = new Map<unknown, EntityBase[]>();
+  const byAisle = new Map<string, EntityBase[]>();
+  // Only what the aisle's own company has put there.
+  const placeOf = (id: unknown, { _tenantRef }: EntityBase): string => `${String(_tenantRef)} ${String(id)}`;
   for (const batch of database.collection('productbatch').all()) {
-    const known = byAisle.get(batch['aisleRef']);
+    const place = placeOf(batch['aisleRef'], batch);
+    const known = byAisle.get(place);
     if (known) known.push(batch);
-    else byAisle.set(batch['aisleRef'], [batch]);
+    else byAisle.set(place, [batch]);
   }
   await forEach(backend, database.collection('aisles').all(), async (aisle) => {
-    const batches = byAisle.get(aisle._id);
+    const batches = byAisle.get(placeOf(aisle._id, aisle));
     if (!batches) return;
     const location = database.collection('locations').get(String(aisle['locationRef'])) as ShelfBatch['location'];
     const rows: EntityBase[] = [];

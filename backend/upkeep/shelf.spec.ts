@@ -15,6 +15,7 @@ it('keeps how much of the work on the shelf was done on the days that are over, 
       { _id: 'taken-yesterday', ...shared, date: at(-1), archived: true, treatedDate: at(-1, 10) },
       { _id: 'taken-today', ...shared, date: at(-1), archived: true, treatedDate: at(0) },
       { _id: 'good-for-long', ...shared, date: at(30) },
+      { _id: 'of-another-company', ...shared, _tenantRef: 'paper', date: at(-1) },
       { _id: 'new-today', ...shared, date: at(-1), _ect: at(0) },
     ],
   });

@@ -1,5 +1,6 @@
 import { type TestBackend, acl, startTestBackend } from '../testing/test-backend';
 import { keepAllFigures } from './store-figures.module';
+import { EVERY_COMPANY } from '../database/companies';
 
 let backend: TestBackend;
 const own = { _tenantRef: 'garden', _acl: acl(['all'], 'manager') };
@@ -28,7 +29,7 @@ it('a store that was made by hand has the figures that its work and its sales co
     basket: { value: 7, variation: null },
   });
   expect(database.collection('locations').get('empty')).not.toHaveProperty('kpiData');
-  const scores = () => database.collection('salesdata').find({ category: 'healthscore' });
+  const scores = () => database.collection('salesdata').find({ category: 'healthscore' }, EVERY_COMPANY);
   expect(scores().map(({ value }) => value)).toContain(0);
 
   const before = scores().length;

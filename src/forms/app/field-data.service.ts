@@ -101,7 +101,8 @@ export class FieldDataService {
     if (!remote || typeof remote === 'string') return undefined;
     const { selectedDescription: source, fields } = remote;
     const [wanted] = fields ?? [];
-    if (!source || !wanted) return undefined;
+    // Without an id, or with a condition in its place, it would be the answer to any campaign.
+    if (typeof source?._id !== 'string' || !source._id || !wanted) return undefined;
     const dataset = ModelRegistry.getModelByCollectionName(source.name);
     const isDataset = Boolean(dataset?.isCustom);
     const own = (field.computationWhere ?? {}) as Record<string, unknown>;

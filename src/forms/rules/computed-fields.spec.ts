@@ -4,7 +4,7 @@ import type { FormField } from '@models/form-field';
 import { applyComputedFields } from './computed-fields';
 
 const { number, formula, text, date, table, planassign } = FormFieldType;
-const bridge: HostBridge = { getSession: () => ({ userId: 'u1', user: { firstName: 'Ann' } }) };
+const bridge: HostBridge = { getSession: () => ({ userId: 'u1', user: { firstName: 'Ann', paypalEmail: 'ann@pay.example' } }) };
 
 /** The application is found in the document, and Node has none. */
 beforeEach(() => {
@@ -88,6 +88,8 @@ describe('Computed answers', () => {
     [{ type: planassign, computationType: 'field', computationField: 'o' }, other, { o: 'ann' }, { c: { users: ['ann'] } }],
     [{ computationType: 'advanced', computationValue: '#o.value#' }, other, { o: 1 }, { c: 1 }],
     [{ computationType: 'advanced', computationValue: '#sessionUserFirstname#' }, other, {}, { c: 'Ann' }],
+    // Where somebody is paid goes into nobody's form.
+    [{ computationType: 'advanced', computationValue: '#sessionUserCustompaypalEmail#' }, other, {}, { c: undefined }],
     [{ computationType: 'advanced', computationValue: '#sessionUserId#: Other' }, other, { o: 'hi' }, { c: 'u1: hi' }],
     [
       { computationType: 'advanced', computationValue: 'new', computationAdvancedMode: 'get/set' },

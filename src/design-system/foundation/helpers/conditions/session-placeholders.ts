@@ -1,3 +1,4 @@
+import { PERSONAL_FIELDS } from '@contract/personal-fields';
 import { readSession } from '../host-bridge';
 import { getAtPath } from '../objects';
 import type { ConditionSession } from './condition-list';
@@ -47,7 +48,7 @@ const peopleOf = ({ selectedMission }: PlaceholderSession) =>
   (selectedMission ?? {}) as { creator?: NamedRecord | null; owner?: NamedRecord | null };
 
 const VALUES: Record<SessionPlaceholder, (session: PlaceholderSession) => unknown> = {
-  [SessionPlaceholder.sessionUser]: ({ user }) => user,
+  [SessionPlaceholder.sessionUser]: openPartOf,
   [SessionPlaceholder.sessionUserId]: ({ userId }) => userId,
   [SessionPlaceholder.sessionUserName]: ({ user }) => user?.username,
   [SessionPlaceholder.sessionUserEmail]: ({ user }) => user?.email,
@@ -67,6 +68,11 @@ const VALUES: Record<SessionPlaceholder, (session: PlaceholderSession) => unknow
   [SessionPlaceholder.sessionOwnerName]: (session) => peopleOf(session).owner?.username,
   [SessionPlaceholder.sessionOwnerEmail]: (session) => peopleOf(session).owner?.email,
 };
+
+/** Whoever has made a form reads the answers, and asks nobody before they are taken from the session. */
+function openPartOf({ user }: PlaceholderSession): object | null | undefined {
+  return user && Object.fromEntries(Object.entries(user).filter(([name]) => !PERSONAL_FIELDS.includes(name)));
+}
 
 const isFixed = (text: string): text is SessionPlaceholder => Object.hasOwn(VALUES, text);
 
@@ -90,5 +96,5 @@ export function resolveSessionPlaceholder(placeholder: string, session = current
   if (isFixed(placeholder)) return VALUES[placeholder](session) ?? undefined;
   const [, kind, attribute] = CUSTOM_ATTRIBUTE.exec(placeholder) ?? [];
   if (!attribute) return undefined;
-  return getAtPath(kind === 'Location' ? session.selectedLocation : session.user, attribute) ?? undefined;
+  return getAtPath(kind === 'Location' ? session.selectedLocation : openPartOf(session), attribute) ?? undefined;
 }
