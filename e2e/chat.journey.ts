@@ -60,7 +60,7 @@ journey('A seller and her manager talk, quote and forward, and see who writes an
   await expect(manager.locator('zux-toast .message', { hasText: 'We have seven' }).first()).toBeVisible();
 
   await seller.evaluate(() => (location.hash = '#/menu/chats'));
-  const list = seller.locator('app-chats-page');
+  const list = seller.locator('app-chats-page').getByRole('grid');
   await expect(list.getByText('We have seven')).toBeVisible();
   await choose(manager, messagesIn(desk).last(), 'Delete');
   await expect(messagesIn(desk).last()).toHaveText('If stock<min call me, Q & A');
