@@ -31,7 +31,8 @@ const USES = {
   },
   /** With a course that is kept. */
   lessons: {
-    begins: /^src\/(features\/learning\/(courses|lessons)|forms|media\/(players|documents)|design-system\/learning)\//,
+    begins:
+      /^src\/((features\/(learning\/(courses|lessons)|questions)|forms|media\/(players|documents)|design-system\/learning)\/|shell\/grid\/list\.flows)/,
     heaviest: Infinity,
     assets: below('lottie'),
   },

@@ -36,6 +36,9 @@ const ofNumbers = whenType(T.number, T.numberpicker, T.range);
 /** Asked for one answer or for several. */
 const SEVERAL = [T.selectimage, T.user, T.photo, T.multiphotos, T.select, T.selectmulti, T.selectbuttons, T.selectbuttonsmulti];
 
+/** A video has an address or a file. */
+const isVideoWithout = (other: 'url' | 'videoData'): string => `type == "${T.videoplayer}" and not (length("${other}")>0)`;
+
 /** What can follow from other answers, from the session or from a dataset. */
 const COMPUTABLE = [
   ...[T.text, T.textarea, T.number, T.numberpicker, T.email, T.inttel, T.url, T.date, T.datetime, T.time, T.address, T.barcode],
@@ -75,12 +78,13 @@ export class FieldDefinitionForm {
   })
   wikiRef?: string;
 
-  @Field('FieldDefinitionForm', { type: T.url, ...whenType(T.link, T.videoplayer) })
+  @Field('FieldDefinitionForm', { type: T.url, required: isVideoWithout('videoData'), ...whenType(T.link, T.videoplayer) })
   url?: string;
 
   @Field('FieldDefinitionForm', {
     type: T.documentuploader,
     title: 'VIDEOFILE',
+    required: isVideoWithout('url'),
     extensions: ['mp4', 'webm'],
     ...whenType(T.videoplayer),
   })

@@ -200,7 +200,9 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     form.addEventListener('fieldFetchCustomData', (event) => {
       event.stopPropagation();
       const request = (event as CustomEvent<CustomDataRequest & { files?: unknown }>).detail;
-      void ('files' in request ? this.fieldData.store({ files: undefined, ...request }) : answerCustomData(request));
+      void ('files' in request
+        ? this.fieldData.store({ files: undefined, ...request })
+        : answerCustomData(request, this.fieldData));
     });
     form.addEventListener('imageRecognition', (event) => {
       event.stopPropagation();

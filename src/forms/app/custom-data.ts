@@ -6,6 +6,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { ModelRegistry } from '@models';
+import type { FieldDataService } from './field-data.service';
 import type { Scoring } from '@models/form-definition/definition';
 
 /** What a form tells when one of its fields needs it. */
@@ -26,7 +27,8 @@ const readRecord = (collectionName: string, id: unknown): unknown =>
 type Answer = (
   field: FormQuestion & { wikiRef?: string; planRef?: string },
   form: ZuxFormDynamic,
-  record?: CustomDataRequest['record'],
+  record: CustomDataRequest['record'],
+  fieldData: Pick<FieldDataService, 'readDataset'>,
 ) => unknown;
 
 /** All questions of a campaign or fields of a dataset. */
@@ -43,13 +45,22 @@ const ANSWERS: Partial<Record<string, Answer>> = {
   [FormFieldType.missionfield]: fieldsIn('missiondescriptions'),
   [FormFieldType.datasetfield]: fieldsIn('custommodels'),
   [FormFieldType.wiki]: ({ wikiRef }) => readRecord('questions', wikiRef),
+  [FormFieldType.table]: ({ collectionName = '' }, _form, _record, fieldData) => fieldData.readDataset(collectionName),
   [FormFieldType.plan]: ({ planRef }) => planRef && sendHostRequest({ type: 'course-of-plan', params: { planRef } }),
   [FormFieldType.task]: () => pageOf('TodoTaskSimple'),
   [FormFieldType.todo]: () => ({ slidesTodo: pageOf('Todo'), slidesTodoTask: pageOf('TodoTask') }),
   [FormFieldType.todolist]: (_, { currentData }) => ({ locations: currentData['locations'] }),
 };
 
-export async function answerCustomData({ field, form, record }: CustomDataRequest): Promise<void> {
-  const answer = await ANSWERS[field.type ?? '']?.(field, form, record);
-  if (answer) await form.setFieldCustomData(field, answer);
+/** They are about one record, and say so when there is none. */
+const SHOWING: unknown[] = [FormFieldType.wiki, FormFieldType.plan, FormFieldType.table];
+
+export async function answerCustomData(
+  { field, form, record }: CustomDataRequest,
+  fieldData: Pick<FieldDataService, 'readDataset'>,
+): Promise<void> {
+  const isShown = SHOWING.includes(field.type);
+  const asked = Promise.resolve(ANSWERS[field.type ?? '']?.(field, form, record, fieldData));
+  const answer = await (isShown ? asked.catch(() => null) : asked);
+  if (answer || isShown) await form.setFieldCustomData(field, answer || null);
 }

@@ -5,6 +5,7 @@ import type { SortModel } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
 import { withOwnFilters } from '@core/data/entity-query';
 import { DataHelperService } from '@core/data/data-helper.service';
+import { CustomModelsService } from '@core/services/custom-models.service';
 import { LogService } from '@core/services/log.service';
 import { SessionService } from '@core/session/session.service';
 import { resolveDatasetFilters } from '@design-system/foundation/helpers/conditions/placeholders';
@@ -17,6 +18,8 @@ import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';
 import type { ZuxFormAutocomplete } from '@forms/picking/zux-form-autocomplete';
 import type { FetchDetail } from '@forms/picking/zux-form-autocomplete-dialog';
 import { type FormField, ModelRegistry } from '@models';
+import type { CustomModel } from '@models/custom-model.model';
+import { is } from '@models/filters';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 import { firstValueFrom } from 'rxjs';
 
@@ -51,6 +54,7 @@ const COLLECTIONS: Partial<Record<FormFieldType, string>> = {
 @Injectable({ providedIn: 'root' })
 export class FieldDataService {
   private readonly broker = inject(BrokerService);
+  private readonly datasets = inject(CustomModelsService);
   private readonly dataHelper = inject(DataHelperService);
   private readonly log = inject(LogService);
   private readonly session = inject(SessionService);
@@ -93,6 +97,16 @@ export class FieldDataService {
       this.log.error('A file could not be uploaded.', error);
       await (form.getFieldByCode(field.name) as Partial<ZuxFormAutocomplete> | undefined)?.insertValue?.(null, error);
     }
+  }
+
+  /** One that is younger than this client is not known yet: clients read all when they start. */
+  async readDataset(name: string): Promise<CustomModel | null> {
+    const filters = [[is('name', 'eq', name)]];
+    const [dataset] = await firstValueFrom(
+      this.broker.getAll<CustomModel>({ collectionName: 'custommodels', filters, fields: ['*'], limit: 1, noCount: true }),
+    );
+    if (dataset) await this.datasets.registerModelForClient(dataset);
+    return dataset ?? null;
   }
 
   /** The answer of a field that looks it up: an attribute of the newest record that meets its condition. */

@@ -9,7 +9,7 @@ const WATCHED: unknown[] = ['videoplayer', 'document', 'podcast'];
 export function getLessonPageValidity(form: ZuxFormDynamic, page: number): boolean {
   const isDone = (field: FormQuestion): boolean => {
     const state = form.answers.stateOf(field);
-    if (!state?.visible) return true;
+    if (!state?.visible || form.answers.isExcused(field)) return true;
     return WATCHED.includes(field.type) ? state.hasValue : state.validity !== false;
   };
   return form.slides?.[page]?.items.every(isDone) ?? true;

@@ -336,7 +336,7 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
     ),
     receive: (input, data, { rowIndex = 0, colIndex = 0 }) => input['updateCustomData']?.(data, rowIndex, colIndex),
   },
-  [T.table]: element('zux-form-table', ['collectionName', 'customModel', 'model', 'datasetFilters']),
+  [T.table]: withData(element('zux-form-table', ['collectionName', 'customModel', 'model', 'datasetFilters'])),
   [T.grid]: element(
     'zux-grid',
     [

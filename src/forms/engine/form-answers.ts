@@ -29,7 +29,7 @@ export class FormAnswers {
   /** Secondary fields that the user has switched on. */
   readonly switchedOn = new Set<string>();
   private readonly reports = new Map<string, InputReport>();
-  /** Questions that cannot be asked here never keep a form from being sent. */
+  /** Questions that cannot be asked here never keep a form from being sent: `excuse` alone says which. */
   private readonly excused = new Set<string>();
   /** How often a field's answer was written: its input is drawn again with each time. */
   private readonly revisions = new Map<string, number>();
@@ -145,11 +145,16 @@ export class FormAnswers {
     return (await Promise.all(lookups)).includes(true);
   }
 
-  excuse({ name }: FormQuestion): void {
-    if (this.excused.has(name)) return;
-    this.excused.add(name);
+  /** Its input is unknown here, or what it is about is missing. False when that was known. */
+  excuse({ name }: FormQuestion, isExcused = true): boolean {
+    if (this.excused.has(name) === isExcused) return false;
+    if (isExcused) this.excused.add(name);
+    else if (this.excused.delete(name)) this.reports.delete(name);
     this.judge();
+    return true;
   }
+
+  isExcused = ({ name }: FormQuestion): boolean => this.excused.has(name);
 
   private evaluate(): FormState {
     const state = this.applyRules();

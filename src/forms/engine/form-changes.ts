@@ -54,6 +54,7 @@ export class FormChanges {
     inputChanged: (field, { detail }, input) => this.onFieldChanged(field, detail, !input.answersItself),
     validityChanged: (field, { detail }, input) =>
       this.onValidityChanged(field, (detail as boolean | null | undefined) ?? null, input),
+    contentMissing: (field, { detail }) => this.onContentMissing(field, detail !== false),
     extraDataChanged: (field, { detail }) => this.onExtraData(field, detail),
     inputFocused: (field, _, input) => this.onFocused(field, input),
     inputBlurred: (field) => this.form.wrong.leave(field),
@@ -180,6 +181,12 @@ export class FormChanges {
     answers.forget(field);
     if (input) input.value = value;
     return this.onFieldChanged(field, value);
+  }
+
+  private async onContentMissing(field: FormQuestion, isMissing: boolean): Promise<void> {
+    // Some say so while the form draws them.
+    await this.form.updateComplete;
+    if (this.form.answers.excuse(field, isMissing)) await this.settle(undefined, false);
   }
 
   private onValidityChanged(field: FormQuestion, validity: boolean | null, input: FormInput): void {

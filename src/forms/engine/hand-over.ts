@@ -24,11 +24,11 @@ export async function callInput(form: ZuxFormDynamic, field: FormQuestion, metho
 export async function giveFetchedData(
   form: ZuxFormDynamic,
   field: FormQuestion,
-  data: object,
+  data: object | null,
   options: object = {},
 ): Promise<void> {
   const input = (await form.drawField(field)) as ReceivingInput | undefined;
-  if (input) await elementOf(field).receive?.(input, data, options, field);
+  if (input) await elementOf(field).receive?.(input, data ?? undefined, options, field);
 }
 
 /** Sets a value as if it had been entered. */

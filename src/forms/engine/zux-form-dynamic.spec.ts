@@ -194,6 +194,14 @@ describe('What is wrong', () => {
     expect(form.validity).toBe(true);
   });
 
+  it('never hangs on what cannot be shown, until it is there after all', async () => {
+    const { form, events } = await open([{ name: 'film', type: text, required: true }]);
+    for (const detail of [true, false]) {
+      form.getFieldByCode('film')?.dispatchEvent(new CustomEvent('contentMissing', { detail, bubbles: true, composed: true }));
+      await vi.waitFor(() => expect(events['formValidityChanged']?.at(-1)).toBe(detail));
+    }
+  });
+
   it('is marked once a field is left, not while it is filled in', async () => {
     const { form } = await open([
       { name: 'a', type: email },

@@ -253,7 +253,7 @@ export class ZuxFormDynamic extends FormProperties {
       this.answers.questions.filter(({ type }) => type === 'plan').map((field) => callInput(this, field, 'onLoadPlan')),
     );
   }
-  setFieldCustomData(field: FormQuestion, data: object, options?: object): Promise<void> {
+  setFieldCustomData(field: FormQuestion, data: object | null, options?: object): Promise<void> {
     return giveFetchedData(this, field, data, options);
   }
   setFieldInputValue(name: string, value: unknown, isAlternative = false): Promise<void> {

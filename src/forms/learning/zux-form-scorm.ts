@@ -25,6 +25,7 @@ import { scoreOfRegistration } from '@forms/rules/marking';
 import type { Scorm } from '@models/scorm.model';
 
 type Package = Partial<Pick<Scorm, '_id' | 'title' | 'scormCloudId'>>;
+const GONE = 404;
 interface Launch {
   registrationId?: string;
   launchLink?: string;
@@ -120,6 +121,8 @@ export class ZuxFormScormComponent extends ZuxField<number> {
     try {
       const launch = await this.askForLink();
       if (launch?.registrationId && !this.isPreview && !this.pastRegistration) this.currentRegistrationId = launch.registrationId;
+      // The package was deleted.
+      if (launch?.status === GONE) this.emit('contentMissing', true);
       const link = safeAddress(launch?.launchLink ?? '');
       if (!link) throw new Error('There is no way into the package');
       await (isNativeShell() ? this.openInBrowser(link) : this.openInDialog(link));

@@ -3,6 +3,7 @@ import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { titleOfChoice } from '@design-system/foundation/fields/choices';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
+import { missingContent } from '@design-system/foundation/fields/missing-content';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { isDateLikeField } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { isFieldVisible } from '@design-system/foundation/helpers/conditions/field-visibility';
@@ -86,6 +87,7 @@ export class ZuxFormTable extends ZuxCompositeField<TableRow[]> {
   /** With it, records of the dataset can be taken over. The owner delivers those that meet it. */
   @property({ attribute: false }) datasetFilters?: object | null;
   @state() private known?: RowModel;
+  @state() private isGone = false;
 
   async updateValues(...args: Parameters<ZuxFormAutocomplete['updateValues']>): Promise<void> {
     await this.records?.updateValues(...args);
@@ -108,6 +110,15 @@ export class ZuxFormTable extends ZuxCompositeField<TableRow[]> {
     if (!this.collectionName) return;
     const { ModelRegistry } = await import('@models');
     this.known = ModelRegistry.getModelByCollectionName(this.collectionName);
+    if (!this.fields.length) this.emit('fetchCustomData');
+  }
+
+  /** Called by the form once its application has looked for the dataset. */
+  async setData(dataset?: object | null): Promise<void> {
+    const { ModelRegistry } = await import('@models');
+    if (dataset) this.known = ModelRegistry.getModelByCollectionName(this.collectionName);
+    this.isGone = !this.fields.length;
+    this.emit('contentMissing', this.isGone);
   }
 
   private get rows(): TableRow[] {
@@ -134,7 +145,13 @@ export class ZuxFormTable extends ZuxCompositeField<TableRow[]> {
       <div class="outer-container">
         ${this.rows.length ? this.renderTable(!this.disabled) : nothing}
         ${this.datasetFilters && !this.disabled && this.fields.length ? this.renderRecords() : nothing}
-        <div class="actions">${addButton(translateKey('ADDROW'), () => this.edit(), this.disabled || !this.fields.length)}</div>
+        <div class="actions">
+          ${
+            this.isGone
+              ? missingContent()
+              : addButton(translateKey('ADDROW'), () => this.edit(), this.disabled || !this.fields.length)
+          }
+        </div>
       </div>
     `;
   }

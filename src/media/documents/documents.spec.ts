@@ -11,7 +11,9 @@ import type { ZuxFormDocumentComponent } from './zux-form-document';
 import './zux-form-document-dialog';
 import type { ZuxFormDocumentDialogComponent } from './zux-form-document-dialog';
 import './zux-form-plan';
+import type { ZuxFormPlanComponent } from './zux-form-plan';
 import './zux-form-wiki';
+import type { ZuxFormWikiComponent } from './zux-form-wiki';
 
 registerElements({
   'zux-audio-player': () => import('@design-system/widgets/audio/zux-audio-player'),
@@ -132,15 +134,20 @@ it('a PDF is fetched once for the viewer of the device, and again when it has ch
   localStorage.clear();
 });
 
-it('an article and a course that the device does not keep say so without a network', async () => {
-  const app = Object.assign(document.createElement('zux-app'), { isOffline: true });
+it('an article and a course that cannot be shown say why', async () => {
+  const app = document.createElement('zux-app');
   document.body.append(app);
-  for (const tag of ['zux-form-wiki', 'zux-form-plan']) {
-    const field = document.createElement(tag);
-    await mount(html`
-      ${field}
-    `);
-    expect(field.shadowRoot?.querySelector('p')?.textContent, tag).toBe('NOTKEPTOFFLINE');
+  for (const isOffline of [false, true]) {
+    Object.assign(app, { isOffline });
+    for (const tag of ['zux-form-wiki', 'zux-form-plan']) {
+      const field = document.createElement(tag) as ZuxFormWikiComponent | ZuxFormPlanComponent;
+      await mount(html`
+        ${field}
+      `);
+      await field.setData(null);
+      await field.updateComplete;
+      expect(field.shadowRoot?.querySelector('p')?.textContent, tag).toBe(isOffline ? 'NOTKEPTOFFLINE' : 'CONTENTGONE');
+    }
   }
   app.remove();
   unmountAll();

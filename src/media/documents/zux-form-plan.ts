@@ -7,8 +7,9 @@ import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '@design-system/cards/zux-entity';
 import '@design-system/foundation/components/zux-button';
+import { missingContent } from '@design-system/foundation/fields/missing-content';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
-import { isAppOffline, sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
+import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
@@ -43,6 +44,7 @@ export class ZuxFormPlanComponent extends ZuxField<boolean> {
   /** Called by the form with what it has fetched. */
   async setData(plan?: Plan | null): Promise<void> {
     this.plan = plan ?? null;
+    this.emit('contentMissing', !plan);
     const { course } = plan ?? {};
     if (course?.finished || course?.status === 'finished' || course?.progress === 100) await this.setValue(true);
   }
@@ -50,6 +52,7 @@ export class ZuxFormPlanComponent extends ZuxField<boolean> {
   /** Reads it again, as after the user has learned. */
   onLoadPlan(): void {
     if (this.planRef) this.emit('fetchCustomData', this.planRef);
+    else void this.setData(this.plan);
   }
 
   protected override componentWillLoad(): void {
@@ -64,13 +67,7 @@ export class ZuxFormPlanComponent extends ZuxField<boolean> {
   protected override renderEditable() {
     const { plan, planRef } = this;
     const entityId = plan?._id ?? planRef;
-    if (!plan) {
-      return isAppOffline()
-        ? html`
-            <p>${translateKey('NOTKEPTOFFLINE')}</p>
-          `
-        : nothing;
-    }
+    if (!plan) return plan === null ? missingContent() : nothing;
     return html`
       <zux-entity readonly displayType="card-plan" entityType="plans" .item=${plan}></zux-entity>
       <zux-button

@@ -5,10 +5,10 @@
  */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
+import { missingContent } from '@design-system/foundation/fields/missing-content';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
-import { isAppOffline, readAppType, sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
+import { readAppType, sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { openLink } from '@design-system/foundation/helpers/open-link';
-import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 import '@design-system/cards/zux-entity';
@@ -47,7 +47,8 @@ export class ZuxFormWikiComponent extends ZuxField<boolean> {
   /** Called by the form with what it has fetched. */
   async setData(wiki?: Article | null): Promise<void> {
     this.wiki = wiki ?? null;
-    await this.setValue(true);
+    this.emit('contentMissing', !wiki);
+    if (wiki) await this.setValue(true);
   }
 
   protected override componentWillLoad(): void {
@@ -56,7 +57,8 @@ export class ZuxFormWikiComponent extends ZuxField<boolean> {
   }
 
   protected loadArticle(): void {
-    if (this.wikiRef && this.wiki?._id !== this.wikiRef) this.emit('fetchCustomData', this.wikiRef);
+    if (!this.wikiRef && !this.wiki) void this.setData(null);
+    else if (this.wikiRef && this.wiki?._id !== this.wikiRef) this.emit('fetchCustomData', this.wikiRef);
   }
 
   /** There is nothing to answer. */
@@ -90,13 +92,7 @@ export class ZuxFormWikiComponent extends ZuxField<boolean> {
   }
 
   protected override renderEditable() {
-    if (!this.wiki) {
-      return isAppOffline()
-        ? html`
-            <p>${translateKey('NOTKEPTOFFLINE')}</p>
-          `
-        : nothing;
-    }
+    if (!this.wiki) return this.wiki === null ? missingContent() : nothing;
     return html`
       <zux-entity
         class="wiki-entity input-container"

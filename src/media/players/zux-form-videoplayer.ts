@@ -4,8 +4,9 @@
  * @fires inputChanged
  * @fires validityChanged
  */
-import { type PropertyValues, html, nothing } from 'lit';
+import { type PropertyValues, html } from 'lit';
 import { customElement, property, query } from 'lit/decorators.js';
+import { missingContent } from '@design-system/foundation/fields/missing-content';
 import { isIOSDevice, isNativeShell, isTablet } from '@design-system/foundation/helpers/device';
 import { isAppOffline } from '@design-system/foundation/helpers/host-bridge';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
@@ -48,15 +49,11 @@ export class ZuxFormVideoplayerComponent extends ZuxElement {
   @property({ attribute: false }) isVisible = true;
   @query('zux-videoplayer-core') private core?: ZuxVideoPlayerCoreComponent | null;
   private parameters?: VideoPlayerCoreParameters;
-  answersItself = false;
 
   override connectedCallback(): void {
     super.connectedCallback();
-    // Nobody is kept from going on by a video that he cannot see.
-    if (!isAppOffline() || !this.parametersOf(this.field)) return;
-    this.answersItself = true;
-    this.tell();
-    this.answersItself = false;
+    // Without a network it may not play. What fails later is told by the player.
+    if (isAppOffline() || !this.parametersOf(this.field)) this.emit('contentMissing', true);
   }
 
   protected override willUpdate(changed: PropertyValues<this>): void {
@@ -83,7 +80,7 @@ export class ZuxFormVideoplayerComponent extends ZuxElement {
 
   protected override render() {
     const { parameters } = this;
-    if (!parameters) return nothing;
+    if (!parameters) return missingContent();
     return html`
       <zux-videoplayer-core
         class="round"

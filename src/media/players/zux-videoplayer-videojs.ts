@@ -272,7 +272,7 @@ export class ZuxVideoplayerVideojsComponent extends ZuxElement implements VideoP
       // Without a network the browser's own controls have to do. They do not say what is wrong.
       if (!isCurrent()) return;
       video.controls = controls;
-      const fail = (): unknown => isCurrent() && (this.showErrorFallback = true);
+      const fail = (): unknown => isCurrent() && this.fail();
       if (video.networkState === HTMLMediaElement.NETWORK_NO_SOURCE) fail();
       video.addEventListener('error', fail, { once: true, capture: true });
     }
@@ -309,7 +309,13 @@ export class ZuxVideoplayerVideojsComponent extends ZuxElement implements VideoP
       return;
     }
     this.currentFallbackSrcIndex = 0;
+    this.fail();
+  }
+
+  /** It says so, and a form that asks for it lets people go on. */
+  private fail(): void {
     this.showErrorFallback = true;
+    this.emit('contentMissing', true);
   }
 
   // Its size

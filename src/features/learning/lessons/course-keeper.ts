@@ -14,9 +14,12 @@ import { TranslateService } from '@core/services/translate.service';
 import { LocalDatabaseKeys } from '@core/session/local-database-keys';
 import { DialogService } from '@core/ui/dialog.service';
 import { pictureOf } from '@design-system/cards/entries/record-parts';
+import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import type { Course } from '@models/course.model';
 import type { Plan } from '@models/plan.model';
+import type { FormField } from '@models/form-field';
+import type { Question } from '@models/question.model';
 import { type FilterField, is } from '@models/filters';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
@@ -24,6 +27,7 @@ import { LearningUtilsService } from '../learning-utils.service';
 import { LessonCreatorService, type WaitingAttempt } from './lesson-creator.service';
 
 const { missiondescriptions, lessondatas, lessons, courses, plans, translations } = LocalDatabaseKeys;
+const ARTICLES = 'questions';
 const RECORDS_KEPT = 50;
 /** Only the end is the whole: with it the message about the download goes, and whoever closes that message stops it. */
 const FILES_KEPT = 99;
@@ -54,7 +58,7 @@ export class CourseKeeper {
       const [forms] = await Promise.all([this.keepRecords(course), keepCode('lessons')]);
       signal?.throwIfAborted();
       progress?.emit(RECORDS_KEPT);
-      const missing = await this.keepFiles(this.filesOf(forms, [plan]), progress, signal);
+      const missing = await this.keepFiles(this.filesOf(forms, [plan], await this.articlesIn(forms)), progress, signal);
       // Only what is whole counts as kept.
       await this.cache.updateDatabaseCollection(courses, [course]);
       progress?.emit(DONE);
@@ -80,9 +84,23 @@ export class CourseKeeper {
     return missing;
   }
 
-  private filesOf(forms: readonly LessonDescription[], plans: readonly Plan[]): string[] {
-    const files = this.cache.getFilesToCacheForOffline(forms.flatMap(({ slides }) => slides ?? []));
+  private filesOf(forms: readonly LessonDescription[], plans: readonly Plan[], articles: readonly Question[]): string[] {
+    const slides = [...forms.flatMap((form) => form.slides ?? []), ...articles.map(asPage)];
+    const files = this.cache.getFilesToCacheForOffline(slides);
     return [...new Set([...plans.flatMap(({ background }) => pictureOf(background) || []), ...files])];
+  }
+
+  /** As the device has them. */
+  private async articlesIn(forms: readonly LessonDescription[]): Promise<Question[]> {
+    const ids = articleIdsIn(forms);
+    return ids.length ? (await this.cache.getDatabaseCollection<Question>(ARTICLES)).filter(({ _id }) => ids.includes(_id)) : [];
+  }
+
+  private async keepArticles(ids: readonly string[]): Promise<void> {
+    if (!ids.length) return;
+    const filters = [[is('_id', 'inq', ids)]];
+    const articles = this.broker.getAll<EntityBase>({ collectionName: ARTICLES, filters, limit: -1, noCount: true });
+    await this.cache.updateDatabaseCollection(ARTICLES, await firstValueFrom(articles));
   }
 
   private async keepRecords({ _id, ownerRef, plan }: Course): Promise<LessonDescription[]> {
@@ -98,6 +116,7 @@ export class CourseKeeper {
       read(lessondatas, ...own),
       read(translations, is('missionDescriptionRef', 'inq', shown)),
     ]);
+    await this.keepArticles(articleIdsIn(forms.data));
     await this.cache.updateDatabaseCollection(missiondescriptions, forms.data);
     const waiting = new Set((await this.creator.waiting()).map((attempt) => attempt._id));
     const sent = (await this.cache.getDatabaseCollection(lessons)).filter(
@@ -134,7 +153,8 @@ export class CourseKeeper {
     const isOfCourse = (record: EntityBase): boolean => record['courseRef'] === _id && !isOfflineId(record._id);
     const forms = await this.cache.getDatabaseCollection<LessonDescription>(missiondescriptions);
     const isOwn = ({ plansRef }: LessonDescription): boolean => plansRef?.length === 1 && plansRef[0] === planRef;
-    const own = forms.filter(isOwn);
+    const [own, left] = [forms.filter(isOwn), forms.filter((form) => !isOwn(form))];
+    const [articles, leftArticles] = [await this.articlesIn(own), await this.articlesIn(left)];
     const kept = await this.cache.getDatabaseCollection<Plan>(plans);
     const isPlan = (plan: Plan): boolean => plan._id === planRef;
     await this.cache.cleanupDeletedDatabaseCollection(courses, [_id]);
@@ -143,8 +163,12 @@ export class CourseKeeper {
     await this.cache.cleanupDeletedDatabaseCollection(plans, [planRef]);
     await this.cache.cleanupDeletedDatabaseCollection(missiondescriptions, own.map((form) => form._id)); // prettier-ignore
     // Other courses and missions show some of the same.
-    const others = new Set(this.filesOf(forms.filter((form) => !isOwn(form)), kept.filter((plan) => !isPlan(plan)))); // prettier-ignore
-    const files = this.filesOf(own, kept.filter(isPlan));
+    const leftIds = articleIdsIn(left);
+    const isWiki = await this.cache.checkKnown(ARTICLES).then(() => true, () => false); // prettier-ignore
+    // Who keeps the whole wiki has them for other reasons.
+    if (!isWiki) await this.cache.dropCopies(ARTICLES, articles.flatMap(({ _id: id }) => leftIds.includes(id) ? [] : id)); // prettier-ignore
+    const others = new Set(this.filesOf(left, kept.filter((plan) => !isPlan(plan)), leftArticles)); // prettier-ignore
+    const files = this.filesOf(own, kept.filter(isPlan), articles);
     await this.cache.cleanFilesFromCache(files.filter((file) => !others.has(file)));
   }
 
@@ -170,3 +194,28 @@ export class CourseKeeper {
     await this.dialog.alert('LESSONREFUSED', this.translate.get('LESSONREFUSEDTEXT', { titles }), 'rejected', 'danger');
   }
 }
+
+/** It stands in a lesson itself, or a document leads to it. */
+interface Article {
+  wikiRef?: string;
+  document?: { wikiRef?: string } | null;
+}
+
+/** What lessons show of the wiki. */
+const articleIdsIn = (forms: readonly LessonDescription[]): string[] => [
+  ...new Set(
+    forms
+      .flatMap(({ slides }) => getSlideFields<FormField & Article>(slides))
+      .flatMap(({ wikiRef, document }) => wikiRef ?? document?.wikiRef ?? []),
+  ),
+];
+
+/** An article has its files where the questions of a form have theirs. */
+const asPage = ({ description, document, imageData, videoData }: Question) => ({
+  items: [
+    { type: 'information', value: description },
+    { type: 'document', document },
+    { type: 'image', imagesCarousel: [imageData] },
+    { type: 'videoplayer', videoData },
+  ],
+});
