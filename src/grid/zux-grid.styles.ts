@@ -387,6 +387,17 @@ export const gridStyles = css`
     background: var(--surface);
     color: ${legible('var(--app-color)')};
   }
+  .options .all {
+    display: none;
+  }
+  @container (max-width: 44rem) {
+    .options.wide > button {
+      display: none;
+    }
+    .options .all {
+      display: contents;
+    }
+  }
   /* They show with the mouse and with the focus, over the end of the row. */
   @media (hover: hover) {
     .options {

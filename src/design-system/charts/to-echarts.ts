@@ -1,5 +1,6 @@
 /** What the chart library is told. Nobody else speaks its language. */
 import type { EChartsCoreOption } from 'echarts/core';
+import { textSize } from '../foundation/helpers/big-fonts';
 import { standardLanguageTag } from '../foundation/helpers/locales';
 import { currentLanguageCode } from '../foundation/helpers/texts';
 import { writeDate, writtenPlaces } from './chart-dates';
@@ -26,7 +27,17 @@ export interface DrawnPoint {
 }
 
 const PALETTE = ['app-color', 'danger', 'accent', 'info', 'warning', 'energized', 'stable', 'royal', 'dark', 'stable-light'];
-const TEXT = { fontFamily: 'Lato, sans-serif', fontSize: 12, color: 'var(--ink-soft)' };
+const SMALL = 12;
+const TEXT = {
+  fontFamily: 'Lato, sans-serif',
+  color: 'var(--ink-soft)',
+  /** People may choose larger texts at any time. */
+  get fontSize() {
+    return textSize(SMALL);
+  },
+};
+/** What is measured for the usual text, for the one that people have chosen. */
+const scaled = (length: number): number => (length * TEXT.fontSize) / SMALL;
 const ROUND: ChartType[] = ['pie', 'doughnut'];
 const LINES: Partial<Record<ChartType, Record_>> = {
   line: {},
@@ -42,7 +53,7 @@ const NAME_GAP = 15;
 const MOST_NAMES = 25;
 const ALL = { interval: 0, hideOverlap: false };
 const SLANTED_LINE = 14;
-const LETTER = 6.5;
+const letter = (): number => scaled(6.5);
 const DATE_GAP = 12;
 /** What stands at the edges of a chart, beside its figures. */
 const EDGES = 64;
@@ -99,7 +110,7 @@ export function toECharts(options: ChartOptions, { width, height, isAnimated, va
     ...common,
     grid: {
       left: 8,
-      right: type === 'bar' && valuesAtEnd ? VALUE_WIDTH : 12,
+      right: type === 'bar' && valuesAtEnd ? scaled(VALUE_WIDTH) : 12,
       top: hasLegend && !isLegendBelow ? 40 : 16,
       bottom: hasLegend && isLegendBelow ? 36 : 8,
       outerBoundsMode: 'same',
@@ -128,13 +139,13 @@ const isStackOfBars = (options: ChartOptions): boolean =>
 function namesBelow({ categories = [] }: ChartAxis = {}, width: number): Record_ {
   if (!categories.length || categories.includes('')) return {};
   const room = width / categories.length - 8;
-  const longest = (texts: string[]): number => LETTER * Math.max(...texts.map((text) => text.length));
+  const longest = (texts: string[]): number => letter() * Math.max(...texts.map((text) => text.length));
   const isLong = longest(categories) > 3 * room;
-  const slanted = { rotate: 40, width: 110, overflow: 'truncate' };
+  const slanted = { rotate: 40, width: scaled(110), overflow: 'truncate' };
   // Of many days some tell where the others are; of many names each has to be read, as long as its line finds room.
   if (categories.length > MOST_NAMES) return isLong ? { ...slanted, ...(room > SLANTED_LINE && ALL) } : {};
   const isUpright = !isLong && longest(categories.flatMap((name) => name.split(/\s+/))) <= room;
-  return { ...ALL, ...(isUpright ? { width: room, overflow: 'break', lineHeight: 15 } : slanted) };
+  return { ...ALL, ...(isUpright ? { width: room, overflow: 'break', lineHeight: scaled(15) } : slanted) };
 }
 
 /** Names beside bars are cut at their ends, or they would lose their beginnings at the edge. */
@@ -235,13 +246,14 @@ function tooltipOfAll(options: ChartOptions, drawn: DrawnPoint[]): string {
 /** Stored formats break lines with markup, and may colour words. */
 const plain = (text: string): string => text.replace(/<br\s*\/?>/gi, '\n').replace(/<[^>]+>/g, '');
 
-/** What can be read on the darkest colours; on all others the usual text can. */
-const ON_DARK: Partial<Record<string, string>> = {
+/** What can be read on colours that are as dark, or as light, as the usual text in one of the themes. */
+const READABLE: Partial<Record<string, string>> = {
   'var(--dark-to-light)': 'var(--light-to-dark)',
   'var(--dark)': 'var(--light)',
+  ...Object.fromEntries(['stable', 'stable-alt', 'stable-light', 'energized'].map((name) => [`var(--${name})`, 'var(--dark)'])),
 };
 
-const readableOn = (ground = ''): string => ON_DARK[ground] ?? 'var(--ink)';
+const readableOn = (ground = ''): string => READABLE[ground] ?? 'var(--ink)';
 
 function labelsOf(options: ChartOptions, series: ChartSeries, position?: string, ground = ''): Record_ {
   const given: DataLabels = { ...options.plotOptions?.series?.dataLabels, ...series.dataLabels };
@@ -340,7 +352,7 @@ function axisOf(
   const moments = type === 'time' ? series.flatMap(({ data }) => data.map((datum, at) => pointOf(datum, at).x ?? NaN)) : [];
   const [first, last] = [Math.min(...moments), Math.max(...moments)];
   const span = { first: axis.min ?? first, last: axis.max ?? last, point: first, unit: axis.unit };
-  const widest = LETTER * (moments.length ? dateLabel(axis, last, useUTC).length : 0) + DATE_GAP;
+  const widest = letter() * (moments.length ? dateLabel(axis, last, useUTC).length : 0) + DATE_GAP;
   const places = moments.length ? writtenPlaces(span, useUTC, Math.floor(room / widest)) : undefined;
   const isPercent = isValue && plotOptions?.series?.stacking === 'percent';
   const max = axis.max ?? (isPercent ? 100 : undefined);
@@ -479,8 +491,8 @@ function radar(options: ChartOptions, reach: number, half: number): Record_ {
       indicator: names.map((name) => ({ name, max })),
       axisName: {
         ...TEXT,
-        lineHeight: 15,
-        formatter: (name: string) => (name.length * LETTER > room ? name.replace(/ (?=\S+$)/, '\n') : name),
+        lineHeight: scaled(15),
+        formatter: (name: string) => (name.length * letter() > room ? name.replace(/ (?=\S+$)/, '\n') : name),
       },
       splitLine: { lineStyle: { color: 'var(--line)' } },
       splitArea: { show: false },

@@ -50,7 +50,8 @@ let following: Subscription | undefined;
 const cards = cardEvents('app-feeds', (utils, type, params) => {
   const feed = params['feed'] as Feed | undefined;
   if (!feed) return;
-  if (type === 'feed-dialog') void utils.showFeedDialog({ feed, scrollToCommentOnOpen: true });
+  if (type === 'feed-dialog')
+    void utils.showFeedDialog({ feed, scrollToCommentOnOpen: params['scrollToCommentOnOpen'] === true });
   else void utils.showFeedComments(feed);
 });
 

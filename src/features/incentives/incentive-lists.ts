@@ -33,12 +33,12 @@ export function incentiveLists(incentives: IncentivesService): IncentiveList[] {
       holds: standsAt(IncentiveStatus.inProgress),
     },
     {
-      title: 'SCHEDULED',
+      title: 'PLANNEDCHALLENGES',
       settings: { sorts: incentives.dateSorts(), filters: [[incentives.dateFilter(true), isActive]] },
       holds: standsAt(IncentiveStatus.scheduled),
     },
     {
-      title: 'COMPLETED',
+      title: 'ENDEDCHALLENGES',
       settings: { sorts: incentives.dateSorts(false, false), filters: [[incentives.dateFilter(false, isPast), isActive]] },
       holds: standsAt(IncentiveStatus.completed),
     },

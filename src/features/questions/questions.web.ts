@@ -148,7 +148,7 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
     const isOfKind = filterOf(type);
     const configs: ListConfig[] = [
       { title: 'ZUVEXAALL', filters: [isOfKind] },
-      ...(type === 'collaboration' ? [{ title: 'VERIFIED', filters: [is('isVerified', 'eq', true), isOfKind] }] : []),
+      ...(type === 'collaboration' ? [{ title: 'VERIFIEDQUESTIONS', filters: [is('isVerified', 'eq', true), isOfKind] }] : []),
       { title: 'VOTED', filters: [isOfKind], subQuery: this.questions.getDoneSubQuery('like') },
       { title: 'BOOKMARKED', filters: [isOfKind], subQuery: this.questions.getDoneSubQuery('bookmark') },
     ];

@@ -72,7 +72,8 @@ export class ZuxFormCreatorFieldSelectorComponent extends ZuxElement {
       }
       .blocks {
         display: grid;
-        grid-template-columns: repeat(2, minmax(0, 1fr));
+        grid-template-columns: repeat(auto-fit, minmax(min(100%, 9.5em), 1fr));
+        font-size: var(--font-size-14);
         gap: 0 var(--spacing-08);
       }
       .category-block-selection {
@@ -203,7 +204,7 @@ export class ZuxFormCreatorFieldSelectorComponent extends ZuxElement {
     return html`
       <div class="category-block-selection ${this.disabled ? 'disabled' : ''}" .block=${field}>
         ${badge}
-        <span class="title" @click=${this.disabled ? nothing : add}>${title}</span>
+        <span class="title" title=${title} @click=${this.disabled ? nothing : add}>${title}</span>
         <span class="tools">${more} ${iconButton({ ...plus, action: add })}</span>
       </div>
     `;

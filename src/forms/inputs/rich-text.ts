@@ -72,6 +72,8 @@ export class RichText {
     place.append(source);
     this.jodit = Jodit.make(source, {
       iframe: true,
+      // Without it the tab key passes the text by.
+      tabIndex: 0,
       iframeSandbox: 'allow-same-origin',
       iframeTitle: label,
       iframeStyle: styleOf(place),

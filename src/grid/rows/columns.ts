@@ -5,6 +5,7 @@
 import { html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-icon';
 import { userMarkup } from '@design-system/foundation/fields/user-markup';
+import { textSize } from '@design-system/foundation/helpers/big-fonts';
 import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
 import { currentLanguageCode, translateKey } from '@design-system/foundation/helpers/texts';
 import { lateElement } from '@design-system/cards/late-element';
@@ -16,7 +17,7 @@ import type { ZuxGridComponent } from '../zux-grid';
 export interface GridColumn {
   /** The key of a text. */
   title: string;
-  /** In pixels. */
+  /** In pixels, for texts of the usual size. */
   width: number;
   /** Shown only to whoever asks for it. */
   hidden?: boolean;
@@ -30,6 +31,8 @@ export interface GridColumn {
 }
 
 const LEAST = 60;
+/** Larger texts take more room. */
+const scale = (): number => textSize(16) / 16;
 const nameOf = (index: number): string => `--column-${index}`;
 
 const visibleOf = ({ columns, visibleColumns }: ZuxGridComponent): GridColumn[] =>
@@ -38,8 +41,8 @@ const visibleOf = ({ columns, visibleColumns }: ZuxGridComponent): GridColumn[] 
 export function renderWithColumns(grid: ZuxGridComponent, rows: unknown) {
   const columns = visibleOf(grid);
   const hidden = (grid.columns ?? []).filter((column) => column.hidden && !columns.includes(column));
-  const widths = columns.map(({ width }, index) => `${nameOf(index)}:${width}px`).join(';');
-  const room = columns.reduce((sum, { width }) => sum + width, 0);
+  const widths = columns.map(({ width }, index) => `${nameOf(index)}:${width * scale()}px`).join(';');
+  const room = columns.reduce((sum, { width }) => sum + width * scale(), 0);
   const show = (titles: string[]): void => {
     grid.visibleColumns = titles;
     grid.emit('visibleColumnsChanged', titles);
@@ -152,18 +155,19 @@ function resize(event: PointerEvent, grid: ZuxGridComponent, columns: GridColumn
   handle.classList.add('show');
   const forward = document.dir === 'rtl' ? -1 : 1;
   const [column, before] = [columns[index], columns[index - 1] as GridColumn | undefined];
-  const most = before ? before.width - LEAST : Infinity;
+  const by = scale();
+  const most = before ? before.width * by - LEAST : Infinity;
   let change = 0;
   const move = ({ clientX }: PointerEvent): void => {
-    change = Math.min(Math.max((event.clientX - clientX) * forward, LEAST - column.width), most);
-    frame.style.setProperty(nameOf(index), `${column.width + change}px`);
-    if (before) frame.style.setProperty(nameOf(index - 1), `${before.width - change}px`);
+    change = Math.min(Math.max((event.clientX - clientX) * forward, LEAST - column.width * by), most);
+    frame.style.setProperty(nameOf(index), `${column.width * by + change}px`);
+    if (before) frame.style.setProperty(nameOf(index - 1), `${before.width * by - change}px`);
   };
   const end = (): void => {
     handle.removeEventListener('pointermove', move);
     handle.classList.remove('show');
-    column.width += change;
-    if (before) before.width -= change;
+    column.width += change / by;
+    if (before) before.width -= change / by;
     grid.columns = [...(grid.columns ?? [])];
   };
   handle.addEventListener('pointermove', move);

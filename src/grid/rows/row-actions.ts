@@ -41,8 +41,10 @@ const buttonOf = (action: EntityAction, item: GridItem): ButtonConfig => {
 export function renderRowButtons(list: Settings, item: GridItem, actions: EntityAction[]) {
   if (!actions.length) return nothing;
   const [inline, menu] = splitActions(actions, item, list.displayActionsOnCard);
+  // Where they would lie over what the row says, a menu has them all.
+  const isWide = inline.length > 1 && !list.displayActionsOnCard;
   return html`
-    <div class="options" role="gridcell" @click=${stop}>
+    <div class="options ${isWide ? 'wide' : ''}" role="gridcell" @click=${stop}>
       ${inline.map((action) => {
         const { text, icon, iconColor, disabled, handler } = buttonOf(action, item);
         const isIcon = list.displayActionsOnCard && icon;
@@ -59,6 +61,13 @@ export function renderRowButtons(list: Settings, item: GridItem, actions: Entity
         `;
       })}
       ${menu.length ? renderMenuButton(menu, item) : nothing}
+      ${
+        isWide
+          ? html`
+              <span class="all">${renderMenuButton(actions, item)}</span>
+            `
+          : nothing
+      }
     </div>
   `;
 }

@@ -31,6 +31,7 @@ import { tableStyles } from './table.styles';
 export type { GridState };
 
 const VIEW = 'viewButton';
+const ACTIONS = 'actions';
 /** More columns than these nobody reads. */
 const MOST_VALUES = 60;
 /** Cells of these need the room that they take. */
@@ -291,6 +292,10 @@ export class ZuxAgGridComponent extends ZuxElement {
         if (!cell.data || this.table?.getEditingCells().length) return;
         const isEditable = 'column' in cell && cell.column.isCellEditable(cell.node);
         const column = 'column' in cell ? cell.column.getColId() : '';
+        if (column === ACTIONS && (key === 'Enter' || key === ' ')) {
+          pressButtonOf((this.renderRoot as ShadowRoot).activeElement);
+          return;
+        }
         const isView = column === VIEW || this.columnOf(column)?.field.columnDefinition?.opensGroup;
         if (key === ' ') this.tick(cell.data);
         else if (key === 'Enter' && isView) this.show(cell.data);
@@ -376,7 +381,7 @@ export class ZuxAgGridComponent extends ZuxElement {
     if (!rowActions?.length) return [];
     const cellRenderer = ({ data }: ICellRendererParams<TableRow>) => drawActions(rowActions, data);
     const fixed = { sortable: false, resizable: false, suppressMovable: true, cellDataType: false };
-    return [{ colId: 'actions', headerName: '', pinned: sideOf('end'), lockPinned: true, width: 56, ...fixed, cellRenderer }];
+    return [{ colId: ACTIONS, headerName: '', pinned: sideOf('end'), lockPinned: true, width: 56, ...fixed, cellRenderer }];
   }
 
   /** An arrow behind a column that nobody sees would look wrong: the rows are not in its order. */
@@ -570,6 +575,15 @@ export class ZuxAgGridComponent extends ZuxElement {
     this.told = { ...this.setup, columns, ...(this.hasFilters && { filters: this.filters }) };
     this.emit('gridStateChanged', this.told);
   }
+}
+
+/** The keys of a cell are those of its button. Of several the first takes the focus, and the tab key leads on. */
+function pressButtonOf(focused: Element | null): void {
+  // Otherwise a button has the focus, and the browser presses it.
+  if (!focused?.matches('.ag-cell')) return;
+  const [first, second] = focused.querySelectorAll('button');
+  if (second) first?.focus();
+  else first?.click();
 }
 
 /** The kit counts from the left, wherever reading begins. */

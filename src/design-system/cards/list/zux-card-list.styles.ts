@@ -124,7 +124,8 @@ export const cardListStyles = css`
   :host(.web) .lines {
     display: flex;
     flex: 1 1 100%;
-    gap: var(--spacing-12-deprecated);
+    flex-wrap: wrap;
+    gap: var(--spacing-04) var(--spacing-12-deprecated);
     min-width: 0;
   }
   :host(.web) .end,
@@ -145,6 +146,11 @@ export const cardListStyles = css`
     align-items: center;
     gap: var(--spacing-08);
     min-width: 0;
+  }
+  /* The time stands below a name that needs the whole line. */
+  :host(:is(.channel, .channels)) .heading-row {
+    flex-wrap: wrap;
+    row-gap: 0;
   }
   .heading {
     display: flex;

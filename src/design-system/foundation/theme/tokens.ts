@@ -2,6 +2,7 @@
  * The design tokens: one table from which the document's root sheet, the start page's style block, the fallbacks
  * in the elements' styles and the colour classes are made. Names stand without their leading dashes.
  */
+import { ADDED } from '../helpers/big-fonts';
 
 export const PALETTE = {
   success: '#3aa76d',
@@ -241,7 +242,7 @@ export const darkTokens: Record<string, string> = {
   'gradient-placeholder': `linear-gradient(90deg,${colors['stable-ultralight-20']},${colors['stable-light-20']})`,
 };
 
-/** What big fonts change: four pixels more, whatever the root's font size. */
+/** What big fonts change: more than the browser's own setting gives. */
 export const bigFontTokens: Record<string, string> = Object.fromEntries(
-  FONT_SIZES.map((size) => [`font-size-${size}`, `calc(${size}px + 4px)`]),
+  FONT_SIZES.map((size) => [`font-size-${size}`, `calc(${size / 16}rem + ${ADDED}px)`]),
 );
