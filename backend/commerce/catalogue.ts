@@ -60,20 +60,29 @@ export class Catalogue {
     const products = this.database.collection(PRODUCTS).all(tenantId) as Product[];
     return products
       .flatMap((product) =>
-        product.title && product.price ? onSale({ ...product, title: product.title, price: product.price }, currency) : [],
+        product.title && product.price && !product.outofstock
+          ? onSale({ ...product, title: product.title, price: product.price }, currency)
+          : [],
       )
       .sort((one, other) => one.title.localeCompare(other.title));
   }
 }
 
-type Product = EntityBase & { title?: string; price?: number; tags?: string[]; image?: { _downloadURL: string } };
+type Product = EntityBase & {
+  title?: string;
+  price?: number;
+  tags?: string[];
+  description?: string;
+  outofstock?: boolean;
+  image?: { _downloadURL: string };
+};
 
 /** As the service has its goods: in one variant. */
 function onSale(
-  { _id, _tenantRef, title, price, tags = [], image }: Product & { title: string; price: number },
+  { _id, _tenantRef, title, price, tags = [], description = '', image }: Product & { title: string; price: number },
   currency: string,
 ) {
   const albums = image ? [{ media: [{ url: image._downloadURL }] }] : [];
   const sku: Sku = { id: _id, name: title, sale_price: Math.round(100 * price), currency, albums, variant_values: [] };
-  return { _id, _tenantRef, title, description: '', image, price, tags, variants: [], skus: [sku] } satisfies CommerceProduct;
+  return { _id, _tenantRef, title, description, image, price, tags, variants: [], skus: [sku] } satisfies CommerceProduct;
 }

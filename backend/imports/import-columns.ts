@@ -1,5 +1,6 @@
 /** What the columns of an imported sheet are named, and how their cells become members of records. */
 import type { ImportColumn } from '@contract/routes';
+import { YES } from '@contract/sheet-rows';
 import type { EntityBase } from '@contract/wire';
 import { isDisplayOnlyField } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { parseDate } from '@design-system/foundation/helpers/dates';
@@ -125,7 +126,6 @@ export function kindOf(name: string, example: unknown): string {
   return typeof first === 'object' ? 'json' : typeof first === 'number' ? 'numbers' : 'list';
 }
 
-const YES = ['true', 'vrai', 'yes', 'oui', '1'];
 const NO = ['false', 'faux', 'no', 'non', '0'];
 
 /** Entries with a comma in them stand in quotes. */

@@ -3,6 +3,9 @@ import { textOfInert } from './inert-text';
 /** The cells of a spreadsheet as texts, read alike by client and backend. Blank cells are missing. */
 export type SheetRow = (string | undefined)[];
 
+/** What people write for yes. */
+export const YES = ['true', 'vrai', 'yes', 'oui', '1'];
+
 /** The names of what is wrong with a file; each is the key of a text. */
 export type SheetProblem = 'SHEETUNREADABLE' | 'SHEETPROTECTED';
 

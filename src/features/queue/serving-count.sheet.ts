@@ -108,7 +108,10 @@ export class WaitlistServingDetailComponent extends PagePart implements OnInit {
     const { detail } = event;
     const total = typeof detail === 'object' ? detail?.value : detail;
     this.unregServing.set((total ?? 0) - this.minServing());
-    this.validity.set(this.unregServing() >= 0);
+    const unregistered = this.unregServing();
+    const isTooMany = this.totalServing() > (this.maxServing() ?? Infinity);
+    // Where there are too many already, fewer is right.
+    this.validity.set(unregistered >= 0 && (!isTooMany || unregistered < this.known));
   }
 
   protected close(isSaved?: true): Promise<void> {

@@ -1,11 +1,11 @@
 /** The lists of a store's queue in one table: what each shows, how it is sorted, and what makes it read again. */
 import type { VisitState } from '@contract/waitlist';
 import { phoneLink } from '@design-system/foundation/fields/phone-link';
-import { formatDate } from '@design-system/foundation/helpers/dates';
+import { formatDate, startOfUnit } from '@design-system/foundation/helpers/dates';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { getLatestWaitlistMessageDate, waitedText } from '@design-system/cards/tags/visit-tags';
 import type { GridColumn } from '@grid/rows/columns';
-import { is } from '@models/filters';
+import { type Filters, is } from '@models/filters';
 import type { WaitlistVisit } from '@models/waitlist-visit.model';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import type { PageTab } from '@shell/pages/base.page';
@@ -94,6 +94,18 @@ export function isConcerned(tab: QueueTabName | undefined, news: QueueNews, held
 /** `isKept`: without a network the device answers. Of those who were there it has only today's. */
 export function listOf(tab: QueueTabName, storeId: string, isKept = false): GridSettings {
   const { state, sort } = TABS[tab];
+  const ofStore = is('locationRef', 'eq', storeId);
+  // Whoever had booked for a day that is over, and was never ticked off, is history.
+  const today = startOfUnit(new Date(), 'day');
+  const filters: Record<QueueTabName, Filters> = {
+    WAITING: [[ofStore, is('state', 'eq', state)]],
+    BOOKED: [[ofStore, is('state', 'eq', state), is('date', 'gte', today)]],
+    SERVING: [[ofStore, is('state', 'eq', state)]],
+    HISTORY: [
+      [ofStore, is('state', 'eq', state)],
+      [ofStore, is('state', 'eq', TABS.BOOKED.state), is('date', 'lt', today)],
+    ],
+  };
   return {
     collectionName: 'waitlistZuvexaVisits',
     entityType: 'waitlistZuvexaVisits',
@@ -101,7 +113,7 @@ export function listOf(tab: QueueTabName, storeId: string, isKept = false): Grid
     isKeptWhole: isKept,
     modelInclude: [],
     pageSize: 50,
-    filters: [[is('locationRef', 'eq', storeId), is('state', 'eq', state)]],
+    filters: filters[tab],
     sorts: [sort],
     emptyStateDescription: `WAITLISTEMPTY${tab}`,
     allowEditFn: (visit: WaitlistVisit) => visit.state !== 'COMPLETE',

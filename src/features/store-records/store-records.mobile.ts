@@ -39,7 +39,6 @@ export class StoreRecordsPageComponent extends StoreRecordsPage {
   protected readonly ofStore: GridSettings = {
     ...this.settings,
     filters: this.kind.getFilters(this.store),
-    sorts: this.kind.getSorts(),
     advancedFiltersFields: this.kind.getAdvancedFiltersFields(!this.store),
   };
 

@@ -15,6 +15,7 @@ export abstract class StoreRecordsPage extends BasePage {
   protected readonly settings: GridSettings = {
     ...this.records.getSettings(this.kind),
     displayType: 'card-list',
+    sorts: this.kind.getSorts(),
     showSearch: true,
     showFilters: true,
     editable: true,

@@ -1,11 +1,9 @@
 /** How cells of a workbook stand for the members of forms. */
-import { type SheetRow, listCell } from '@contract/sheet-rows';
+import { type SheetRow, YES, listCell } from '@contract/sheet-rows';
 
 export type Cell = SheetRow[number];
 
-const YES = ['ZUVEXATRUE', 'VRAI', 'TRUE', 'true', 'vrai'];
-
-export const isTrue = (cell: Cell): boolean => !!cell && YES.includes(cell);
+export const isTrue = (cell: Cell): boolean => !!cell && ['zuvexatrue', ...YES].includes(cell.trim().toLowerCase());
 
 /** Up to the next comma; an entry with a comma in it stands in quotes. */
 const ENTRY = /\s?"((?:[^"]|"")*)"(?=,|$)|([^,]*)/y;

@@ -175,6 +175,8 @@ export function isConditionOf({ fieldname, fieldfiltername, ...filter }: FieldFi
 function inputOf(field: FilterInput, { isWeb, isCompact, removable }: FilterFormOptions): FilterInput {
   const input: FilterInput = { ...deepCopy(field), multiple: true, required: false, originalFieldType: field.type };
   cleanupFilterField(input);
+  // Nothing has a value that nobody has given yet.
+  input.forceDisableCustomTags = true;
   if (field.type === T.catalog) input.disableScanner = true;
   if (isCompact) {
     input.placeholder = input.title ?? input.description ?? input.name.toUpperCase();

@@ -113,10 +113,10 @@ export class ZuxPhotoView extends ZuxElement {
   }
 
   private renderText(note: PhotoAnnotation) {
+    const style = styleMap(annotationStyle(note, { imageSize: this.size, isScaledUp: this.preview }));
+    // Its own line breaks are drawn, and no others.
     return html`
-      <div class="note" style=${styleMap(annotationStyle(note, { imageSize: this.size, isScaledUp: this.preview }))}>
-        ${annotationText(note)}
-      </div>
+      <div class="note" style=${style} .textContent=${annotationText(note)}></div>
     `;
   }
 

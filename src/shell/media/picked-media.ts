@@ -1,7 +1,7 @@
 /** What was chosen, in the one form that all who ask can read. */
 import type { EntityBase } from '@contract/wire';
 import { mediaEndings } from '@design-system/foundation/helpers/file-types';
-import type { Filters } from '@models';
+import { type Filters, is } from '@models/filters';
 import type { MediaMode } from './media-picker.flows';
 
 /** Next to the fields of the file or GIF that it was. */
@@ -26,12 +26,12 @@ export function asPicked(item: Chosen | string): PickedMedia {
   return { ...item, _downloadURL: address, value: address, mediaDimension: dimension };
 }
 
-const KINDS = ['image', 'video', 'audio'] as const;
-
-/** Stored files of the kinds that are asked for. */
+/** Stored files of the kinds that are asked for. Of pictures those that browsers show; sounds and films have types by many names. */
 export function filesFilter(modes: readonly MediaMode[]): Filters {
-  const types = KINDS.filter((kind) => modes.includes(kind)).flatMap((kind) =>
-    mediaEndings(kind).map((ending) => `${kind}/${ending}`),
-  );
-  return [[{ field: 'mimeType', operator: { _id: 'inq' }, value: types }]];
+  const pictures = mediaEndings('image').map((ending) => `image/${ending}`);
+  const played = (['video', 'audio'] as const).filter((kind) => modes.includes(kind));
+  return [
+    ...(modes.includes('image') ? [[is('mimeType', 'inq', pictures)]] : []),
+    ...played.map((kind) => [is('mimeType', 'like', `^${kind}/`)]),
+  ];
 }

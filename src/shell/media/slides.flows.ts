@@ -238,6 +238,8 @@ export class SlidesFlows {
           title,
           payload,
           type: ChatMessageType.photo,
+          // What is drawn and written on it.
+          options: { annotationData: notesOf(item) },
           toastMessage: 'FORWARDSUCCESS',
         }),
       );

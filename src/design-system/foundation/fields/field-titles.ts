@@ -11,7 +11,6 @@ export interface FramedField extends Partial<FormField> {
   hideTooltip?: boolean;
   allowComments?: boolean;
   allowTask?: boolean;
-  shareToFeed?: boolean;
   /** The user may take the field away. */
   removable?: boolean;
   /** A file that belongs to the question. */

@@ -46,7 +46,6 @@ export default examples('zux-form-input-container', {
           title: 'Where does the poster hang?',
           allowComments: true,
           allowTask: true,
-          shareToFeed: true,
           helpBeneath: 'Left and right are seen from the street.',
         }}
       >

@@ -141,9 +141,6 @@ export const frameStyles = css`
     font-size: var(--font-size-12);
     color: var(--ink-soft);
   }
-  .shared {
-    display: inline-flex;
-  }
   .comments {
     margin-top: var(--spacing-08);
   }

@@ -155,8 +155,8 @@ export class ZuxFormInputContainer extends ZuxElement implements TitledFrame {
   }
 
   private renderFooter(field: FramedField) {
-    const { allowComments, allowTask, shareToFeed } = field;
-    if (this.readonly || !(allowComments || allowTask || shareToFeed)) return nothing;
+    const { allowComments, allowTask } = field;
+    if (this.readonly || !(allowComments || allowTask)) return nothing;
     return html`
       <div class="footer">
         ${
@@ -166,15 +166,6 @@ export class ZuxFormInputContainer extends ZuxElement implements TitledFrame {
                   <zux-icon name="comment" size="small"></zux-icon>
                   ${translateKey('COMMENT')}
                 </button>
-              `
-            : nothing
-        }
-        ${
-          shareToFeed
-            ? html`
-                <span class="shared" role="img" aria-label=${translateKey('SHAREDTOFEED')}>
-                  <zux-icon name="feed" size="small"></zux-icon>
-                </span>
               `
             : nothing
         }

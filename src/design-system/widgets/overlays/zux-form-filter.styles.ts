@@ -65,6 +65,9 @@ export const formFilterStyles = css`
   zux-context-dialog {
     min-width: 15rem;
   }
+  zux-context-dialog.at-end {
+    inset-inline: auto 0;
+  }
   header {
     flex: none;
     display: flex;

@@ -1,5 +1,5 @@
 /** A compact filter: its caption in one line, its options in a box below. */
-import { html, nothing } from 'lit';
+import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
 import { translateKey } from '../../foundation/helpers/texts';
@@ -69,6 +69,15 @@ export class ZuxFormFilter extends ZuxElement {
         <button class="done" @click=${this.toggle}>${translateKey('ZUVEXADONE')}</button>
       </zux-context-dialog>
     `;
+  }
+
+  /** The box hangs on the end of its field where it would leave the window otherwise. */
+  protected override updated(changed: PropertyValues<this>): void {
+    if (!changed.has('expanded') || !this.expanded) return;
+    const box = this.renderRoot.querySelector('zux-context-dialog');
+    box?.classList.remove('at-end');
+    const { left = 0, right = 0 } = box?.getBoundingClientRect() ?? {};
+    box?.classList.toggle('at-end', left < 0 || right > document.documentElement.clientWidth);
   }
 
   private readonly toggle = (): void => {

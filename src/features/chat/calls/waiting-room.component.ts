@@ -58,7 +58,9 @@ export interface WaitingCallConfig {
     @if (checkout()?.handler; as order) {
       <zux-button color="success" size="large" (click)="order()">{{ 'CHECKOUTNOW' | translate }}</zux-button>
     }
-    <zux-copyright color="ink-soft" />
+    @if (!whiteLabel()) {
+      <zux-copyright color="ink-soft" />
+    }
   `,
   styles: `
     :host {
@@ -140,6 +142,7 @@ export interface WaitingCallConfig {
 })
 export class WaitingRoomComponent {
   readonly config = input.required<WaitingCallConfig>();
+  readonly whiteLabel = input(false);
   /** He has products in his basket, or has just ordered them: the key of a text says so. */
   readonly checkout = input<{ text: string; lines?: readonly BasketItem[]; handler?: () => unknown }>();
   protected readonly picture = skuPicture;

@@ -24,7 +24,7 @@ import { STORY_ENDED } from './story-item';
       (videoEnded)="onEnded()"
       (videoFailed)="onRecordingFailed()"
     >
-      @if (isLive()) {
+      @if (isLive() && !isSilent()) {
         <app-input-bar slot="input-bar" [inputBarConfig]="composer" />
       }
     </zux-broadcast-chat>
@@ -44,6 +44,8 @@ export class WatcherPageComponent extends BroadcastPage {
 
   protected readonly composer = this.inputConfig('heart', 'SENDHEART', () => this.talk()?.sendHeart());
   private readonly record = signal<Broadcast | undefined>(undefined);
+  /** Its maker wants no words of those who watch. */
+  protected readonly isSilent = computed(() => (this.record() ?? this.broadcast()).disableComments === true);
   private readonly stream = signal<MediaStream | undefined>(undefined);
   private readonly videoSrc = signal<string | undefined>(undefined);
   private readonly isOver = signal(false);
