@@ -2,6 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import type { Seed, SeedContext } from '../backend';
 import { Dice } from './dice';
+import { storeType } from './locations';
 import { organisationOf, type Store } from './organisation';
 import { daysFrom } from './times';
 
@@ -57,6 +58,7 @@ function unplannedOf(context: SeedContext): EntityBase[] {
       progress: { value: 0 },
       tags: [],
       locationRef: store._id,
+      locationTypeRef: id('type', storeType(context.tenant, store)),
       address: `${store.title} - ${store.street}, ${store.town}`,
       _geoloc: store.position,
       creatorRef: creator._id,

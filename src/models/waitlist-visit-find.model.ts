@@ -4,7 +4,7 @@ import { Field, Model } from './decorators';
 /** How customers find their own place in the queue: by one of the two. */
 @Model({ className: 'WaitlistVisitFind', fields: ['*'], include: [] })
 export class WaitlistVisitFind {
-  @Field('WaitlistVisitFind', { type: FormFieldType.tel, required: 'not (length("email")>0)' })
+  @Field('WaitlistVisitFind', { type: FormFieldType.tel, required: 'not (length("email")>0)', description: 'FINDBYEITHER' })
   phone?: string;
 
   @Field('WaitlistVisitFind', { type: FormFieldType.email, required: 'not (length("phone")>0)', header: 'OR' })

@@ -2,6 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import type { SeedContext } from '../../backend';
 import { Dice } from '../dice';
+import { storeType } from '../locations';
 import { organisationOf, type Person, type Store } from '../organisation';
 import { daysAgo, daysFrom } from '../times';
 import { campaignPlansOf } from './campaigns';
@@ -58,7 +59,7 @@ export function todosOf(context: SeedContext): EntityBase[] {
       title,
       type: 'todo',
       language: 'all',
-      ...placeOf(store),
+      ...placeOf(context, store),
       ownerRef: owner._id,
       ownerDisplayName: nameOf(owner),
       creatorRef: creator._id,
@@ -90,7 +91,7 @@ export function visitsOf(context: SeedContext): EntityBase[] {
       type: 'visit',
       status: 'finished',
       progress: { value: 100 },
-      ...placeOf(store),
+      ...placeOf(context, store),
       ownerRef: visitor._id,
       ownerDisplayName: nameOf(visitor),
       creatorRef: visitor._id,
@@ -163,8 +164,9 @@ export const verdictBy = (judge: Person) => ({
   validatedByUser: { _id: judge._id, firstName: judge.firstName, lastName: judge.lastName },
 });
 
-const placeOf = (store: Store) => ({
+const placeOf = ({ id, tenant }: SeedContext, store: Store) => ({
   locationRef: store._id,
+  locationTypeRef: id('type', storeType(tenant, store)),
   address: `${store.title} - ${store.street}, ${store.town}`,
   _geoloc: store.position,
 });

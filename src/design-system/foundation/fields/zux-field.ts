@@ -95,6 +95,9 @@ export abstract class ZuxField<Value = unknown> extends ZuxElement implements Fi
 
   protected prepareValidation(): void {
     setValidator(this);
+    // What nobody asks for any more is not missing.
+    if (this.validity === false && !this.required && isEmptyValue(this.localValue))
+      void runInputValidation(this, this.localValue);
   }
 
   protected onValueSet(value: unknown): void {

@@ -114,6 +114,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
         ],
       },
       entry('EDITINFO', 'pen', () => this.onEditInfo()),
+      ...(dashboard.originalRef ? [] : [entry('SHARE', 'share', () => this.onShare())]),
       entry('UPDATEGEOTAGS', 'tag', () => this.onUpdateGeoTags()),
       entry('DUPLICATE', 'duplicate', () => this.onDuplicate()),
       ...(dashboard.creatorRef === this.session.userId ? [entry('DELETE', 'delete', () => this.onDelete())] : []),
@@ -259,6 +260,18 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     if (!info) return;
     // The last save stays what it was: others may have changed the charts since.
     this.selectedDashboard.update((shown) => shown && { ...shown, ...info });
+  }
+
+  /** As it was saved last: what is still being changed stays here. */
+  private async onShare(): Promise<void> {
+    const dashboard = this.selectedDashboard();
+    const { tabs, filters } = this.original ?? {};
+    const shared = dashboard && (await (await this.sharingOf()).publishDashboard({ ...dashboard, tabs, filters }));
+    if (!shared) return;
+    const { ownerRef, editorsRef, viewersRef, publishedUsersRef, isNewSharing } = shared;
+    this.selectedDashboard.update(
+      (shown) => shown && { ...shown, ownerRef, editorsRef, viewersRef, publishedUsersRef, isNewSharing },
+    );
   }
 
   private async onUpdateGeoTags(): Promise<void> {
