@@ -24,6 +24,11 @@ journey('A campaign is opened, a mission judged and a card moved by keys and nam
   await expect(page.getByRole('gridcell', { name: 'Price labels, aisle 4' })).toHaveCount(0);
   await tabTo(page, page.getByRole('columnheader', { name: /Title$/ }));
   await press('ArrowDown');
+  await press('Control+ArrowRight');
+  await press('Enter');
+  await expect(page.getByRole('menuitem', { name: 'Pause' })).toBeVisible();
+  await press('Escape');
+  await press('ArrowLeft');
   await press('Enter');
   await expect(page.getByRole('heading', { name: 'Winter window display' })).toBeFocused();
 
@@ -53,4 +58,12 @@ journey('A campaign is opened, a mission judged and a card moved by keys and nam
   await press('ArrowRight');
   await expect(page.getByRole('region', { name: 'In progress' }).and(page.locator(':has(:focus)'))).toBeVisible();
   await expect(page.getByRole('status').filter({ hasText: /^In progress, \d of 5$/ })).toHaveCount(1);
+
+  await page.evaluate(() => (location.hash = '#/menu/feeds'));
+  await tabTo(page, page.getByRole('button', { name: 'New post' }));
+  await press('Enter');
+  await tabTo(page, page.getByRole('button', { name: /^Photos/ }));
+  await press('Shift+Tab');
+  await page.keyboard.type('The keys have moved.');
+  await expect(page.frameLocator('iframe[title="What is new?"]').getByRole('textbox')).toHaveText('The keys have moved.');
 });

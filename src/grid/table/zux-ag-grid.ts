@@ -218,7 +218,13 @@ export class ZuxAgGridComponent extends ZuxElement {
   protected override render() {
     return html`
       <div class="body">
-        <div class="table" @pointerdown=${() => this.press.begin()} @focusin=${this.onFocus} @focusout=${this.onBlur}></div>
+        <div
+          class="table"
+          @pointerdown=${() => this.press.begin()}
+          @keydown=${BEFORE_KIT}
+          @focusin=${this.onFocus}
+          @focusout=${this.onBlur}
+        ></div>
         ${
           this.showsColumns
             ? renderColumnsPanel(this.columns, this.setup, this.table?.getColumnState() ?? [], {
@@ -292,10 +298,7 @@ export class ZuxAgGridComponent extends ZuxElement {
         if (!cell.data || this.table?.getEditingCells().length) return;
         const isEditable = 'column' in cell && cell.column.isCellEditable(cell.node);
         const column = 'column' in cell ? cell.column.getColId() : '';
-        if (column === ACTIONS && (key === 'Enter' || key === ' ')) {
-          pressButtonOf((this.renderRoot as ShadowRoot).activeElement);
-          return;
-        }
+        if (column === ACTIONS) return;
         const isView = column === VIEW || this.columnOf(column)?.field.columnDefinition?.opensGroup;
         if (key === ' ') this.tick(cell.data);
         else if (key === 'Enter' && isView) this.show(cell.data);
@@ -577,14 +580,18 @@ export class ZuxAgGridComponent extends ZuxElement {
   }
 }
 
-/** The keys of a cell are those of its button. Of several the first takes the focus, and the tab key leads on. */
-function pressButtonOf(focused: Element | null): void {
-  // Otherwise a button has the focus, and the browser presses it.
-  if (!focused?.matches('.ag-cell')) return;
-  const [first, second] = focused.querySelectorAll('button');
+/** Beside the rows, the keys of a cell are those of its button. Of several the first takes the focus, and the tab key leads on. */
+function pressButton(event: KeyboardEvent): void {
+  const cell = event.target as Element;
+  if (!cell.matches(`.ag-cell[col-id="${ACTIONS}"]`) || !['Enter', ' '].includes(event.key)) return;
+  event.preventDefault();
+  const [first, second] = cell.querySelectorAll('button');
   if (second) first?.focus();
   else first?.click();
 }
+
+/** It draws the cell anew at each key. */
+const BEFORE_KIT = { handleEvent: pressButton, capture: true };
 
 /** The kit counts from the left, wherever reading begins. */
 const sideOf = (edge: 'start' | 'end'): 'left' | 'right' => ((edge === 'start') === (document.dir !== 'rtl') ? 'left' : 'right');

@@ -3,7 +3,7 @@ import { titleOfChoice } from '@design-system/foundation/fields/choices';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { is } from '@models/filters';
 import type { LocationKpiDefinition } from '@models/location-kpi.model';
-import type { ChartDefinition } from '../kpi-type';
+import type { ChartDefinition, TimeTab } from '../kpi-type';
 
 /** Which of its figures a store has: a row for each category. */
 export const figuresOfStore = (locationId: string): ChartDefinition => ({
@@ -13,12 +13,17 @@ export const figuresOfStore = (locationId: string): ChartDefinition => ({
   aggregateOptions: [{ $group: { _id: '$category' } }],
 });
 
+/** The tab that shows a period. */
+const TABS: Partial<Record<string, TimeTab>> = { week: 'week', month: 'month', quarter: '3months', year: 'year' };
+
 /** Of these stores, else of all. Its identity is that of the figure there: what was read of it stays for the time offline. */
 export function getLocationKpiChartDefinition(
   { title, category, accumulator, numberPrecision, timescale, timescalesliding }: LocationKpiDefinition,
   locations?: readonly { _id: string }[],
 ): ChartDefinition {
   const ids = locations?.map(({ _id }) => ({ _id }));
+  // The time tabs all count back from today.
+  const isCurrent = Boolean(timescale) && timescalesliding === false;
   return {
     _id: ['sales', category, ...(ids ?? []).map(({ _id }) => _id)].join('-'),
     title: titleOfChoice(title || category, true),
@@ -34,8 +39,9 @@ export function getLocationKpiChartDefinition(
       category,
       accumulator,
       showValues: false,
-      showTimeSlider: true,
-      dates: timescale ? { mode: 'dynamic', amount: 1, timescale, notsliding: timescalesliding === false } : null,
+      showTimeSlider: !isCurrent,
+      groupBySlider: timescale && !isCurrent ? TABS[timescale] : null,
+      dates: timescale ? { mode: 'dynamic', amount: 1, timescale, notsliding: isCurrent } : null,
     },
   };
 }
