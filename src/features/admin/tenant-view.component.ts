@@ -8,8 +8,11 @@ import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import '@design-system/foundation/components/zux-button';
 import { changedValues, deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { translateStoredText } from '@design-system/foundation/helpers/text';
+import { translateKey } from '@design-system/foundation/helpers/texts';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import type { FormData, FormPage } from '@forms/engine/form-options';
+import type { CustomApp } from '@models/custom-app.model';
 import type { Tenant } from '@models/tenant.model';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { firstValueFrom } from 'rxjs';
@@ -82,8 +85,15 @@ export class TenantViewComponent {
   private readonly frame = inject(ConsoleFrame);
   private readonly act = inject(AskCallTell);
 
-  protected readonly tenantFormSlidesTransform = (pages: FormPage[]): FormPage[] =>
-    hideGivenFields(pages, { isAdmin: this.accounts.isAdmin(), hasRole: (role) => this.accounts.hasRole(role) });
+  protected readonly tenantFormSlidesTransform = (pages: FormPage[]): FormPage[] => {
+    const app = this.session.customApp as CustomApp | undefined;
+    const shown = hideGivenFields(pages, { isAdmin: this.accounts.isAdmin(), hasRole: (role) => this.accounts.hasRole(role) });
+    if (!app?.customizeUI) return shown;
+    // Whoever chooses colours here would wonder why nothing changes.
+    const look = shown.flatMap(({ items }) => items).find(({ name }) => name === 'customizeUI');
+    if (look) look.helpBeneath = translateKey('APPHASOWNLOOK', { title: translateStoredText(app.title ?? '') });
+    return shown;
+  };
 
   constructor() {
     void this.read();

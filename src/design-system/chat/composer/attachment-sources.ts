@@ -213,11 +213,16 @@ export class AttachmentSources {
     if (isPhoto && !requireUpload && typeof source === 'string') size = await getImageSize(source);
     if (!(this.options.allowAnnotation && isPhoto && !isFinal && source)) return send(undefined, size);
     const src = typeof source === 'string' ? source : URL.createObjectURL(source as File);
-    const notes = await openPhotoEditor(
-      { src, isReadonly: false, showSaveInitial: true, submitButton: { text: 'ZUVEXASEND' } },
-      { enterAnimation: 'slideYEnterAnimation', leaveAnimation: 'slideYLeaveAnimation' },
-    );
-    if (notes) send(notes, size);
+    try {
+      const notes = await openPhotoEditor(
+        { src, isReadonly: false, showSaveInitial: true, submitButton: { text: 'ZUVEXASEND' } },
+        { enterAnimation: 'slideYEnterAnimation', leaveAnimation: 'slideYLeaveAnimation' },
+      );
+      if (notes) send(notes, size);
+    } catch {
+      // Without a network the editor may not be on the device: the photo goes as it is.
+      send(undefined, size);
+    }
   }
 }
 
