@@ -65,5 +65,5 @@ journey('A campaign is opened, a mission judged and a card moved by keys and nam
   await tabTo(page, page.getByRole('button', { name: /^Photos/ }));
   await press('Shift+Tab');
   await page.keyboard.type('The keys have moved.');
-  await expect(page.frameLocator('iframe[title="What is new?"]').getByRole('textbox')).toHaveText('The keys have moved.');
+  await expect(page.frameLocator('.jodit-wysiwyg_iframe').getByRole('textbox')).toHaveText('The keys have moved.');
 });
