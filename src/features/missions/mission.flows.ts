@@ -159,10 +159,8 @@ export class MissionFlows {
     host?: Element | null,
   ): Promise<unknown> {
     const ofCampaign = [is('descriptionRef', 'eq', descriptionId), ...(extraFilter ? [extraFilter] : [])];
-    const open = [[...ofCampaign, is('status', 'nin', ['archived', 'finished'])]];
-    // Whoever has done it already sees what was sent.
-    const done = [[...ofCampaign, is('status', 'eq', 'finished'), is('ownerRef', 'inq', [this.session.userId])]];
-    for (const filters of [open, done]) {
+    for (const meant of this.missions.getMeantFilters()) {
+      const filters = meant.map((conditions) => [...ofCampaign, ...conditions]);
       const mission = await this.findFirst({ filters, sorts: [{ colId: '_lmt', sort: 'desc' }] });
       if (mission) return this.showMissionDetail({ mission, host });
     }

@@ -55,7 +55,8 @@ export abstract class MissionFilters {
     return this.session.user?.locationRef;
   }
 
-  private forMyRole(): FilterField {
+  /** Missions and campaigns that are for everybody, or for the role of the user. */
+  forMyRole(): FilterField {
     return is('roles', 'inq', [this.session.user?.['role'] ?? null, null]);
   }
 
@@ -69,6 +70,32 @@ export abstract class MissionFilters {
       [is('status', 'inq', [null]), is('ownerRef', 'inq', [userId, null]), mission, this.forMyRole()],
       [is('status', 'inq', ['booked']), is('sharedWithUsersRef', 'inq', [userId]), mission],
     ];
+  }
+
+  /** What nobody has begun in the user's own store. Later steps of a process wait for those whom they name. */
+  getMissionFreeFilters(): Filters {
+    return [[is('type', 'inq', ['mission']), ...this.freeForMe(), is('workflowState.stepId', 'inq', [null])]];
+  }
+
+  /** Which of the missions of a campaign somebody means: the own one, else one that nobody has, else any. */
+  getMeantFilters(): Filters[] {
+    const own = is('ownerRef', 'inq', [this.me]);
+    const sent = is('status', 'eq', 'finished');
+    const answeredOnce = [is('type', 'eq', 'poll'), is('allowMultiple', 'neq', true)];
+    return [
+      [
+        [own, is('status', 'nin', ['archived', 'finished'])],
+        [own, sent, ...answeredOnce],
+      ],
+      [this.freeForMe()],
+      [[own, sent]],
+      [[is('status', 'nin', ['archived'])]],
+    ];
+  }
+
+  private freeForMe(): FilterField[] {
+    const inStore = when(this.myLocation, is('locationRef', 'inq', [this.myLocation, null]));
+    return [is('status', 'inq', [null]), is('ownerRef', 'inq', [null]), ...inStore, this.forMyRole()];
   }
 
   getPollFilters(): Filters {

@@ -20,6 +20,7 @@ export class TodosGridComponent extends MissionWidget {
         ...missions.getMissionTodoFilters({ showCreated: true }),
         ...missions.getActionPlanOngoingFilters(),
         ...missions.getMissionStepFilters(),
+        ...missions.getMissionFreeFilters(),
       ],
       advancedFiltersFields: missions.getMissionTodoAdvancedFiltersFields(),
       mapTransform: missions.getPendingTransform(),
