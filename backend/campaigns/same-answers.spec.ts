@@ -138,3 +138,18 @@ it('keeps the rows of a dataset what they were when it is translated', async () 
   await patch('custommodels/rooms', { slides });
   expect(states()).toEqual(['Yes', 'Yes']);
 });
+
+it('keeps cards in their column when it is called otherwise, and gives none to another one', async () => {
+  const slides = (...values: string[]) => [{ items: [{ name: 'state', type: 'selectbuttons', values }] }];
+  const card = (_id: string, state: string) => entry(_id, { missiondescriptionRef: 'board', state });
+  await backend.fill({
+    missiondescriptions: [entry('board', { type: 'kanban', ownerRef: 'office', slides: slides('New', 'Doing', 'Done') })],
+    missiondatas: [card('one', 'New'), card('two', 'Doing'), card('three', 'Done')],
+  });
+  const states = async (...values: string[]) => {
+    await backend.call('office', 'PATCH', '/api/missiondescriptions/board', { slides: slides(...values) });
+    return ['one', 'two', 'three'].map((id) => get('missiondatas', id)['state'] as string);
+  };
+  expect(await states('New', 'In progress', 'Done')).toEqual(['New', 'In progress', 'Done']);
+  expect(await states('In progress', 'Done', 'Later')).toEqual(['New', 'In progress', 'Done']);
+});

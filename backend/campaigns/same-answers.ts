@@ -30,7 +30,9 @@ export function renewalsOf(
   written: Say,
 ): Record<'answers' | 'mission' | 'mention', Renew> | undefined {
   const form = after as EntityBase & FormDefinition;
-  const [choices, titles] = [choicesNow(form, written), titlesNow(form, written)];
+  // The columns of a board are choices: cards stay in theirs. What a mission was answered with stays what it was.
+  const former = after['type'] === 'kanban' ? (before as EntityBase & FormDefinition) : undefined;
+  const [choices, titles] = [choicesNow(form, written, former), titlesNow(form, written)];
   const { title, slides, scoring } = before as EntityBase & FormDefinition;
   const isRenamed = title !== form.title && written(title ?? '') === written(form.title ?? '');
   if (!isRenamed && mentionsAsNow(slides, choices) === slides && mapTexts(scoring, titles) === scoring) return undefined;

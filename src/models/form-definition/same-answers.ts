@@ -14,19 +14,32 @@ type Written = (text: string) => string;
 /** By the names of the questions: how the form says what an answer says. */
 export type ChoicesNow = ReadonlyMap<string, (answer: string) => string>;
 
-const asNow = (texts: readonly string[], written: Written): ((text: string) => string) => {
+/** A text that stands new in the place of one that is gone is that one, called otherwise. */
+function asNow(texts: readonly string[], written: Written, former: readonly string[] = []): (text: string) => string {
   const current = new Set(texts);
-  const byWords = new Map(texts.map((text) => [written(text), text]));
+  const [before, words] = [new Set(former.map(written)), new Set(texts.map(written))];
+  const renamed = [...before].flatMap((word, at) => {
+    const text = texts.at(at);
+    return text === undefined || words.has(word) || before.has(written(text)) ? [] : [[word, text] as const];
+  });
+  const byWords = new Map([...renamed, ...texts.map((text) => [written(text), text] as const)]);
   return (text) => (current.has(text) ? text : (byWords.get(written(text)) ?? text));
-};
+}
 
-export const choicesNow = ({ slides }: Pick<FormDefinition, 'slides'>, written: Written): ChoicesNow =>
-  new Map(
+/** `former` is the form before its choices were called otherwise, where what was chosen follows them. */
+export function choicesNow(
+  { slides }: Pick<FormDefinition, 'slides'>,
+  written: Written,
+  former?: Pick<FormDefinition, 'slides'>,
+): ChoicesNow {
+  const before = new Map(getSlideFields<FormField>(former?.slides).map((field) => [field.name, choicesIn(field)]));
+  return new Map(
     getSlideFields<FormField>(slides).flatMap((field) => {
       const choices = choicesIn(field);
-      return choices.length ? [[field.name, asNow(choices, written)] as const] : [];
+      return choices.length ? [[field.name, asNow(choices, written, before.get(field.name))] as const] : [];
     }),
   );
+}
 
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
