@@ -7,11 +7,14 @@ import { membersOf } from '../accounts/memberships';
 import type { BackendModule, Change, Database } from '../backend';
 import { idsOf } from '../rights/readers';
 
+/** However somebody makes a company, it begins with a group; a copy brings its own. */
+const BY_HAND = ['create', 'replaceOrCreate'];
+
 export const groupsModule: BackendModule = {
   name: 'groups',
   start({ database }) {
     database.onChange('tenants', ({ before, after, by }) =>
-      after && !before && by.operation === 'create' ? beginWithOne(database, after, by) : undefined,
+      after && !before && BY_HAND.includes(by.operation ?? '') ? beginWithOne(database, after, by) : undefined,
     );
     database.onChange('user', ({ before, after, by }) => (after && !before ? welcomeFirst(database, after, by) : undefined));
     database.onChange('groups', ({ before, after, by }) => (before && !after ? moveUp(database, before, by) : undefined));
