@@ -154,7 +154,9 @@ export class EventFlows {
       if (!event.shared) return known._id ? this.utils.feedDeleted$.emit(post as Feed) : undefined;
       const { event: _, user: __, ...record } = post;
       const saved = await firstValueFrom(this.broker.upsert('feeds', record));
-      if (!known._id) void this.pushes.notify({ ...post, ...saved });
+      const told = known._id ? known.group : undefined;
+      // Those who were asked before have heard of it.
+      void this.pushes.notify({ ...post, ...saved, group: post.group?.filter((id) => !told?.includes(id)) });
       this.utils.feedUpsert$.emit({ item: { ...post, ...saved } as EntityBase, updateOnly: Boolean(known._id) });
     } catch (error) {
       this.log.error('The news do not tell of an event.', error);

@@ -4,6 +4,7 @@ import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
 import { orWithoutNetwork } from '@core/data/no-connection';
 import { type CalendarMission, MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
+import { MissionsService } from '@core/services/missions/missions.service';
 import { SessionService } from '@core/session/session.service';
 import { type DateInput, addToDate, parseDate } from '@design-system/foundation/helpers/dates';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
@@ -27,6 +28,7 @@ export class VisitFlows {
   private readonly session = inject(SessionService);
   private readonly formThenSave = inject(FormThenSave);
   private readonly creator = inject(MissionCreatorService);
+  private readonly missions = inject(MissionsService);
 
   /** A new visit, or with `visit` a change of one. Null when the form was left. */
   async showVisitUpsert(locationId?: string | null, visit?: Visit | null, date?: DateInput | null): Promise<EntityBase | null> {
@@ -44,7 +46,7 @@ export class VisitFlows {
 
   /** A mission of a campaign that the user takes on for a day. */
   async showMissionPlan(date: Date): Promise<EntityBase | null> {
-    const ofMissions = [[is('type', 'eq', 'mission'), is('active', 'eq', true)]];
+    const ofMissions = [[is('type', 'eq', 'mission'), is('active', 'eq', true), this.missions.forMyRole()]];
     const formDefinition: FormField[] = [
       {
         name: 'missiondescription',
