@@ -38,6 +38,7 @@ import { datasetsModule } from './upkeep/datasets.module';
 import { foldersModule } from './upkeep/folders.module';
 import { groupsModule } from './upkeep/groups.module';
 import { questionsModule } from './upkeep/questions.module';
+import { sharingModule } from './upkeep/sharing.module';
 import { shelfModule } from './upkeep/shelf.module';
 import { storeFiguresModule } from './upkeep/store-figures.module';
 import { waitlistModule } from './waitlist/waitlist.module';
@@ -74,6 +75,7 @@ export const modules: BackendModule[] = [
   readersModule,
   newsModule,
   questionsModule,
+  sharingModule,
   shelfModule,
   storeFiguresModule,
   storesModule,

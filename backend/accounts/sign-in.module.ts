@@ -75,7 +75,13 @@ function sessionOf(database: Database, caller: Caller, accounts: LocalAccounts) 
 function profileOf(database: Database, caller: Caller): EntityBase {
   const user = database.collection('user').get(caller.userId);
   if (!user) return { _id: caller.userId };
-  return { ...new Joiner(database, caller).join(user, ['location']), managerGroups: managersOf(database, user) };
+  const isShared = ({ editorsRef, publishersRef, viewersRef }: EntityBase) =>
+    [editorsRef, publishersRef, viewersRef].flat().includes(user._id);
+  return {
+    ...new Joiner(database, caller).join(user, ['location']),
+    managerGroups: managersOf(database, user),
+    ...(database.collection('plans').all(user._tenantRef).some(isShared) && { hasSharedCourses: true }),
+  };
 }
 
 /** The first one counts: that which was changed last. Drafts, and what other roles have, stay here. */

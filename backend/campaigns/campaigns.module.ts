@@ -138,7 +138,7 @@ async function stop(backend: Backend, campaign: EntityBase): Promise<void> {
       title: String(title ?? ''),
       body: '%RECURRENCESTOPPEDNOTICE%',
       useServerTranslations: true,
-      data: { entityType: 'missiondescriptions', entityId: _id, iconName: 'campaign' },
+      data: { entityType: 'campaigns', entityId: _id, iconName: 'campaign' },
       pendingBadgePath: 'pendingBadges.activity',
     },
   });

@@ -5,6 +5,8 @@
 export const NOTIFIED_TYPES = [
   'battles', 'Broadcast', 'calendarEvents', 'channels', 'chats', 'courses', 'feeds', 'feedsComments', 'Memo', 'memos', 'Mission', 'missions', 'missiondescriptions',
   'plans', 'questions', 'waitlist',
+  // For those who make them: all others are led to what they have to do of them.
+  'campaigns', 'courseeditor', 'kanban',
 ] as const;
 export type NotifiedType = (typeof NOTIFIED_TYPES)[number];
 

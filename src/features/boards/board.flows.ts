@@ -1,14 +1,20 @@
 import { Injectable, inject } from '@angular/core';
+import { BrokerService } from '@core/data/broker.service';
 import { CoreConfigService } from '@core/services/core-config.service';
+import { StoredTexts } from '@core/services/stored-texts';
 import { DialogService } from '@core/ui/dialog.service';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
+import { is } from '@models/filters';
+import type { User } from '@models/user.model';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
+import { firstValueFrom } from 'rxjs';
 import type { Board } from './board-types';
 import { KanbansService } from './kanbans.service';
 
 const { text, toggle } = FormFieldType;
+const TITLE = { name: 'title', type: text, title: 'TITLE', required: true };
 
 @Injectable({ providedIn: 'root' })
 export class BoardFlows {
@@ -17,17 +23,42 @@ export class BoardFlows {
   private readonly dialog = inject(DialogService);
   private readonly kanbans = inject(KanbansService);
   private readonly formThenSave = inject(FormThenSave);
+  private readonly broker = inject(BrokerService);
+  private readonly texts = inject(StoredTexts);
 
   /** It begins with three columns, or with the form of its cards, one field of which may then give the columns. */
   showBoardCreate(): Promise<Board | null> {
-    const items = [
-      { name: 'title', type: text, title: 'TITLE', required: true },
-      { name: 'hasOwnForm', type: toggle, title: 'BOARDWITHOWNFORM' },
-    ];
+    const items = [TITLE, { name: 'hasOwnForm', type: toggle, title: 'BOARDWITHOWNFORM' }];
     const options = { slides: [{ title: 'NEWBOARD', items }], title: 'NEWBOARD', height: 'small' as const, noTenant: true };
     return this.formThenSave.open<Board, { title: string; hasOwnForm?: boolean }>({ data: {}, options }, (answers, _, newId) =>
       this.kanbans.createBoard(newId(), answers.title.trim(), answers.hasOwnForm ? 'form' : 'default'),
     );
+  }
+
+  /** Changes the board; nothing when the user changed their mind. */
+  async renameBoard(board: Board): Promise<Board | null> {
+    const { shown, close } = await this.texts.open(board, ['title']);
+    const slides = [{ title: 'BOARD', items: [TITLE] }];
+    const options = { slides, title: 'BOARD', height: 'small' as const, noTenant: true };
+    const data = { title: shown.title ?? board.title };
+    return this.formThenSave.open<Board, { title: string }>({ data, options }, async (answers) => {
+      const changed = { title: answers.title.trim() };
+      await close(changed);
+      await firstValueFrom(this.broker.patch('missiondescriptions', { _id: board._id, ...changed }));
+      return Object.assign(board, changed);
+    });
+  }
+
+  async inviteToBoard(board: Board): Promise<void> {
+    const ids = (await this.chooseMembers(board)).map(({ _id }) => _id);
+    await this.utils.whileLoading(() => this.kanbans.addMembers(board, ids));
+    board.usersRef = [...(board.usersRef ?? []), ...ids];
+  }
+
+  async chooseMembers({ usersRef = [] }: Board): Promise<User[]> {
+    const chosen = (await this.utils.showUsersSelection({ title: 'INVITEPEOPLE', filters: [[is('_id', 'nin', usersRef)]] }))
+      ?.data;
+    return [chosen ?? []].flat() as User[];
   }
 
   /** On the web its page, on the phone over the page that is open. */

@@ -1,11 +1,15 @@
 import { type Feature, isOnline } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
-const flows = flowsOf(() => import('./board.flows').then((m) => m.BoardFlows), 'showKanban', 'showBoardCreate');
+const flows = flowsOf(
+  () => import('./board.flows').then((m) => m.BoardFlows),
+  ...(['showKanban', 'showBoardCreate', 'renameBoard', 'inviteToBoard'] as const),
+);
 
 export const boardsFeature: Feature = {
   flows,
   pages: [{ path: 'kanban', loadComponent: () => import('./kanban.page').then((m) => m.AppKanbanPageComponent) }],
+  recordOpeners: { kanban: { openById: (utils, _id) => utils.showKanban({ _id }) } },
   homeWidgets: [
     {
       name: 'PROJECTS',

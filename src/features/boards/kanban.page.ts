@@ -7,6 +7,7 @@ import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { Latest } from '@design-system/foundation/helpers/async';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { focusPageHeading } from '@design-system/foundation/helpers/page-focus';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
@@ -19,7 +20,7 @@ import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
 import { isKanbanColumnField } from '@forms/rules/filter-form';
-import { columnTitle, firstField } from '@grid/modes/board-columns';
+import { columnTitle } from '@grid/modes/board-columns';
 import { is } from '@models/filters';
 import { KanbanColumn as KanbanColumnForm } from '@models/kanban-column.model';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
@@ -31,6 +32,7 @@ import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { BoardBacklogComponent } from './board-backlog.component';
 import { columnsAfter, copyOf, shortCard, storedColumn, withCopy } from './board-messages';
 import { BoardSync } from './board-sync';
+import { BoardFlows } from './board.flows';
 import type { Board, KanbanCard, KanbanColumn } from './board-types';
 import { KanbansService } from './kanbans.service';
 
@@ -64,6 +66,7 @@ export class AppKanbanPageComponent extends BasePage {
   private readonly chosenField = signal<string | undefined>(undefined);
   protected readonly sync = inject(BoardSync);
   private readonly kanbans = inject(KanbansService);
+  private readonly flows = inject(BoardFlows);
   private readonly formThenSave = inject(FormThenSave);
   private readonly missions = inject(MissionsService);
   private readonly reading = new Latest();
@@ -77,12 +80,13 @@ export class AppKanbanPageComponent extends BasePage {
   );
   /** With its titles as people read them. */
   private readonly boardFields = computed(() => (this.selectedBoard()?.slides ?? []).flatMap(({ items }) => items ?? []));
-  /** By which answer the cards stand. A board without columns of its own always has one. */
+  /** By which answer the cards stand: without columns of its own by its first choice. By people only when somebody wants it. */
   protected readonly columnField = computed(() => {
     const fields = this.boardFields().filter(isKanbanColumnField);
     // Another board asks something else.
     const chosen = fields.find(({ name }) => name === this.chosenField());
-    return (chosen ?? (this.columns().length ? undefined : firstField(fields)))?.name;
+    const first = fields.find(({ type }) => type !== FormFieldType.user);
+    return (chosen ?? (this.columns().length ? undefined : first))?.name;
   });
   protected readonly settings = computed(() => this.settingsOf(this.tab(), this.selectedBoard()?._id));
   protected readonly boardOptions = computed(() => ({ lockedIds: this.sync.lockedIds() }));
@@ -205,9 +209,7 @@ export class AppKanbanPageComponent extends BasePage {
   protected async onInviteUsers(): Promise<void> {
     const board = this.selectedBoard();
     if (!board) return;
-    const filters = [[{ field: '_id', operator: { _id: 'nin' }, value: board.usersRef ?? [] }]];
-    const chosen = (await this.utils.showUsersSelection({ title: 'INVITEPEOPLE', filters }))?.data;
-    const users = [chosen ?? []].flat();
+    const users = await this.flows.chooseMembers(board);
     if (users.length) await this.busy(() => this.addMembers(board, users));
   }
 

@@ -253,11 +253,15 @@ export class CampaignPageComponent extends BasePage {
       isVisible ? [menuEntry(text, icon, () => this.attempt(work))] : [];
     const mayChange = this.rights.canUserPublishOrEdit(campaign);
     const isRegular = mayChange && isRegularCampaign(campaign);
+    // Its members work on it, and its form is designed there.
+    const isBoard = kindOf(campaign) === 'kanban';
     return [
-      ...action(mayChange, 'ZUVEXAEDIT', 'pen', ({ _id }) =>
-        this.router.navigateByUrl(`/menu/campaigneditor/${_id}?fromCampaignPage=true`),
+      ...action(mayChange, 'ZUVEXAEDIT', 'pen', (it) =>
+        isBoard ? utils.renameBoard(it) : this.router.navigateByUrl(`/menu/campaigneditor/${it._id}?fromCampaignPage=true`),
       ),
-      ...action(this.rights.canManagePermissions(campaign), 'MANAGEPERMISSIONS', 'users', (it) => utils.onManagePermissions(it)),
+      ...action(this.rights.canManagePermissions(campaign), isBoard ? 'INVITEPEOPLE' : 'MANAGEPERMISSIONS', 'users', (it) =>
+        isBoard ? utils.inviteToBoard(it) : utils.onManagePermissions(it),
+      ),
       ...action(isRegular && Boolean(campaign.active) && !campaign.archived, 'PAUSECAMPAIGN', 'pause', (it) =>
         utils.pauseCampaign([it]),
       ),

@@ -109,6 +109,13 @@ export const learningFeature: Feature = {
   recordOpeners: {
     courses: course,
     plans: plan,
+    // Where it is made; phones show it as learners see it.
+    courseeditor: {
+      openById: (utils, planId, ...more) =>
+        runtime.layout === 'mobile'
+          ? plan.openById?.(utils, planId, ...more)
+          : utils.goTo$.emit({ path: 'courseeditor', queryParams: { planId } }),
+    },
     battles: { openById: (utils, id) => utils.showBattles(id) },
     // From links that somebody sent: who follows them takes the course.
     course: { openById: (utils, id) => utils.selfAssignPlanAndOrShowCourse('course', id) },

@@ -42,7 +42,7 @@ export interface InAppNotificationData extends NotificationData {
 // prettier-ignore
 const OPENED = [
   'channels', 'chats', 'feed', 'feeds', 'feedscomments', 'news', 'photos', 'question', 'questions', 'wiki', 'wikis', 'plans', 'courses', 'calendarevents', 'waitlist', 'battles',
-  'broadcast',
+  'broadcast', 'kanban', 'campaigns', 'courseeditor',
 ];
 const OPENED_ON_PHONE = ['campaign', 'missiondescriptions', 'memo', 'memos', 'mission', 'missions'];
 const CHAT_TYPES = ['chat', 'videocall'];

@@ -37,6 +37,8 @@ export interface MobileMenuItem {
 export interface MenuSource {
   rights: UserRights;
   badges: InAppBadges;
+  /** Somebody has shared a course with the user, who may make none. */
+  hasSharedCourses?: unknown;
 }
 
 /** The order that a tenant gives to the tabs of its people. */

@@ -135,7 +135,8 @@ export class MenusService {
   }
 
   private get source(): MenuSource {
-    return { rights: this.authentication, badges: this.session.inAppBadges as InAppBadges };
+    const { user, inAppBadges } = this.session;
+    return { rights: this.authentication, badges: inAppBadges as InAppBadges, hasSharedCourses: user?.['hasSharedCourses'] };
   }
 
   /** Without pages that the client does not have, and without sub-menus of which nothing is left by that. */

@@ -12,15 +12,16 @@ import {
 } from './menu-items';
 
 // prettier-ignore
-export function initWebMenuQuelm({ rights, badges }: MenuSource): WebMenuItem[] {
+export function initWebMenuQuelm({ rights, badges, hasSharedCourses }: MenuSource): WebMenuItem[] {
   const p = rights.getPermissions();
   const isAdmin = rights.isAdmin();
   const isQuelmAdmin = isAdmin || rights.hasRole('quelm_admin');
   const canViewFeed = p.canViewFeed || isAdmin;
   const hasNews = hasNotifications(badges, 'feeds');
   const hasQuestions = hasNotifications(badges, 'questions');
+  const hasCourses = Boolean(p.canCreateCourse || hasSharedCourses);
   const canLearn =
-    p.canCreateCourse || p.canViewMicrolearning || p.canCreateIncentives || p.canViewQuestion || p.canViewQuestionKnowledgeBase ||
+    hasCourses || p.canViewMicrolearning || p.canCreateIncentives || p.canViewQuestion || p.canViewQuestionKnowledgeBase ||
     p.canCreateBattles || p.canViewLeaderboard;
   return webMenuOf([
     { title: 'HOME1', icon: 'home', path: 'webhome', isShown: p.canViewWebHome },
@@ -44,7 +45,7 @@ export function initWebMenuQuelm({ rights, badges }: MenuSource): WebMenuItem[] 
     {
       title: 'LEARN', icon: 'diploma', isShown: canLearn, hasDivider: true,
       subMenu: [
-        { title: 'COURSESMANAGER', icon: 'settings', path: 'coursesmanager', isShown: p.canCreateCourse },
+        { title: 'COURSESMANAGER', icon: 'settings', path: 'coursesmanager', isShown: hasCourses },
         { title: 'COURSES', icon: 'courses', path: 'courses', isShown: p.canViewMicrolearning },
         { title: 'INCENTIVESLABEL', icon: 'award-trophy-star', path: 'incentives', isShown: p.canCreateIncentives },
         { title: 'QUESTIONS', icon: 'questions', path: 'questions/collaboration', isShown: p.canViewQuestion, notif: hasQuestions },

@@ -493,7 +493,8 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
   protected onManagePermissions(): Promise<void> {
     return this.attempt(async () => {
       const plan = this.selectedPlan();
-      const sharing = plan && (await this.utils.showManagePermissions(plan, { creatorRef: plan._acl?.creator }));
+      const sharing =
+        plan && (await this.utils.showManagePermissions(plan, { defaultRole: 'publishers', creatorRef: plan._acl?.creator }));
       if (!sharing) return;
       const { editors, viewers, publishers, ownerRef } = sharing;
       const people = (ids: string[]): string[] => [...new Set(ids)];
