@@ -11,6 +11,7 @@ import { onThisMachine } from './offline';
 journey.setTimeout(360_000);
 
 const CODE = '5012345678900';
+const OPERATOR = 'operator@zuvexa.example';
 const save = (page: Page): Promise<void> => page.getByRole('button', { name: 'Save', exact: true }).last().click();
 const isSaved = (page: Page): Promise<void> => expect(page.getByRole('dialog')).toHaveCount(1);
 
@@ -213,9 +214,17 @@ journey(
 );
 
 journey(
-  'The first store of a new company has a look of its own, and a customer books a call there',
+  'The first store of a company made in the console has a look of its own, and a customer books a call there',
   async ({ openClient, backend }) => {
-    await makeCompany(backend);
+    const operator = await openClient({ user: OPERATOR, path: 'menu/webhome' });
+    await dialog(operator).getByRole('button', { name: 'Close' }).click();
+    await openList(operator, 'Companies');
+    await operator.getByRole('button', { name: 'New company' }).click();
+    for (const field of ['Name', 'Title']) await dialog(operator).getByRole('textbox', { name: field }).fill('Acorn Foods');
+    await save(operator);
+    await isSaved(operator);
+    const [company] = await find(backend, 'tenants', { title: 'Acorn Foods' }, await backend.signIn(OPERATOR));
+    await makeCompany(backend, company?._id);
     const page = await openClient({ user: ADA, password: PASSWORD, path: 'menu/webhome' });
     await page.getByRole('button', { name: 'New store' }).click();
     await describeStore(page, 'Oak Street', 'Acorn Foods');

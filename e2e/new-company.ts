@@ -6,8 +6,11 @@ import { onThisMachine } from './offline';
 export const PASSWORD = 'journey on foot';
 export const ADA = 'ada@acorn.example';
 
-/** Answers a way to make more there, as she would. */
-export async function makeCompany(backend: RunningBackend): Promise<(path: string, record: object) => Promise<string>> {
+/** Answers a way to make more there, as she would. `known` is the id of a company which somebody has made by hand. */
+export async function makeCompany(
+  backend: RunningBackend,
+  known?: string,
+): Promise<(path: string, record: object) => Promise<string>> {
   const call = async (token: string, path: string, body: object) => {
     const answer = await fetch(`${onThisMachine(backend.addressOf('tolvarin'))}/api/${path}`, {
       method: 'POST',
@@ -18,7 +21,7 @@ export async function makeCompany(backend: RunningBackend): Promise<(path: strin
     return (await answer.json()) as { _id: string; data: { token: string } };
   };
   const operator = await backend.signIn('operator@zuvexa.example');
-  const { _id: tenantId } = await call(operator, 'tenants', { name: 'acorn', title: 'Acorn Foods' });
+  const tenantId = known ?? (await call(operator, 'tenants', { name: 'acorn', title: 'Acorn Foods' }))._id;
   const { data } = await call(operator, 'businesslogic/impersonateTenantAdmin', { params: { tenantId } });
   const make = async (path: string, record: object) => (await call(data.token, path, record))._id;
   const list = await make('aclPermissionList', { title: 'All', aclPermissionsRef: ['admin', 'team', 'academy'] });
