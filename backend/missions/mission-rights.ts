@@ -11,6 +11,8 @@ import { formOf } from './mission-form';
 /** People act on what the refusal says, so it has a name of its own. */
 export const refusal = (name: MissionRefusal, message: string) => new Refusal(409, name, message);
 
+export const missionPaused = () => refusal('MISSIONPAUSED', 'This mission is paused');
+
 const textsOf = (value: unknown): string[] =>
   Array.isArray(value) ? value.filter((entry): entry is string => typeof entry === 'string' && entry !== '') : [];
 

@@ -27,6 +27,7 @@ import {
   mayMove,
   readableMission,
   refusal,
+  missionPaused,
 } from '../missions/mission-rights';
 import { OF_ITS_END, released, republished } from '../missions/renewal';
 import { sendReport } from '../missions/report';
@@ -80,7 +81,7 @@ export const procedures = {
 
     if (mission['status'] === 'booked' && !staysOpen(mission))
       throw refusal('MISSIONALREADYBOOKED', 'Somebody else has booked this mission');
-    if (mission['status'] === 'archived') throw refusal('MISSIONPAUSED', 'This mission is paused');
+    if (mission['status'] === 'archived') throw missionPaused();
     const isOthers = mission['ownerRef'] && mission['ownerRef'] !== caller.userId;
     if (mission['status'] === 'finished' && isOthers)
       throw refusal('MISSIONFINISHEDBYOTHERS', 'Somebody else has finished this mission');

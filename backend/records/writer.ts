@@ -9,6 +9,7 @@ import { recordIdOfRow } from '../database/history';
 import { archiveName, type CollectionName } from '../database/names';
 import { takeRoomAtOnce } from '../disk-room';
 import { forbidden, invalid, notFound } from '../errors';
+import { missionPaused } from '../missions/mission-rights';
 import { isObject } from '../query/paths';
 import { applyUpdate } from '../query/update';
 import { rightsOf } from '../rights/collection-rights';
@@ -83,6 +84,8 @@ export class Writer {
     }
     if (isTagging(database, caller, base, before, after)) return changed(after);
     const { sharedList: list } = rightsOf(base);
+    // Whoever has worked without a network meanwhile acts on what he reads.
+    if (base === 'missions' && before['pausedStatus']) throw missionPaused();
     if (!list || caller.link || !readTest(database, caller, base)(before)) throw forbidden();
     return changed({ ...before, [list]: after[list] });
   }

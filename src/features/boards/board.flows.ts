@@ -5,11 +5,10 @@ import { StoredTexts } from '@core/services/stored-texts';
 import { DialogService } from '@core/ui/dialog.service';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
-import { is } from '@models/filters';
-import type { User } from '@models/user.model';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
+import { chooseMembers } from './board-members';
 import type { Board } from './board-types';
 import { KanbansService } from './kanbans.service';
 
@@ -50,15 +49,9 @@ export class BoardFlows {
   }
 
   async inviteToBoard(board: Board): Promise<void> {
-    const ids = (await this.chooseMembers(board)).map(({ _id }) => _id);
+    const ids = (await chooseMembers(this.utils, board)).map(({ _id }) => _id);
     await this.utils.whileLoading(() => this.kanbans.addMembers(board, ids));
     board.usersRef = [...(board.usersRef ?? []), ...ids];
-  }
-
-  async chooseMembers({ usersRef = [] }: Board): Promise<User[]> {
-    const chosen = (await this.utils.showUsersSelection({ title: 'INVITEPEOPLE', filters: [[is('_id', 'nin', usersRef)]] }))
-      ?.data;
-    return [chosen ?? []].flat() as User[];
   }
 
   /** On the web its page, on the phone over the page that is open. */

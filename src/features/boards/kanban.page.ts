@@ -7,7 +7,6 @@ import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { Latest } from '@design-system/foundation/helpers/async';
-import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { focusPageHeading } from '@design-system/foundation/helpers/page-focus';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
@@ -20,7 +19,7 @@ import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-ion-content';
 import '@design-system/widgets/zux-navbar';
 import { isKanbanColumnField } from '@forms/rules/filter-form';
-import { columnTitle } from '@grid/modes/board-columns';
+import { columnTitle, isPerson } from '@grid/modes/board-columns';
 import { is } from '@models/filters';
 import { KanbanColumn as KanbanColumnForm } from '@models/kanban-column.model';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
@@ -30,9 +29,9 @@ import { BasePage } from '@shell/pages/base.page';
 import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.component';
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { BoardBacklogComponent } from './board-backlog.component';
+import { chooseMembers } from './board-members';
 import { columnsAfter, copyOf, shortCard, storedColumn, withCopy } from './board-messages';
 import { BoardSync } from './board-sync';
-import { BoardFlows } from './board.flows';
 import type { Board, KanbanCard, KanbanColumn } from './board-types';
 import { KanbansService } from './kanbans.service';
 
@@ -66,7 +65,6 @@ export class AppKanbanPageComponent extends BasePage {
   private readonly chosenField = signal<string | undefined>(undefined);
   protected readonly sync = inject(BoardSync);
   private readonly kanbans = inject(KanbansService);
-  private readonly flows = inject(BoardFlows);
   private readonly formThenSave = inject(FormThenSave);
   private readonly missions = inject(MissionsService);
   private readonly reading = new Latest();
@@ -85,8 +83,7 @@ export class AppKanbanPageComponent extends BasePage {
     const fields = this.boardFields().filter(isKanbanColumnField);
     // Another board asks something else.
     const chosen = fields.find(({ name }) => name === this.chosenField());
-    const first = fields.find(({ type }) => type !== FormFieldType.user);
-    return (chosen ?? (this.columns().length ? undefined : first))?.name;
+    return (chosen ?? (this.columns().length ? undefined : fields.find((field) => !isPerson(field))))?.name;
   });
   protected readonly settings = computed(() => this.settingsOf(this.tab(), this.selectedBoard()?._id));
   protected readonly boardOptions = computed(() => ({ lockedIds: this.sync.lockedIds() }));
@@ -209,7 +206,7 @@ export class AppKanbanPageComponent extends BasePage {
   protected async onInviteUsers(): Promise<void> {
     const board = this.selectedBoard();
     if (!board) return;
-    const users = await this.flows.chooseMembers(board);
+    const users = await chooseMembers(this.utils, board);
     if (users.length) await this.busy(() => this.addMembers(board, users));
   }
 

@@ -259,7 +259,7 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
   private renderHeader() {
     const kind = this.entityType ?? this.collectionName;
     const { entries } = this.selection;
-    const heading = (!kind && !entries.length && this.heading) || pickerTitle(kind, this.multiple, entries);
+    const heading = (!entries.length && this.heading) || pickerTitle(kind, this.multiple, entries);
     return html`
       <header>
         ${dialogHeading(this, heading)}

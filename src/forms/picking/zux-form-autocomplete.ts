@@ -500,7 +500,8 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
       isFilter: this.isFilter,
       selectedFilterOperator: this.filterOperator,
       entityType: tag ? 'tags' : this.entityType,
-      heading: this.placeholder ? translateKey(this.placeholder) : (this.ariaLabel ?? undefined),
+      // What it asks in its own words; else the kind of record says it.
+      heading: this.placeholder ? translateKey(this.placeholder) : this.kind ? undefined : (this.ariaLabel ?? undefined),
       values: isLocal || !this.wasNarrowed ? (this.values ?? []) : [],
       value: this.hideSelectionFromInput ? null : this.localValue,
       isLoading: !isLocal,

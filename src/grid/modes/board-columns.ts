@@ -37,7 +37,7 @@ export const columnTitle = (title = ''): string => (hasText(title) ? translateKe
 
 type Head = Omit<BoardColumn, 'item' | 'itemsOrder'>;
 
-const isPerson = ({ type }: FormField): boolean => type === FormFieldType.user;
+export const isPerson = ({ type }: FormField): boolean => type === FormFieldType.user;
 
 /** By which answer a list stands that nobody has arranged: people only where there is nothing else. */
 export const firstField = (fields: readonly FormField[]): FormField | undefined =>

@@ -1,7 +1,7 @@
 /** The list as a board. What happens there is told under the names of the list: "cardAdded" as "kanbanCardAdded". */
 import { type Listeners, lateElement } from '@design-system/cards/late-element';
 import type { ZuxGridComponent } from '../zux-grid';
-import { chosenField } from './field-choosers';
+import { chosenField, hasOwnColumns } from './field-choosers';
 
 const EVENTS = [
   ...['columnAdded', 'columnsEdited', 'columnsDuplicated', 'columnsDeleted', 'columnsChanged'],
@@ -10,7 +10,7 @@ const EVENTS = [
 
 /** Records without columns of their own stand in those of an answer. */
 const columnFieldOf = (grid: ZuxGridComponent): string | null | undefined =>
-  grid.kanbanColumns?.length || grid.workflow ? grid.kanbanColumnField : chosenField(grid, 'kanbanColumnField');
+  hasOwnColumns(grid) || grid.workflow ? grid.kanbanColumnField : chosenField(grid, 'kanbanColumnField');
 
 export const isBoard = ({ displayType, items, kanbanColumns, kanbanColumnField, forceEmptyState }: ZuxGridComponent): boolean =>
   displayType === 'kanban' && !forceEmptyState && Boolean(items ?? kanbanColumns ?? kanbanColumnField);

@@ -12,11 +12,11 @@ import { translateKey } from '@design-system/foundation/helpers/texts';
 import { isKanbanColumnField } from '@forms/rules/filter-form';
 import type { FormField } from '@models/form-field';
 import type { ZuxGridComponent } from '../zux-grid';
-import { firstField } from './board-columns';
+import { firstField, isPerson } from './board-columns';
 import { isPlaceField } from './map-places';
 
 type Name = 'mapGeolocField' | 'calendarDateField' | 'kanbanColumnField';
-type Fields = Pick<ZuxGridComponent, 'campaignFields' | 'customModel' | Name>;
+type Fields = Pick<ZuxGridComponent, 'campaignFields' | 'customModel' | 'kanbanColumns' | Name>;
 
 const FITS: Record<Name, (field: FormField) => boolean> = {
   mapGeolocField: isPlaceField,
@@ -41,6 +41,10 @@ function fieldsFor({ campaignFields, customModel }: Fields, name: Name): FormFie
 export const chosenField = (list: Fields, name: Name): string | undefined =>
   list[name] ?? firstField(fieldsFor(list, name))?.name;
 
+/** A board may get columns as long as nothing but people could give them. */
+export const hasOwnColumns = (list: Fields): boolean =>
+  !!list.kanbanColumns && (list.kanbanColumns.length > 0 || fieldsFor(list, 'kanbanColumnField').every(isPerson));
+
 /** Its days have no hours. */
 export const hasWholeDays = (list: Fields): boolean =>
   fieldsFor(list, 'calendarDateField').find(({ name }) => name === chosenField(list, 'calendarDateField'))?.type ===
@@ -51,10 +55,10 @@ export const hasFieldFor = (list: Fields, name: Name): boolean => !!chosenField(
 export function renderFieldChooser(grid: ZuxGridComponent) {
   const mode = MODES[grid.displayType];
   const fields = mode && !grid.isFramed ? fieldsFor(grid, mode.name) : [];
-  const hasOwnColumns = grid.displayType === 'kanban' && !!grid.kanbanColumns?.length;
+  const isOwn = grid.displayType === 'kanban' && hasOwnColumns(grid);
   const isWeb = isWebHost(grid);
   // The phone has no room for what nobody can change.
-  if (!mode || fields.length < (hasOwnColumns || isWeb ? 1 : 2)) return nothing;
+  if (!mode || fields.length < (isOwn || isWeb ? 1 : 2)) return nothing;
   const { name, className, placeholder } = mode;
   const properties = {
     className: `field-chooser ${className} inline`,
@@ -64,13 +68,13 @@ export function renderFieldChooser(grid: ZuxGridComponent) {
     isLocal: true,
     idOnly: true,
     // A board can go back to its own columns.
-    clearable: hasOwnColumns,
+    clearable: isOwn,
     forceHideSearch: true,
     hasIconPrefix: false,
-    disableSingleDeselection: !hasOwnColumns,
+    disableSingleDeselection: !isOwn,
     placeholder: translateKey(placeholder),
     values: fields.map((field) => ({ _id: field.name, title: translateStoredText(translateKey(field.title ?? field.name)) })),
-    value: hasOwnColumns ? grid[name] : chosenField(grid, name),
+    value: isOwn ? grid[name] : chosenField(grid, name),
   };
   const inputChanged = (event: CustomEvent<string | null>): void => {
     event.stopPropagation();

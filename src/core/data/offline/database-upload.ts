@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import type { EntityBase } from '@contract/wire';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
@@ -11,6 +12,10 @@ import { isWaiting } from './unsent-work';
 
 /** The bar stands full for a moment. */
 const AT_THE_END = 300;
+
+/** Of one record among many, which its user knows by its title. */
+const failureOf = (record: EntityBase | undefined, cause: unknown): Error =>
+  Object.assign(new Error('A record was not taken', { cause }), { title: record?.['title'] });
 
 /** Sends what people wrote offline, one record after another. Whatever breaks off, the next run goes on from there. */
 @Injectable({ providedIn: 'root' })
@@ -43,7 +48,8 @@ export class DatabaseUpload {
       } catch (error) {
         this.log.error('uploadDatabase', list, id, error);
         if (concernsAll(error)) throw error;
-        refusals.push(error);
+        const rows = await this.records.read(list, owner);
+        refusals.push(failureOf(rows.find(({ entity }) => entity._id === id)?.entity, error));
         continue;
       }
       done++;

@@ -6,12 +6,14 @@ import { changeLost$, unsentWorkChanged$, writtenLate$ } from '@core/data/offlin
 import { EventTrackingService } from '@core/services/event-tracking.service';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
+import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { setBusyMarker } from '@design-system/foundation/helpers/ui-hooks';
 import { merge } from 'rxjs';
 import { FEATURES } from '../../utils/feature';
+import { serverErrorOf } from '../../utils/outcome.flows';
 import { UtilsService } from '../../utils/utils.service';
 import type { UnsentWork } from '../frame-hooks';
 
@@ -29,6 +31,7 @@ export class UploadFlows {
   private readonly log = inject(LogService);
   private readonly network = inject(NetworkService);
   private readonly session = inject(SessionService);
+  private readonly translate = inject(TranslateService);
   private readonly utils = inject(UtilsService);
   private isUploadingDatabase = false;
   private nextTry?: ReturnType<typeof setTimeout>;
@@ -73,7 +76,7 @@ export class UploadFlows {
       this.log.error('Some work is not sent.', error);
       if (!isRefused(error)) this.tryAgainLater(Math.min(2 * pause, LONGEST_PAUSE));
       // Who has just lost the network again has read that, and nothing is asked of them.
-      if (!isQuiet && !this.network.isOffline()) this.warn('UPLOADFAILED');
+      if (!isQuiet && !this.network.isOffline()) this.warn(this.explain(error));
     } finally {
       following.unsubscribe();
       this.isUploadingDatabase = false;
@@ -90,6 +93,14 @@ export class UploadFlows {
     const { unsentWork, utils } = this;
     const send = (work: UnsentWork) => this.underProgress(work.message, (progress) => work.send(utils, progress), isQuiet);
     await tryEach(unsentWork.map((work) => () => send(work)));
+  }
+
+  /** What was refused by name and why, where both are known. */
+  private explain(failure: unknown): string {
+    const { title, cause } = failure as { title?: string; cause?: unknown };
+    const { name } = serverErrorOf(cause);
+    const isKnown = title && name && this.translate.hasKey(name);
+    return isKnown ? `${this.translate.polyglot(title)}: ${this.translate.get(name)}` : 'UPLOADFAILED';
   }
 
   private warn(message: string): void {
