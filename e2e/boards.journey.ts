@@ -97,6 +97,11 @@ journey('A board stands by an answer of its cards, and whoever wrote them finish
   await dialog.locator('input').first().fill('Refits');
   await dialog.getByRole('switch', { name: 'Design the cards first' }).click();
   await dialog.getByRole('button', { name: 'Save' }).click();
+  // Until its cards have a choice, it may get columns.
+  await page.getByRole('button', { name: 'Close', exact: true }).click();
+  await expect(page.getByRole('button', { name: 'Add column' })).toBeVisible();
+  await page.getByRole('button', { name: 'More' }).first().click();
+  await page.getByText('Design', { exact: true }).click();
   await page.getByRole('button', { name: 'Add: Yes or no' }).click();
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   await expect(page.getByRole('button', { name: 'Save', exact: true })).toBeDisabled();

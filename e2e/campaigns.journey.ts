@@ -6,7 +6,7 @@ import { expect, journey } from './journey';
 
 const agree = (page: Page) => page.getByRole('button', { name: 'Yes' }).click();
 
-journey('Head office copies a campaign and publishes it, a seller finds it, it is paused and goes on', async ({ openClient }) => {
+journey('Head office publishes a copy of a campaign, its store finds it, it is paused and goes on', async ({ openClient }) => {
   const office = await openClient({ device: 'web', user: 'office@marigold.example' });
   await openCampaigns(office);
   await chooseFor(office, 'New collection briefing', 'Copy');
@@ -16,9 +16,11 @@ journey('Head office copies a campaign and publishes it, a seller finds it, it i
   await agree(office);
   await expect(office.getByText('60 missions published').first()).toBeVisible();
 
-  const seller = await openClient({ device: 'phone', user: 'seller@marigold.example' });
-  await seller.getByText('Missions', { exact: true }).first().click();
-  await expect(seller.locator('zux-ion-modal').last().getByText(copy).first()).toBeVisible();
+  for (const user of ['seller', 'store']) {
+    const phone = await openClient({ device: 'phone', user: `${user}@marigold.example` });
+    await phone.getByText('Missions', { exact: true }).first().click();
+    await expect(phone.locator('zux-ion-modal').last().getByText(copy).first()).toBeVisible();
+  }
   await chooseFor(office, copy, 'Reminder');
   const reminder = office.getByRole('dialog').last();
   await reminder.getByRole('textbox').last().fill('Please finish today.');
@@ -157,7 +159,7 @@ journey('Head office plans a campaign for every second week, and each place name
   await expect(office.getByText(`Next on ${next}`)).toBeVisible();
 });
 
-journey('Each person in a store gets a mission of their own', async ({ openClient }) => {
+journey('Each person in a store gets a mission of their own, and is told of that one', async ({ openClient }) => {
   const office = await openClient({ device: 'web', user: 'office@marigold.example' });
   await openCampaigns(office);
   await chooseFor(office, 'The closing round', 'Copy');
@@ -169,6 +171,10 @@ journey('Each person in a store gets a mission of their own', async ({ openClien
   await dialog.getByText('A mission for each person').click();
   await dialog.getByRole('button', { name: 'Save' }).click();
   await expect(dialog).toBeHidden();
+  await chooseFor(office, copy, 'When, and how often?');
+  await dialog.getByText('Tell the stores').click();
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await expect(dialog).toBeHidden();
   await chooseFor(office, copy, 'Publish');
   await agree(office);
   // Sixty stores with four or five people.
@@ -177,5 +183,8 @@ journey('Each person in a store gets a mission of their own', async ({ openClien
     const phone = await openClient({ device: 'phone', user: `${user}@marigold.example` });
     await phone.getByText('Missions', { exact: true }).first().click();
     await expect(phone.locator('zux-ion-modal').last().getByText(copy)).toHaveCount(1);
+    const told = await openClient({ device: 'phone', user: `${user}@marigold.example`, path: 'menu/activity' });
+    await told.getByText(copy).click();
+    await expect(told.locator('mission-detail-page').getByRole('button', { name: 'Start' })).toBeVisible();
   }
 });

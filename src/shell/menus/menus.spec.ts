@@ -17,13 +17,14 @@ interface User {
   order?: string;
   /** The pages of a released client; in development all can be opened. */
   pages?: string;
+  hasSharedCourses?: boolean;
 }
 
 const FIELD = 'team todo service';
 
 afterEach(() => TestBed.inject(SessionService).clear());
 
-function menusOf({ edition, roles, roleType, badges = {}, order = '', pages }: User): MenusService {
+function menusOf({ edition, roles, roleType, badges = {}, order = '', pages, hasSharedCourses }: User): MenusService {
   const constants: Settings = { ...settings, appType: edition, deployment: pages === undefined ? 'development' : 'production' };
   // Plans are made at a desk.
   const routes = (pages ?? '').split(' ').map((path) => ({ path, ...(path === 'coursesmanager' && { canMatch: [] }) }));
@@ -36,7 +37,7 @@ function menusOf({ edition, roles, roleType, badges = {}, order = '', pages }: U
   const values = order.split(' ').map((name) => ({ name }));
   Object.assign(TestBed.inject(SessionService), {
     roles: roles.split(' '),
-    user: { _id: 'me', role: roleType },
+    user: { _id: 'me', role: roleType, hasSharedCourses },
     inAppBadges: badges,
     tenant: { _id: 'tenant', name: 'tenant', [`${edition}PageOrder`]: order && { active: { values } } },
   });
@@ -59,6 +60,12 @@ const sideMenus: [string, User, string][] = [
     { edition: 'quelm', roles: 'academy', badges: { questions: { wiki: 0, collaboration: 2 } } },
     'HOME1=webhome MYKANBANS=kanban ENGAGE(feeds documentsedit) ' +
       'LEARN(courses questions/collaboration* questions/wiki* battles leaderboard)',
+  ],
+  [
+    'a learner with whom somebody shares a course',
+    { edition: 'quelm', roles: 'academy', hasSharedCourses: true },
+    'HOME1=webhome MYKANBANS=kanban ENGAGE(feeds documentsedit) ' +
+      'LEARN(coursesmanager courses questions/collaboration questions/wiki battles leaderboard)',
   ],
   [
     'a course manager',
