@@ -7,7 +7,7 @@ import { PromiseService } from '@core/services/promise.service';
 import type { ProgressEmitter } from '../broker-options';
 import { LocalRecords } from './local-records';
 import { RecordUpload } from './record-upload';
-import { concernsAll, noConnection } from './sync-failures';
+import { concernsAll, noConnection, statusOf } from './sync-failures';
 import { isWaiting } from './unsent-work';
 
 /** The bar stands full for a moment. */
@@ -15,7 +15,7 @@ const AT_THE_END = 300;
 
 /** Of one record among many, which its user knows by its title. */
 const failureOf = (record: EntityBase | undefined, cause: unknown): Error =>
-  Object.assign(new Error('A record was not taken', { cause }), { title: record?.['title'] });
+  Object.assign(new Error('A record was not taken', { cause }), { title: record?.['title'], status: statusOf(cause) });
 
 /** Sends what people wrote offline, one record after another. Whatever breaks off, the next run goes on from there. */
 @Injectable({ providedIn: 'root' })
