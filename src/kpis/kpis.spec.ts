@@ -1,8 +1,11 @@
 import { DateFilterOperator } from '@design-system/foundation/helpers/date-filters';
 import { dateDifference } from '@design-system/foundation/helpers/dates';
+import { createColumnDefs } from '@grid/table/columns';
+import { sheetOf } from '@grid/table/sheet';
 import { getChartConfig } from './display/chart';
 import { getMissionTable } from './display/mission-table';
 import { getPointsConfig } from './display/points';
+import { getGridConfig } from './display/table';
 import { gridStateOf, storedState } from './elements/table-state';
 import type { ChartDefinition, KpiDataRow, KpiFormValues } from './kpi-type';
 import { type DateBounds, getDates, groupingOf } from './pipelines/date-buckets';
@@ -41,6 +44,45 @@ describe('charts over time', () => {
   it('take titles for categories, whatever the definition has kept', () => {
     expect(getChartConfig({ ...perMonth, type: 'column' }, [{ _id: 'North', value: 2 }]).xAxis?.categories).toEqual(['North']);
   });
+});
+
+describe('charts of several series by category', () => {
+  const row = (_id: string, serie: string, value: number, color: string): KpiDataRow => ({ _id, serie, value, color });
+  const states = [
+    ...[row('Flagship', 'Done', 8, 'green'), row('Flagship', 'Late', 1, 'red')],
+    ...[row('Corner', 'Done', 5, 'green'), row('Corner', 'Late', 2, 'red')],
+  ];
+  const answers = [
+    ...[row('Yes', 'Flagship', 20, 'green'), row('No', 'Flagship', 2, 'red')],
+    ...[row('Yes', 'Corner', 5, 'green')],
+  ];
+  const drawn = (type: string, rows: KpiDataRow[]) =>
+    getChartConfig({ type }, rows).series.map(({ data, color }) => [
+      color,
+      ...data.map((datum) => {
+        const { name, y, color } = datum as { name: string; y: number; color?: string };
+        return [name, y, color];
+      }),
+    ]);
+
+  it.each(['pie', 'doughnut', 'treemap'])('add them up in a %s, in colours that tell its parts apart', (type) => {
+    const [[, ...ofStates], ...covered] = drawn(type, states);
+    expect([ofStates, covered]).toEqual([[['Flagship', 9, undefined], ['Corner', 7, undefined]], []]); // prettier-ignore
+    expect(drawn(type, answers)[0].slice(1)).toEqual([['Yes', 25, 'green'], ['No', 2, 'red']]); // prettier-ignore
+  });
+
+  it('have the colours of their series in columns, and not those of the answers', () => {
+    expect(drawn('column', states).map(([color]) => color)).toEqual(['green', 'red']);
+    expect(drawn('column', answers).map(([color]) => color)).toEqual(['var(--app-color)', 'var(--danger)']);
+  });
+});
+
+it('a table says what its chart does: decimals where there are some, and months as months', () => {
+  const definition = { groupByDate: true, customDateGrouping: 'month' } as const;
+  const { fields, items } = getGridConfig(definition, [{ _id: '2026-12', value: 0.21931 }]);
+  const [written] = createColumnDefs(fields).map(({ textOf }) => textOf(items[0]));
+  const sheet = sheetOf(createColumnDefs(fields), items);
+  expect([written, sheet.data]).toEqual(['Dec 2026', [{ key: 'Dec 2026', serie0: 0.22 }]]);
 });
 
 it('a time that moves with today is worked out when it is asked for, whatever was stored beside it', () => {

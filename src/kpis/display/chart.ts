@@ -14,6 +14,8 @@ import { timeAxis, withMissingBuckets } from './time-axis';
 const ROUND = ['pie', 'doughnut', 'treemap', 'wordcloud', 'radar'];
 /** Names of points, and not of series, stand in their legends. */
 const BY_POINT = ['pie', 'doughnut', 'treemap'];
+/** They have room for one series: of several each would cover the one before. */
+const OF_ONE_SERIES = [...BY_POINT, 'wordcloud'];
 
 const BEFORE = 'var(--stable)';
 
@@ -27,7 +29,8 @@ export function getChartConfig(definition: ChartDefinition, given: readonly KpiD
   // Some charts by category have kept a mark that says otherwise.
   const isTime =
     definition.groupByDate === true && !ROUND.includes(type) && given.every((row) => dateOfKey(keyOf(row), grouping));
-  const rows = isTime ? withMissingBuckets(definition, given) : given;
+  const parted = isTime ? withMissingBuckets(definition, given) : given;
+  const rows = areParted(parted) ? inTheirColours(parted, OF_ONE_SERIES.includes(type)) : parted;
   const { title, colors = {}, chartLegendState = {}, colorByPoint, kpiFormValues: values = {} } = definition;
   const palette = paletteOf(definition.palette);
   const categories = isTime ? [] : [...new Set(rows.map((row) => String(keyOf(row) ?? '')))];
@@ -87,6 +90,27 @@ export function getChartConfig(definition: ChartDefinition, given: readonly KpiD
       ...(pieInnerSize && { pie: { innerSize: pieInnerSize } }),
     },
   };
+}
+
+const areParted = (rows: readonly KpiDataRow[]): boolean => new Set(rows.map(({ serie }) => serie)).size > 1;
+
+/**
+ * The rows of several series, or with `isOne` what they come to in each category. A colour tells either series or categories
+ * apart, such as states or answers: where the others have to be told apart, they take those of the palette.
+ */
+function inTheirColours(rows: readonly KpiDataRow[], isOne: boolean): readonly KpiDataRow[] {
+  const colours = new Map(rows.map(({ serie, color }) => [serie, color]));
+  const areOfCategories = rows.some(({ serie, color }) => colours.get(serie) !== color);
+  const coloured = areOfCategories === isOne ? rows : rows.map((row) => ({ ...row, color: undefined }));
+  if (!isOne) return coloured;
+  const sums = new Map<string, KpiDataRow & { rows: KpiDataRow[] }>();
+  for (const [at, row] of coloured.entries()) {
+    const key = keyOf(row) ?? '';
+    const known = sums.get(key);
+    const value = (known?.value ?? 0) + (row.value ?? 0);
+    sums.set(key, { _id: key, value, color: row.color, rows: [...(known?.rows ?? []), rows[at]] });
+  }
+  return [...sums.values()];
 }
 
 const momentOf = (datum: ChartDatum): number => (datum as ChartPoint).x ?? 0;

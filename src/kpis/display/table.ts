@@ -1,9 +1,10 @@
 /** A chart as a table that can be sorted and arranged: a row for each date or category, a column for each series. */
 import { pointOf, valueOf } from '@design-system/charts/chart-options';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { roundTo } from '@design-system/foundation/helpers/format';
 import type { GridState } from '@grid/table/grid-state';
 import type { FormField } from '@models/form-field';
-import type { ChartDefinition, KpiDataRow } from '../kpi-type';
+import type { ChartDefinition, DateGrouping, KpiDataRow } from '../kpi-type';
 import { groupingOfDefinition } from '../pipelines/date-buckets';
 import { getChartConfig } from './chart';
 
@@ -24,13 +25,18 @@ export interface TableConfig {
 }
 
 const { text, number, date, datetime } = FormFieldType;
+const MOST_DECIMALS = 2;
+/** Months and years are no days. In a file "Dec 26" would be read as one. */
+const PATTERNS: Partial<Record<DateGrouping, string>> = { month: 'MMM YYYY', year: 'YYYY' };
 
 export function getGridConfig(definition: ChartDefinition, rows: readonly KpiDataRow[]): TableConfig {
   if (definition.type === 'scatter') return tableOfPoints(definition, rows);
   // A state that was hidden in the chart is no less true in the table.
   const { series } = getChartConfig({ ...definition, type: 'column', chartLegendState: {} }, rows);
-  const { groupByDate, numberPrecision = 0, showDelta } = definition;
-  const dateType = groupingOfDefinition(definition) === 'hour' ? datetime : date;
+  const { groupByDate, numberPrecision, showDelta } = definition;
+  const grouping = groupingOfDefinition(definition) ?? 'day';
+  const format = PATTERNS[grouping];
+  const written = format && { columnDefinition: { cellRenderer: 'dateRenderer', cellRendererParams: { format } } };
   const items = new Map<string, TableRow>();
   for (const [index, { data }] of series.entries()) {
     for (const [at, datum] of data.entries()) {
@@ -39,15 +45,22 @@ export function getGridConfig(definition: ChartDefinition, rows: readonly KpiDat
       const _id = key instanceof Date ? key.toISOString() : key;
       const item = items.get(_id) ?? { _id, key, rows: [] };
       item.rows.push(point['row'] as KpiDataRow);
-      item[`serie${index}`] = valueOf(datum);
+      const value = valueOf(datum);
+      item[`serie${index}`] = typeof value === 'number' ? roundTo(value, numberPrecision ?? MOST_DECIMALS) : value;
       items.set(_id, item);
     }
   }
   const first = [...items.values()][0]?.key;
-  const cellRenderer = (isLast: boolean) => (showDelta && isLast ? 'deltaRenderer' : 'numberRenderer');
+  // Without a precision a figure has the decimals that it needs.
+  const usual = numberPrecision === undefined ? undefined : 'numberRenderer';
+  const cellRenderer = (isLast: boolean) => (showDelta && isLast ? 'deltaRenderer' : usual);
   return {
     fields: [
-      { name: 'key', title: groupByDate ? 'DATE' : 'CATEGORY', type: first instanceof Date ? dateType : text },
+      {
+        name: 'key',
+        title: groupByDate ? 'DATE' : 'CATEGORY',
+        ...(first instanceof Date ? { type: grouping === 'hour' ? datetime : date, ...written } : { type: text }),
+      },
       ...series.map(({ name }, index): FormField => ({
         name: `serie${index}`,
         title: name,

@@ -35,7 +35,9 @@ export class MissionDatasKpi extends BaseKpi {
     const isBar = isNumber(field) && groupBy === 'LOCATIONTYPE';
     // Between averages is no zero.
     if (groupByDate && !values.accumulator && (score || isNumber(field))) definition.legendValue = 'avg';
-    const type = chartType ?? definition.type ?? (groupByDate ? 'areaspline' : 'pie');
+    // A circle has no room for the answers of each category.
+    const usual = groupByDate ? 'areaspline' : isAll(groupBy) ? 'pie' : 'column';
+    const type = chartType ?? definition.type ?? usual;
     Object.assign(definition, {
       groupByDate,
       groupByCampaign: groupByDate,
