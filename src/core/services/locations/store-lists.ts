@@ -16,6 +16,7 @@ import { is } from '@models/filters';
 import type { Location } from '@models/location.model';
 import type { LocationKpiDefinition } from '@models/location-kpi.model';
 import { type Observable, map, of } from 'rxjs';
+import { pastVisits } from './past-visits';
 import { type StorePipeline, type StoreViewer, publicStorePipeline, storePipeline } from './store-pipelines';
 
 export type Place = Pick<Position, 'latitude' | 'longitude'>;
@@ -138,7 +139,7 @@ export abstract class StoreLists {
     return this.groupMissions(
       locationIds,
       [is('ownerRef', 'eq', userId), is('status', 'eq', 'finished')],
-      [{ $group: { _id: '$locationRef', finishedDate: { $max: '$finishedDate' }, count: { $sum: 1 } } }],
+      [pastVisits(), { $group: { _id: '$locationRef', finishedDate: { $max: '$finishedDate' }, count: { $sum: 1 } } }],
     );
   }
 

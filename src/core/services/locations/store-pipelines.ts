@@ -3,6 +3,7 @@ import type { PipelineStage } from '@contract/wire';
 import type { SortModel } from '@core/data/broker-options';
 import type { FilterField, Filters } from '@models';
 import { exportFilterField } from '@models/filter-export';
+import { pastVisits } from './past-visits';
 
 export interface StoreViewer {
   userId: string | null;
@@ -99,6 +100,7 @@ const fromMissions = (name: string, value: string, pipeline: PipelineStage[]): P
 const lastVisitOf = ({ userId }: StoreViewer): PipelineStage[] =>
   fromMissions(LAST_VISIT, 'finishedDate', [
     { $match: { $expr: { $and: [isHere, equals('ownerRef', { $oid: userId }), equals('status', 'finished')] } } },
+    pastVisits(),
     { $project: { finishedDate: 1 } },
     { $sort: { finishedDate: -1 } },
     { $limit: 1 },

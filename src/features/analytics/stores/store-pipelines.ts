@@ -1,5 +1,6 @@
 /** Stores in the order of one of their figures, and when they were visited. A list asks for each page anew. */
 import type { EntityBase, PipelineStage } from '@contract/wire';
+import { isPastVisit, pastVisits } from '@core/services/locations/past-visits';
 import { currentTimeZone, parseDate } from '@design-system/foundation/helpers/dates';
 import type { Location } from '@models/location.model';
 import type { Mission } from '@models/mission.model';
@@ -48,6 +49,7 @@ const ownLastVisit = (visitorId: string): PipelineStage[] => [
             },
           },
         },
+        pastVisits(),
         { $project: { finishedDate: 1 } },
         { $sort: { finishedDate: -1 } },
         { $limit: 1 },
@@ -68,6 +70,7 @@ export const visitedStores =
       ? [{ _id: '$locationRef', lastVisit: { $max: '$finishedDate' }, ...counted }, 'lastVisit', '_id', '$lastVisit']
       : [{ _id: { locationRef: '$locationRef', date }, ...counted }, '_id.date', '_id.locationRef', '$_id.date'];
     return [
+      pastVisits(),
       { $group: group },
       { $sort: { [sort]: -1, [storeId]: 1 } },
       { $lookup: { from: 'locations', localField: storeId, foreignField: '_id', as: 'location' } },
@@ -104,10 +107,11 @@ export const rankedOffline =
 export const visitedOffline =
   (skip: number, limit: number): OfRows =>
   (missions) => {
-    const visits = missions as (EntityBase & Pick<Mission, 'finishedDate' | 'location' | 'locationRef' | 'owner'>)[];
-    const latest = [...visits].sort(
-      (one, other) => (parseDate(other.finishedDate)?.getTime() ?? 0) - (parseDate(one.finishedDate)?.getTime() ?? 0),
-    );
+    const visits = missions as (EntityBase &
+      Pick<Mission, 'finishedDate' | 'location' | 'locationRef' | 'owner' | 'validated'>)[];
+    const latest = visits
+      .filter(isPastVisit)
+      .sort((one, other) => (parseDate(other.finishedDate)?.getTime() ?? 0) - (parseDate(one.finishedDate)?.getTime() ?? 0));
     const stores = new Map<string, EntityBase & { users: User[] }>();
     for (const { location, locationRef: _id = '', finishedDate, owner } of latest) {
       const store = stores.get(_id) ?? { ...location, _id, lastVisit: finishedDate, users: [] };
