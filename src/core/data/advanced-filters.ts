@@ -145,5 +145,9 @@ export function mergeQueryBuilderFilters(
   return all.length ? choices.map((group) => [...group, ...ands.flat()]) : [];
 }
 
+/** What meets both; either may narrow nothing. */
+export const inBoth = (one: Filters, other: Filters): Filters =>
+  one.length && other.length ? one.flatMap((group) => other.map((further) => [...group, ...further])) : [...one, ...other];
+
 const conditionsFor = (filter: FieldFilter | FilterField): FilterField[] =>
   'fieldfiltername' in filter ? convertEntitySearchToFilterField(filter) : [filter];

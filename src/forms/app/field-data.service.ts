@@ -1,6 +1,6 @@
 /** Loads what pickers offer. Pages, dialogs, cells of lists and filters all ask here, and nobody else does. */
 import { Injectable, inject } from '@angular/core';
-import { mergeQueryBuilderFilters } from '@core/data/advanced-filters';
+import { inBoth, mergeQueryBuilderFilters } from '@core/data/advanced-filters';
 import type { SortModel } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
 import { withOwnFilters } from '@core/data/entity-query';
@@ -17,7 +17,7 @@ import type { FormQuestion } from '@forms/engine/form-options';
 import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';
 import type { ZuxFormAutocomplete } from '@forms/picking/zux-form-autocomplete';
 import type { FetchDetail } from '@forms/picking/zux-form-autocomplete-dialog';
-import { type FormField, ModelRegistry } from '@models';
+import { type Filters, type FormField, ModelRegistry } from '@models';
 import type { CustomModel } from '@models/custom-model.model';
 import { is } from '@models/filters';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
@@ -157,7 +157,7 @@ export class FieldDataService {
         [...(narrowed?.filters ?? []), ...(chosen?.filters ?? [])],
         collectionName,
       ),
-      queryBuilderFilters: mergeQueryBuilderFilters(narrowed?.advancedFilters, narrowed?.advandedFiltersOperators),
+      queryBuilderFilters: inBoth(segmentsOf(narrowed), segmentsOf(chosen)),
       sorts: this.dataHelper.mergeAdvancedSorts(field.sortModel as SortModel | undefined, chosen?.sorts ?? narrowed?.sorts),
       fields: field.queryFields,
       mustKnow: !field.sessionValues,
@@ -181,6 +181,9 @@ export class FieldDataService {
     return firstValueFrom(this.broker.getAll({ collectionName, filters, limit: ids.length, noCount: true }));
   }
 }
+
+const segmentsOf = (narrowed?: SortsAndFilters | null): Filters =>
+  mergeQueryBuilderFilters(narrowed?.advancedFilters, narrowed?.advandedFiltersOperators);
 
 function collectionOf({ collectionName, type, customModel }: FormQuestion & { customModel?: { name?: string } }): string {
   const name = collectionName ?? (type && COLLECTIONS[type]) ?? customModel?.name;

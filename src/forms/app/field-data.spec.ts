@@ -1,0 +1,37 @@
+import { TestBed } from '@angular/core/testing';
+import { BrokerService } from '@core/data/broker.service';
+import { DataHelperService } from '@core/data/data-helper.service';
+import { CustomModelsService } from '@core/services/custom-models.service';
+import { SessionService } from '@core/session/session.service';
+import { of } from 'rxjs';
+import { FieldDataService } from './field-data.service';
+
+const filter = (fieldfiltername: string, value: string) => ({ fieldfiltername, type: 'autocomplete', values: [value] });
+
+it('A picker offers what meets the filters of its question and those that somebody has chosen in its list', async () => {
+  const getAll = vi.fn(() => of({ data: [], count: 0 }));
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: BrokerService, useValue: { getAll } },
+      { provide: DataHelperService, useValue: { mergeAdvancedFilters: () => [], mergeAdvancedSorts: () => [] } },
+      ...[SessionService, CustomModelsService].map((provide) => ({ provide, useValue: {} })),
+    ],
+  });
+  const form = {
+    slides: [],
+    currentData: {},
+    answers: { valueOf: () => null },
+    getFieldByCode: () => ({ updateValues: vi.fn() }),
+  };
+  const datasetFilters = { advancedFilters: [[filter('region', 'north')]] };
+  const field = { name: 'stores', type: 'autocomplete', collectionName: 'locations', datasetFilters };
+  const sortsAndFilters = { advancedFilters: [[filter('typeRef', 'flagship')], [filter('typeRef', 'corner')]] };
+  await TestBed.inject(FieldDataService).fetch({ field, form, sortsAndFilters } as never);
+  const [{ queryBuilderFilters }] = getAll.mock.lastCall as unknown as [
+    { queryBuilderFilters: { field: string; value: unknown }[][] },
+  ];
+  expect(queryBuilderFilters.map((group) => group.map(({ value }) => [value].flat()[0]))).toEqual([
+    ['north', 'flagship'],
+    ['north', 'corner'],
+  ]);
+});
