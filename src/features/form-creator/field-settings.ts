@@ -113,6 +113,8 @@ export function offerChoices(
     computationField: { values: choices.questions },
     computationAdvancedMode: { values: computationModesOf(computationType) },
     ...(field.type === T.todo && { values: TASKS_OF_TODO }),
+    // Ten buttons end at 9.
+    ...(field.type === T.starrating && { max: { title: 'HOWMANY' } }),
     imageRecognitionAlgorithm: { values: recognitions.map(({ algorithm }) => algorithm), forceHidden: !recognitions.length },
     imageRecognitionKpiKeys: { values: figures },
     recognisedFigure: { values: figures, forceHidden: !figures.length },

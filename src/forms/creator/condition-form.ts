@@ -33,7 +33,12 @@ function operandOf(field: FormField, operator?: string | null): Partial<FormFiel
   const placeholder = 'ENTERVALUE';
   switch (operandKindOf(field)) {
     case 'number':
-      return { type: numberTypes[field.type as FormFieldType] ?? T.number, max: field.max, placeholder };
+      return {
+        type: numberTypes[field.type as FormFieldType] ?? T.number,
+        max: field.max,
+        useButtons: field.useButtons,
+        placeholder,
+      };
     case 'string':
       return { type: T.text, placeholder };
     case 'date':

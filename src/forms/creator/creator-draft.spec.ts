@@ -140,6 +140,7 @@ it.each([
   ['several options', field('colour', T.select, { values: OPTIONS }), { operator: 'in', values: OPTIONS }, 3],
   ['both ends', field('count', T.number), { operator: 'between', from: 0, values: 7 }, 2],
   ['no', field('full', T.checkbox), { operator: 'equals', values: false }, 1],
+  ['the first of its buttons', field('mark', T.starrating, { useButtons: true }), { operator: 'equals', values: 0 }, 1],
 ])('compares with %s, and shows it again as it was chosen', (_, tested, answers, count) => {
   const draft = draftOf([tested]);
   const begun = { ...draft.beginCondition(tested.name)!, operator: answers.operator };
@@ -147,7 +148,8 @@ it.each([
   expect(condition.values).toHaveLength(count);
   expect(isCompleteCondition(condition)).toBe(true);
   expect(answersOf(condition)).toEqual(answers);
-  expect(conditionFields(condition, tested).length).toBe('from' in answers ? 3 : 2);
+  const fields = conditionFields(condition, tested);
+  expect([fields.length, fields.at(-1)?.useButtons]).toEqual(['from' in answers ? 3 : 2, tested.useButtons]);
   // What was entered for another comparison says nothing about this one.
   expect(isCompleteCondition(withAnswers(condition, { ...answers, operator: 'other' }, tested))).toBe(false);
 });

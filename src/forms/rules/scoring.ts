@@ -115,9 +115,7 @@ function scoreOf(scoring: Scoring, field: ScoredField, answers: ScoredAnswers): 
   if (category === ScoringCategory.numberRating) {
     const factor = Number(scoring[field.name] ?? 0);
     if (isNotApplicableScore(factor)) return factor;
-    // The first of its buttons gives nothing.
-    const free = field.type === FormFieldType.starrating && field.useButtons ? 1 : 0;
-    return numbersOf(field, answers).reduce((sum, answer) => sum + factor * (answer - free), 0);
+    return numbersOf(field, answers).reduce((sum, answer) => sum + factor * answer, 0);
   }
   if (category === ScoringCategory.noScoring) return 0;
   const scores = listOf(value).map((option) => Number(scoring[scoreKey(field.name, option)] ?? 0));

@@ -25,7 +25,7 @@ const highest: [what: string, field: Partial<FormField>, scores: Record<string, 
   ['points for each unit', { type: T.number, max: 10 }, { f: 2 }, 20],
   ['a number without end', { type: T.number }, { f: 2 }, null],
   ['five stars', { type: T.starrating }, { f: 2 }, 10],
-  ['stars as buttons, the first of which gives nothing', { type: T.starrating, useButtons: true }, { f: 1 }, 4],
+  ['stars as buttons, which begin at 0', { type: T.starrating, useButtons: true }, { f: 1 }, 4],
   ['an answer', { type: T.text }, { fvalue: { 'value/true': 5, 'novalue/false': 0, visible: 5 } }, 5],
   ['an answer that does not count', { type: T.text }, { fvalue: { 'value/true': -1337, 'novalue/false': 0 } }, 0],
 ];

@@ -157,7 +157,7 @@ export function computeScoringTotals(scoring: Scoring): Scoring {
     const max = greatestAnswerOf(field);
     const { scoreValuePairs } = computeScoreValuePairs(scoring, field.name, category);
     let highest = scoreFromPairs(scoreValuePairs, category, max, optionsOf(field));
-    // The first of its buttons gives nothing.
+    // Its buttons begin at 0.
     const points = scoring[field.name];
     if (isStars && field.useButtons && highest && typeof points === 'number') highest -= points;
     const isOpenEnded = category === numberRating && max === undefined;
