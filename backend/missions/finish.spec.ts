@@ -189,6 +189,34 @@ describe('The end of a mission', () => {
     expect(reports()).toHaveLength(1);
   });
 
+  it('gives photos the tags of their answer; of those that head office has chosen it changes only its own', async () => {
+    const slides = [
+      {
+        items: [
+          { name: 'door', type: 'photo' },
+          { name: 'shelf', type: 'multiphotos' },
+        ],
+      },
+    ];
+    const answersWith = (tags: string[]) => ({
+      door: { value: 'd.jpg', tags },
+      shelf: { value: ['a.jpg', 'b.jpg'], extraData: { 1: { tags } } },
+    });
+    const photos = backend.database.collection('photos');
+    const tagsOf = (value: string) => photos.find({ value }, EVERY_COMPANY)[0]!['tags'];
+    await fill({ campaign: { slides } });
+    await send(answersWith(['before', 'window']));
+    expect(['d.jpg', 'a.jpg', 'b.jpg'].map(tagsOf)).toEqual([['before', 'window'], [], ['before', 'window']]);
+    for (const photo of photos.find({}, EVERY_COMPANY)) await photos.put([{ ...photo, tags: ['dusty', 'before'] }]);
+    const missiondata = answersWith(['after', 'window']);
+    await run('manager', 'missionCorrect', { id: 'one', missiondata });
+    expect(['d.jpg', 'a.jpg', 'b.jpg'].map(tagsOf)).toEqual([
+      ['dusty', 'after'],
+      ['dusty', 'before'],
+      ['dusty', 'after'],
+    ]);
+  });
+
   it('is told anew when head office corrects the answers: the same score everywhere, and what is gone is gone', async () => {
     await fill({ campaign: { notificationemail: ['head@garden.example'], recurrenceType: 'permanent' } });
     await send();

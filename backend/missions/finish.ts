@@ -5,6 +5,7 @@
 import type { EntityBase } from '@contract/wire';
 import { withoutNotes } from '@design-system/foundation/helpers/stored-notes';
 import type { Backend, Caller } from '../backend';
+import { textsOf } from '../campaigns/audience';
 import { areEqual } from '../query/values';
 import { answersOf, datasetRows, finishedAnswers, photoRows } from './mission-answers';
 import { formOf } from './mission-form';
@@ -58,12 +59,12 @@ async function write(
   const about = { missionRef: mission._id };
   const photos = database.collection('photos').find(about, mission._tenantRef);
   const records = database.collection('custommodelinstances').find(about, mission._tenantRef);
-  const rows = {
-    photos: withWhatWasSaid(photoRows(form, answers, finished), photos),
-    custommodelinstances: datasetRows(database, form, answers, finished),
-  };
   // What the same answer has put there may have been changed since.
   const former = answersOf(database, mission);
+  const rows = {
+    photos: withWhatWasSaid(photoRows(form, answers, finished), photos, former ? photoRows(form, former, mission) : []),
+    custommodelinstances: datasetRows(database, form, answers, finished),
+  };
   const settled = new Map((former ? datasetRows(database, form, former, mission) : []).map((row) => [row._id, row]));
   const isThere = new Set(records.map(({ _id }) => _id));
   const news = rows.custommodelinstances.filter((row) => !isThere.has(row._id) || !areEqual(row, settled.get(row._id)));
@@ -83,12 +84,27 @@ async function write(
   return database.collection('missions').get(mission._id) ?? finished;
 }
 
-/** Tags, comments and marks stay with a photo as long as it is among the answers. */
-function withWhatWasSaid(photos: EntityBase[], known: EntityBase[]): EntityBase[] {
-  const left = [...known];
+/**
+ * Tags, comments and marks stay with a photo as long as it is among the answers. `former` are the photos as they were answered
+ * before: of their tags only those change that the answer has changed.
+ */
+function withWhatWasSaid(photos: EntityBase[], known: EntityBase[], former: EntityBase[]): EntityBase[] {
+  const [takeKnown, takeFormer] = [takerOf(known), takerOf(former)];
   return photos.map((photo) => {
-    const at = left.findIndex(({ name, value }) => name === photo['name'] && value === photo['value']);
-    const [there] = at < 0 ? [] : left.splice(at, 1);
-    return there ? { ...withoutNotes(there), ...photo, _id: there._id, tags: there['tags'], flagged: there['flagged'] } : photo;
+    const [there, before] = [takeKnown(photo), takeFormer(photo)];
+    if (!there) return photo;
+    const [chosen, answered] = [textsOf(photo['tags']), textsOf(before?.['tags'])];
+    const kept = textsOf(there['tags']).filter((tag) => chosen.includes(tag) || !answered.includes(tag));
+    const tags = [...new Set([...kept, ...chosen.filter((tag) => !answered.includes(tag))])];
+    return { ...withoutNotes(there), ...photo, _id: there._id, tags, flagged: there['flagged'] };
   });
+}
+
+/** Finds each photo once, also when the same picture was answered twice. */
+function takerOf(photos: EntityBase[]) {
+  const left = [...photos];
+  return ({ name, value }: EntityBase): EntityBase | undefined => {
+    const at = left.findIndex((photo) => photo['name'] === name && photo['value'] === value);
+    return at < 0 ? undefined : left.splice(at, 1)[0];
+  };
 }

@@ -2,6 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import { storedNotes } from '@design-system/foundation/helpers/stored-notes';
 import type { Backend, Caller, Database, EntityInput } from '../backend';
+import { textsOf } from '../campaigns/audience';
 import { stableId } from '../database/ids';
 import { isObject } from '../query/paths';
 import { guarded } from '../records/guards';
@@ -96,7 +97,7 @@ export function photoRows(form: EntityBase | undefined, answers: EntityBase, mis
         missiondescriptionRef: mission['descriptionRef'],
         userDisplayname: mission['ownerDisplayName'],
         validated: mission['validated'],
-        tags: [],
+        tags: textsOf((extra as EntityBase)['tags']),
         flagged: false,
       };
     });
