@@ -19,6 +19,7 @@ import { received } from '../database/dates';
 import { forbidden, invalid, Refusal } from '../errors';
 import { hostOf } from '../media/addresses';
 import { isObject } from '../query/paths';
+import { openForReaders } from './archived-chats';
 import { Channels, LAST_READ } from './channels';
 import { type Client, Rooms } from './rooms';
 import { signed } from './senders';
@@ -67,7 +68,8 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
     const pass = (tenantId: string, { channel, message, timetoken }: RealtimeMessage) => {
       rooms.find(tenantId, channel)?.send(JSON.stringify({ channel, message, timetoken } satisfies RealtimeMessage));
     };
-    const send = async ({ tenantId, userId }: Caller, channel: string, message: unknown, ref?: string): Promise<string> => {
+    const send = async (caller: Caller, channel: string, message: unknown, ref?: string): Promise<string> => {
+      const { tenantId, userId } = caller;
       const isKept = channels.isKept(channel);
       const id = ref && isKept ? `${userId} ${ref}` : undefined;
       const first = id && messages.tokenOf(tenantId, channel, id);
@@ -75,6 +77,10 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       const newest = channel.startsWith(LAST_READ) && messages.latest(tenantId, channel);
       // It was on its way while another client of the same reader went further.
       if (newest && isBefore(markOf(message), markOf(newest.message))) return newest.timetoken;
+      // Not waited for: messages that come together keep their order.
+      openForReaders(database, caller, channel, message).catch((error: unknown) => {
+        backend.app.log.error(error);
+      });
       const timetoken = messages.nextToken();
       if (isKept) await messages.append(tenantId, channel, { message, timetoken }, id);
       if (channels.isForStaff(channel)) backend.realtime.tell(tenantId, channel, ({ link }) => (link ? undefined : message));

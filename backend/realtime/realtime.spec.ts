@@ -147,6 +147,22 @@ describe('Channels', () => {
     expect(await read({})).toEqual([]);
   });
 
+  it('come back to the lists of those who are written to, though not for a notice', async () => {
+    const chats = { channel: CHAT, channels: 'group_1' };
+    const archivesRef = [LEA, MAX];
+    const lea = await connect(backend, LEA);
+    const team = backend.database.collection('channels').get('team')!;
+    const direct = { _id: 'direct', _tenantRef: 'garden', channel: CHAT, usersRef: [LEA, MAX], _acl: acl([LEA, MAX]) };
+    await backend.fill({ channel: [{ ...direct, archivesRef }], channels: [{ ...team, archivesRef }] });
+    for (const [name, channel] of Object.entries(chats)) {
+      const archivedBy = () => backend.database.collection(name).find({ channel }, 'garden')[0]!['archivesRef'];
+      await lea.ask({ publish: channel, message: { type: 'notification', message: '' } });
+      expect(archivedBy()).toEqual(archivesRef);
+      await lea.ask({ publish: channel, message: { message: 'Water in the store room!' } });
+      expect(archivedBy()).toEqual([LEA]);
+    }
+  });
+
   it('take nothing on which those who open them would break, and name whoever speaks', async () => {
     const lea = await connect(backend, LEA);
     const refused: [channel: string, message: unknown][] = [

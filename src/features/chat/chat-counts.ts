@@ -11,7 +11,7 @@ import { RealtimeService } from '@core/services/realtime.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { UtilsService } from '@shell/utils/utils.service';
-import { Subject, Subscription, auditTime, firstValueFrom, map, merge, startWith, switchMap } from 'rxjs';
+import { Subscription, auditTime, firstValueFrom, map, merge, startWith, switchMap } from 'rxjs';
 import { ChannelService } from './channel.service';
 
 /** What comes together is shown once. */
@@ -35,7 +35,6 @@ export class ChatCounts {
   private ids?: Set<string>;
   /** The same, as soon as they are known. */
   private known?: Set<string>;
-  private readonly outdated$ = new Subject<void>();
   private following?: Subscription;
 
   start(): void {
@@ -45,11 +44,11 @@ export class ChatCounts {
     const { notifier } = utils.registerState('chat.count', 'sync_count', (_, counts: UnreadChatCounts) => counts);
     const news = unreadCounts.initChannelUnread().pipe(
       map(({ channelId, count }) => {
-        // Begun a moment ago, or archived: the list of the chats tells.
-        if (count && this.known && !this.known.has(channelId)) this.outdated$.next();
+        // Begun a moment ago, or no longer archived: the list of the chats tells.
+        if (count && this.known && !this.known.has(channelId)) utils.channelArchiveUpdated$.emit();
       }),
     );
-    const lists = merge(this.outdated$, this.realtime.missed$, utils.channelArchiveUpdated$).pipe(
+    const lists = merge(this.realtime.missed$, utils.channelArchiveUpdated$).pipe(
       startWith(undefined),
       auditTime(TOGETHER_MS),
       switchMap(() => this.refresh()),
