@@ -5,7 +5,6 @@ import { brandOf } from './brands';
 import { Dice } from './dice';
 import { drawingName } from './drawings/drawing-names';
 import { organisationOf, type Store } from './organisation';
-import { leaseOf } from './planning';
 import { queueOf } from './queue';
 import { daysFrom } from './times';
 import { wordsOfAisle, wordsOfStore } from './visitors';
@@ -110,6 +109,20 @@ function locationRecord(context: SeedContext, store: Store) {
     group: [store.groupId, officeGroupId],
     _acl: { groups: { r: [store.groupId, officeGroupId], w: [] }, creator: null },
     _ect: daysFrom(today, -Math.round(dice.between(200, 900))),
+  };
+}
+
+const LANDLORDS = ['Foncière du Rhône', 'Ville et Halles', 'Immo Centre', 'Domaine Bellevue'];
+const NOTES = ['The rent follows the index each January.', 'Works on the front need the landlord’s consent.', ''];
+
+/** What the dataset "Lease" adds to a store. */
+function leaseOf({ today }: SeedContext, store: Store): Record<string, unknown> {
+  const dice = new Dice(`lease/${store._id}`);
+  return {
+    leaseLandlord: dice.pick(LANDLORDS),
+    leaseArea: Math.round(dice.between(12, 60)) * 10,
+    leaseEnd: daysFrom(today, Math.round(dice.between(200, 2500))),
+    leaseNotes: dice.pick(NOTES),
   };
 }
 

@@ -1,9 +1,8 @@
 /** What a tenant keeps beyond what the client knows, its datasets, and what stands in the calendars of those who can sign in. */
 import type { EntityBase } from '@contract/wire';
 import type { Seed, SeedContext } from '../backend';
-import { Dice } from './dice';
 import { storeType } from './locations';
-import { organisationOf, type Store } from './organisation';
+import { organisationOf } from './organisation';
 import { daysFrom } from './times';
 
 export const seed: Seed = (context) => {
@@ -106,18 +105,4 @@ function eventsOf(context: SeedContext): EntityBase[] {
       };
     });
   });
-}
-
-const LANDLORDS = ['Foncière du Rhône', 'Ville et Halles', 'Immo Centre', 'Domaine Bellevue'];
-const NOTES = ['The rent follows the index each January.', 'Works on the front need the landlord’s consent.', ''];
-
-/** What the dataset "Lease" adds to a store. */
-export function leaseOf({ today }: SeedContext, store: Store): Record<string, unknown> {
-  const dice = new Dice(`lease/${store._id}`);
-  return {
-    leaseLandlord: dice.pick(LANDLORDS),
-    leaseArea: Math.round(dice.between(12, 60)) * 10,
-    leaseEnd: daysFrom(today, Math.round(dice.between(200, 2500))),
-    leaseNotes: dice.pick(NOTES),
-  };
 }
