@@ -64,6 +64,7 @@ export async function copyTenant(
   await inBits(originals, copying, ({ name, record }) => {
     const copied = names.translate(shiftDates(without(record, LEARNED[parseCollectionName(name).base] ?? []), days));
     const copy = { ...(copied as EntityBase), _id: names.idOf(record._id), _tenantRef: to };
+    if (parseCollectionName(name).base === 'locations') keepQueueLink(copy, database.collection(name).get(copy._id));
     copies.push({ name, record, copy: isOfPeople(name) ? withoutDevices(copy, names) : copy });
   });
 
@@ -91,6 +92,12 @@ interface Copy {
   name: string;
   record: EntityBase;
   copy: EntityBase;
+}
+
+/** That of the original leads into its own queue; that of the copy hangs in windows already when it is copied again. */
+function keepQueueLink(store: EntityBase, before: EntityBase | undefined): void {
+  delete store['waitlistUrl'];
+  if (before?.['waitlistUrl']) store['waitlistUrl'] = before['waitlistUrl'];
 }
 
 const withoutDevices = (user: EntityBase, names: CopiedNames): EntityBase => ({

@@ -8,6 +8,7 @@ import { forbidden, invalid, notFound } from '../errors';
 import { FileStore } from '../media/file-store';
 import { instantOf } from '../query/values';
 import { checkShape } from '../shapes';
+import { linkRunningQueues } from '../waitlist/store-links';
 import { Backups } from './backups';
 import { copyTenant } from './copy-tenant';
 import { moveDemoTo } from './demo-day';
@@ -41,7 +42,11 @@ export const tenantsModule = (accounts: LocalAccounts, database: LocalDatabase):
       const dates = { startingDate: dateOf(body.startingDate), targetDate: dateOf(body.targetDate) };
       const by = { userId: caller.userId, operation: 'copyTenant' };
       const stores = { settings, database, files };
-      return startJob(caller, 'copyTenant', (progress) => copyTenant(stores, { from, to, ...dates }, by, progress));
+      return startJob(caller, 'copyTenant', async (progress) => {
+        const count = await copyTenant(stores, { from, to, ...dates }, by, progress);
+        await linkRunningQueues(backend);
+        return count;
+      });
     });
 
     serve(administrationRoutes.shiftTenantDates, (body, { caller }) => {

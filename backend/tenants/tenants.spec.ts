@@ -5,9 +5,10 @@ import { Readable } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { LocalDatabase } from '../database/database';
 import { stableId } from '../database/ids';
-import { fileAddress } from '../media/addresses';
+import { fileAddress, ownAddress } from '../media/addresses';
 import { FileStore } from '../media/file-store';
 import { acl, PASSWORD, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
+import { linkRunningQueues } from '../waitlist/store-links';
 import { Backups } from './backups';
 import { EVERY_COMPANY } from '../database/companies';
 
@@ -145,6 +146,25 @@ describe('tenants as a whole', () => {
     const signIn = await backend.call(null, 'POST', '/auth/login', { username: ada['username'], password: PASSWORD });
     expect(signIn.body.tenant).toMatchObject({ _id: 'paper', name: 'paper', appType: 'quelm' });
     expect(only('missions', SHOP)).toEqual(RECORDS['missions']![0]);
+  });
+
+  it('have queues of their own, also when they were copied with the links of the original', async () => {
+    const theirs = ownAddress('s/theirs');
+    const running = { ...RECORDS['locations']![0]!, activateWaitlist: true, waitlistUrl: theirs };
+    await backend.fill({ locations: [running], shortlinks: [shop({ _id: id('link'), slashtag: 'theirs', destination: 'x' })] });
+    const copied = async () => {
+      await run('CopyTenantToTenant', { copyFromId: SHOP, copyToId: 'paper' });
+      return only('locations', 'paper');
+    };
+    const store = await copied();
+    const [link] = backend.database.collection('shortlinks').all('paper');
+    expect(store['waitlistUrl']).toBe(ownAddress(`s/${String(link!['slashtag'])}`));
+    expect(link!['destination']).toContain(`id=${store._id}&tenantRef=paper`);
+    expect((await copied())['waitlistUrl']).toBe(store['waitlistUrl']);
+    await backend.fill({ locations: [{ ...store, waitlistUrl: theirs }] });
+    await linkRunningQueues(backend);
+    expect(only('locations', 'paper')['waitlistUrl']).toMatch(/\/s\/(?!theirs)/);
+    expect(only('locations', SHOP)['waitlistUrl']).toBe(theirs);
   });
 
   it('move to another day once, without what people have added since', async () => {
