@@ -250,8 +250,16 @@ describe('missions', () => {
   it('goes back to whoever assigned it, and counts for whoever did it', async () => {
     await make({});
     await call('manager', 'missionAssign', { id: 'one', userRef: 'seller' });
+    // What a store has sent last stands in its next round; a draft does not.
+    const sent = async () => {
+      const filter = encodeURIComponent(JSON.stringify({ where: { status: { exists: true } } }));
+      return (await backend.call('seller', 'GET', `/api/missiondatas?filter=${filter}`)).body.length;
+    };
+    await call('seller', 'missionSaveRawData', { id: 'one', missiondata: answers });
+    expect(await sent()).toBe(0);
     const { data: handedIn } = await call('seller', 'missionSaveData', { id: 'one', missiondata: answers });
     expect(handedIn).toMatchObject({ ownerRef: 'manager', needsRebooking: true, assigneeOwnerRef: 'seller' });
+    expect(await sent()).toBe(1);
     const { data: finished } = await call('manager', 'missionFinish', { id: 'one', missiondata: {} });
     expect(finished).toMatchObject({ status: 'finished', ownerRef: 'seller' });
     expect(all('missiondatas')).toMatchObject([{ note: answers.note }]);

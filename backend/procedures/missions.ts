@@ -358,7 +358,9 @@ async function store(
   { missiondata, submissionId }: { missiondata: Record<string, unknown>; submissionId?: string },
   changes: Record<string, unknown>,
 ): Promise<EntityBase> {
-  const answers = withAnswers(backend, caller, mission, missiondata);
+  // What is handed in has a status, by which the next round knows it from a draft.
+  const sent = changes['status'] ? { status: changes['status'] } : {};
+  const answers = { ...withAnswers(backend, caller, mission, missiondata), ...sent };
   const by = { userId: caller.userId, operation };
   const [, saved] = await Promise.all([
     backend.database.collection('missiondatas').put([answers], by),

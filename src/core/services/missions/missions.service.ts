@@ -230,12 +230,15 @@ export class MissionsService extends MissionFilters {
   /** What was made of the answers of a mission. */
   async getTodos(missionId: string): Promise<Mission[]> {
     const filters = [[is('originalMissionId', 'eq', finalIdOf(missionId)), is('type', 'eq', 'todo')]];
-    const { data } = await firstValueFrom(this.broker.getAll<Mission>({ collectionName: 'missions', filters, noCount: false }));
+    const { data } = await firstValueFrom(this.broker.getAll<Mission>({ collectionName: 'missions', filters }));
     return data;
   }
 
-  loadHistory(mission: Mission): Observable<PagedResult<MissionData>> {
-    return this.broker.getAll<MissionData>({ collectionName: 'missiondatas', filters: [sameWork(mission)], skip: 0, limit: 1 });
+  /** What was sent from other rounds of the same work. It has a status; a forgotten draft has none. */
+  loadHistory({ _id, locationRef, descriptionRef }: Mission, limit = 1): Observable<PagedResult<MissionData>> {
+    const sameWork = [is('locationRef', 'eq', locationRef), is('missiondescriptionRef', 'eq', descriptionRef)];
+    const filters = [[is('missionRef', 'neq', _id), ...sameWork, is('status', 'exists', true)]];
+    return this.broker.getAll<MissionData>({ collectionName: 'missiondatas', filters, limit });
   }
 
   getLastVisitDate(locationId: string, userId = this.session.userId): Observable<Date | string | null> {
@@ -292,9 +295,7 @@ export class MissionsService extends MissionFilters {
     return defer(async () => {
       if (this.network.isOffline() || !slides?.length || !mission.locationRef || !mission.descriptionRef) return mission;
       try {
-        const filters = [[is('missionRef', 'neq', mission._id), ...sameWork(mission)]];
-        const options = { collectionName: 'missiondatas', filters, skip: 0, limit: 5 };
-        const { data } = await firstValueFrom(this.broker.getAll<MissionData>({ ...options, noCount: false }));
+        const { data } = await firstValueFrom(this.loadHistory(mission, 5));
         if (data[0]) {
           carryChecklists(getSlideFields<FormField>(slides), data[0], answers);
           await this.keeper.addMissionDataToCache(mission, answers);
@@ -414,7 +415,7 @@ export class MissionsService extends MissionFilters {
   }
 
   private first<T>(options: Omit<Parameters<BrokerService['getAll']>[0], 'noCount'>): Observable<T | null> {
-    return this.broker.getAll<T>({ ...options, skip: 0, limit: 1, noCount: false }).pipe(map(({ data }) => data[0] ?? null));
+    return this.broker.getAll<T>({ ...options, limit: 1 }).pipe(map(({ data }) => data[0] ?? null));
   }
 
   private get user(): rules.MissionUser {
@@ -432,11 +433,6 @@ export class MissionsService extends MissionFilters {
 }
 
 const isReloaded = ({ autoreload }: FormField): boolean => autoreload === true;
-
-const sameWork = ({ locationRef, descriptionRef }: Mission) => [
-  is('locationRef', 'eq', locationRef),
-  is('missiondescriptionRef', 'eq', descriptionRef),
-];
 
 function withDistance(mission: Mission, position?: Pick<Position, 'latitude' | 'longitude'> | null): Mission {
   const [longitude, latitude] = mission._geoloc ?? [];

@@ -79,7 +79,11 @@ describe('missions on the device', () => {
     const originalData = { again: { value: 'Blue', tasks: [{}] }, other: { value: 1 } };
     backend.start({
       'POST businesslogic/missionBook': { data: { ...mission, status: 'booked', description: form, originalData } },
-      'GET missiondatas': [{ _id: 'x', tasks: { value: { currentTasks: ['Sweep'] } } }],
+      // A draft that somebody has forgotten is newer than what was sent.
+      'GET missiondatas': ({ query }: Call) => [
+        ...(JSON.stringify(query).includes('"status":{"exists":true}') ? [] : [{ _id: 'draft', tasks: { value: {} } }]),
+        { _id: 'x', tasks: { value: { currentTasks: ['Sweep'] } } },
+      ],
     });
     const booked = await firstValueFrom(TestBed.inject(MissionsService).book({ ...mission, originalId: 'before', distance: 3 }));
     const answers = await firstValueFrom(TestBed.inject(MissionKeeper).getMissionDataFromCache(mission._id));
