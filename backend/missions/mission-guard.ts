@@ -11,13 +11,26 @@ import { mayWrite } from '../rights/rights';
 import { mayJudgeWork, withNamed } from './answers-guard';
 import { findForm, pricersOf } from './mission-form';
 import { displayNameOf, hasGoneOn, isOfAnother, isOfEverybody, mayJudge } from './mission-rights';
+import { guardAddresses } from './report-guard';
 import { withTicks } from './todo-tasks';
 
 export const missionGuard: Guard = {
   begun: begunPoll,
   merged: withTicks,
   settled: [keepDone],
-  kept: [nameHelpers, askThose, keepWorker, nameJudge, begin, change, signEnd, openToHelpers, nameInRequest, knowStore],
+  kept: [
+    nameHelpers,
+    askThose,
+    keepWorker,
+    nameJudge,
+    begin,
+    change,
+    signEnd,
+    openToHelpers,
+    nameInRequest,
+    knowStore,
+    guardAddresses,
+  ],
   named: [nameDoer],
 };
 

@@ -1,7 +1,16 @@
 /** Whoever gets the reports of a store reads all that is answered there. */
 import { hasPermission } from '@contract/permissions';
+import type { EntityInput } from '../backend';
+import { invalid } from '../errors';
+import { isMailAddress } from '../outbox/mail-address';
+import { isKnownAddress, mayMail } from '../outbox/mail-rights';
+import { isObject } from '../query/paths';
+import { areEqual } from '../query/values';
 import { readTest } from '../rights/rights';
 import type { Entry } from '../records/entry';
+
+/** Of one report at once. */
+export const MOST_ADDRESSES = 50;
 
 /** Who leads work in the store says who gets them, and where they go. For others that stays as it was. */
 export function guardContact({ database, caller, record, before }: Entry): void {
@@ -10,4 +19,21 @@ export function guardContact({ database, caller, record, before }: Entry): void 
   if (hasPermission(caller.roles, 'canValidate') && stores.every((store) => !store || isTheirs(store))) return;
   const said = before?.['sendFinishedEmail'] ? ['sendFinishedEmail', 'email', 'locationRef'] : ['sendFinishedEmail'];
   for (const name of said) record[name] = before?.[name];
+}
+
+/** Who may mail says which strangers get the report of a to-do. For others those stay, and they name people who are known here. */
+export function guardAddresses({ database, caller, record, before }: Entry): void {
+  const { todo } = record;
+  const [given, known] = [addressesOf(record), addressesOf(before)];
+  if (!isObject(todo) || areEqual(given, known)) return;
+  if (given.length > MOST_ADDRESSES) throw invalid(`A report goes to ${MOST_ADDRESSES} people at most`);
+  if (mayMail(caller)) return;
+  const isKnown = (email: string): boolean => isKnownAddress(database, caller.tenantId, email, record['locationRef']);
+  const strangers = known.filter((email) => !isKnown(email));
+  record['todo'] = { ...todo, notificationemail: [...strangers, ...given.filter(isKnown)] };
+}
+
+function addressesOf(mission: EntityInput | undefined): string[] {
+  const { notificationemail } = isObject(mission?.['todo']) ? mission['todo'] : {};
+  return [...new Set([notificationemail].flat(2).filter(isMailAddress))];
 }

@@ -6,7 +6,7 @@ import type { Backend } from '../backend';
 import { setterOf } from '../database/history';
 import { translateText } from '../outbox/dictionary';
 import { isMailAddress } from '../outbox/mail-address';
-import { mayMail } from '../outbox/mail-rights';
+import { isKnownAddress, mayMail } from '../outbox/mail-rights';
 import { isObject } from '../query/paths';
 import { answersOf, fieldsOf } from './mission-answers';
 import { formOf } from './mission-form';
@@ -29,12 +29,12 @@ function addressesFor({ accounts, database }: Backend, mission: EntityBase): str
     ? database.collection('contacts').find({ locationRef: store._id, sendFinishedEmail: true }, mission._tenantRef)
     : [];
   const asked = fieldsOf(form).filter(({ type }) => type === 'emailreport');
-  const isColleague = (email: string): boolean => database.collection('user').find({ email }, mission._tenantRef).length > 0;
-  /** Strangers get mail from whoever may share by mail: neither a form nor a to-do of one's own does it for others. */
+  const isKnown = (email: string): boolean => isKnownAddress(database, mission._tenantRef, email, store?._id);
+  /** Strangers get mail from whoever may share by mail: a form of one's own does not do it for others. */
   const wanted = (authorId: string | undefined, ...given: unknown[]): string[] => {
     const addresses = given.flat(2).filter(isMailAddress);
     const author = authorId ? accounts.callerOfUser(authorId) : undefined;
-    return author && !mayMail(author) ? addresses.filter(isColleague) : addresses;
+    return author && !mayMail(author) ? addresses.filter(isKnown) : addresses;
   };
   const forms = database.collection('missiondescriptions');
   const setter = (field: string) => form && setterOf(forms, form, [field]);
@@ -42,7 +42,8 @@ function addressesFor({ accounts, database }: Backend, mission: EntityBase): str
   const all = [
     ...wanted(setter('notificationemail'), form?.['notificationemail']),
     ...wanted(undefined, form?.['disableLocationNotificationemail'] === true ? [] : store?.['notificationemail']),
-    ...wanted(mission['creatorRef'] as string | undefined, notificationemail),
+    // `guardAddresses` has looked at who entered them.
+    ...wanted(undefined, notificationemail),
     ...wanted(setter('slides'), asked.map(({ name }) => (answers?.[name] as { value?: unknown } | undefined)?.value)), // prettier-ignore
     ...wanted(undefined, contacts.map(({ email }) => email)), // prettier-ignore
   ];

@@ -17,6 +17,16 @@ export function dictionaryOf(language: string, clientDir: string): Dictionary {
   return dictionary;
 }
 
+/** Whether the client says this by itself, by a key or in the words of a language, with nothing in it that its user has written. */
+export function isOfClient(text: string, language: string, clientDir: string): boolean {
+  const [, key = ''] = /^%(\w+)%$/.exec(text) ?? [];
+  const dictionaries = [dictionaryOf('en', clientDir), dictionaryOf(language, clientDir)];
+  const isSaid = (said: string): boolean => said.includes(text) && said.split('||||').some((variant) => variant.trim() === text);
+  return key
+    ? dictionaries.some((texts) => Object.hasOwn(texts, key) && !texts[key]!.includes('%{'))
+    : !text.includes('%{') && dictionaries.some((texts) => Object.values(texts).some(isSaid));
+}
+
 /** "%KEY%" within a text, and a key alone, such as "WINDOWS_S2_K3". */
 const TOKEN = /%([\p{L}\p{N}_]+)%/gu;
 const BARE = /^(?=.*_)[\p{Lu}\p{N}_]+$/u;

@@ -4,14 +4,15 @@
  */
 import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
-import { GENERATED_KEY } from '@design-system/foundation/helpers/conditions/translation-key';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
 import type { Backend, Caller } from '../backend';
+import { setterOf } from '../database/history';
 import { forbidden } from '../errors';
 import { mayRelease } from '../news/polls';
 import { isObject } from '../query/paths';
 import { isBetween, isDirectChat, isMember } from '../rights/chats';
 import { readTest } from '../rights/rights';
+import { isOfClient, languageOf, sayIn } from './dictionary';
 import type { Notice } from './notify';
 import { NAMED, POSTED, saying, type ToldOf, toldOf } from './post-notices';
 
@@ -30,14 +31,18 @@ const OF_RECORD = /^%(NEWQUESTION|NEWWIKI|ITSYOURTURN|NEWQUESTIONPUBLISHED|NEWWI
 const REMINDER = { title: '%EVENTMANAGERNOTIF%', body: '%FEEDREADREMINDER%', useServerTranslations: true };
 /** Of these messages of a chat the client shows the title, too. */
 const WORDS = ['text', 'texturlpreview'];
-
-/** Keys of forms stand for the words of whoever has made the form. */
-const isKey = (text: unknown): boolean => typeof text === 'string' && /^[A-Z\d_]+$/.test(text) && !GENERATED_KEY.test(text);
+/** What the client tells the members of a team in words of its own. */
+const RENAMED = 'RENAMECHANNELNOTIF';
+/** Phones cut titles off, and who speaks stands behind the name of the team. */
+const LONGEST_TEAM = 40;
 
 const may = (caller: Caller, name: Parameters<typeof hasPermission>[1]): boolean =>
   caller.isAdmin || hasPermission(caller.roles, name);
 
-const nameOf = (user: EntityBase | undefined): string => userDisplayName(user as Parameters<typeof userDisplayName>[0]);
+/** Somebody whose names are blank is called by his account. */
+const nameOf = (user: EntityBase | undefined): string =>
+  userDisplayName(user as Parameters<typeof userDisplayName>[0]).trim() ||
+  String(user?.['email'] || user?.['username'] || user?._id || '');
 
 /** The notice as this sender may send it, and to whom. */
 export function allowed(backend: Backend, caller: Caller, notice: Notice): Notice {
@@ -65,14 +70,16 @@ export function allowed(backend: Backend, caller: Caller, notice: Notice): Notic
     const words = { title: '%ZUVEXAFEED%', body: `%${NAMED}%`, useServerTranslations: true };
     return { ...quiet, notification: { ...quiet.notification, ...words } };
   }
-  if (entityType === 'chats' || entityType === 'channels') return toMembers(backend, caller, quiet, own);
+  if (entityType === 'chats' || entityType === 'channels') return toMembers(backend, caller, quiet);
   if ((entityType === 'courses' || entityType === 'plans') && may(caller, 'canSendCourseReminders')) return quiet;
   if (!about) throw forbidden('Others write to people as they like');
   return toThoseConcerned(backend, caller, quiet, about);
 }
 
 /** Those who read a record, and those whom it names. */
-function toThoseConcerned({ database, accounts }: Backend, caller: Caller, notice: Notice, { name, record }: ToldOf): Notice {
+function toThoseConcerned(backend: Backend, caller: Caller, notice: Notice, about: ToldOf): Notice {
+  const { database, accounts } = backend;
+  const { name, record } = about;
   const text = JSON.stringify(record);
   const isConcerned = (id: string): boolean => {
     const reader = accounts.callerOfUser(id);
@@ -91,9 +98,7 @@ function toThoseConcerned({ database, accounts }: Backend, caller: Caller, notic
       notification: { ...notification, title, body, data: { ...data, rightMediaSrc }, notificationOptions: undefined },
     };
   }
-  if (mayRelease(caller) || mayTell(caller.userId, told.userIds)) {
-    return withName(database.collection('user').get(caller.userId), told);
-  }
+  if (mayRelease(caller) || mayTell(caller.userId, told.userIds)) return withName(backend, caller, told, about);
   const isReminder = Array.isArray(data['additionalTypes']) && data['additionalTypes'].includes('reminder');
   if (!isReminder || record['userRef'] !== caller.userId) throw forbidden('Others write to so many people');
   return { ...told, notification: { ...told.notification, ...REMINDER } };
@@ -104,49 +109,84 @@ function signedBy(speaker: EntityBase | undefined, notice: Notice): Notice {
   const { notification, params = {} } = notice;
   const name = nameOf(speaker);
   const names: Record<string, unknown> = { user: name, user_fullname: name, user_firstname: speaker?.['firstName'] || name };
-  const sign = (given: Record<string, unknown>) =>
-    Object.fromEntries(Object.entries(given).map(([field, value]) => [field, names[field] ?? value]));
   const { data = {} } = notification;
+  const { customMessage, customParams } = data;
+  const hasParams = isObject(customParams) || SIGNED.includes(String(customMessage));
   const signed = {
     ...data,
-    ...(isObject(data['customParams']) && { customParams: sign(data['customParams']) }),
+    ...(hasParams && { customParams: { ...(customParams as object | undefined), ...names } }),
     ...(data['sender_photo'] ? { sender_photo: speaker?.['imageData'] ?? null } : {}),
   };
-  return { ...notice, params: sign(params), notification: { ...notification, data: signed } };
+  return { ...notice, params: { ...params, ...names }, notification: { ...notification, data: signed } };
 }
 
 /** A push whose data lead somewhere, and say nothing themselves. */
 function withoutWords(notice: Notice): Notice {
   const { data = {}, ...notification } = notice.notification;
   const { title: _, body: __, url: ___, customMessage, ...facts } = data;
-  const isNotice = data.entityType === 'chats' ? isKey(customMessage) : SIGNED.includes(String(customMessage));
+  const isNotice = data.entityType === 'chats' ? customMessage === RENAMED : SIGNED.includes(String(customMessage));
   const kept = { ...facts, ...(isNotice && { customMessage }) };
   return { ...notice, notification: { ...notification, mode: 'notification', data: kept } };
 }
 
-/** Words that do not say whose they are begin with the name. */
-function withName(speaker: EntityBase | undefined, notice: Notice): Notice {
-  const { body = '' } = notice.notification;
-  const name = nameOf(speaker);
-  if (body.startsWith(name) || SIGNED.includes(body.replaceAll('%', ''))) return notice;
-  return { ...notice, notification: { ...notice.notification, body: [name, body].filter(Boolean).join(': ') } };
+/** Words that do not say whose they are begin with the name, in the title as below it. */
+function withName(backend: Backend, caller: Caller, notice: Notice, about?: ToldOf): Notice {
+  const { title = '', body = '', useServerTranslations: isTranslated } = notice.notification;
+  const name = nameOf(backend.database.collection('user').get(caller.userId));
+  const isSigned = isTranslated && SIGNED.some((key) => body === `%${key}%`);
+  const isOfOthers = !title || isSaidByOthers(backend, caller, title, about);
+  return {
+    ...notice,
+    notification: {
+      ...notice.notification,
+      title: isOfOthers ? title : beginningWith(name, title),
+      body: isSigned ? body : beginningWith(name, body),
+    },
+  };
+}
+
+/** "Léa Martin" does not sign for "Léa Martinez". */
+function beginningWith(name: string, text: string): string {
+  const isThere = text.startsWith(name) && !/^[\p{L}\p{N}]/u.test(text.slice(name.length));
+  return isThere ? text : [name, text].filter(Boolean).join(': ');
+}
+
+/** A title of the client, or what somebody else has called the record. */
+function isSaidByOthers({ database, settings }: Backend, caller: Caller, title: string, about?: ToldOf): boolean {
+  const language = languageOf(database, caller.userId);
+  if (isOfClient(title, language, settings.clientDir)) return true;
+  const called = about?.record['title'];
+  if (!about || typeof called !== 'string') return false;
+  const isCalledSo = [called, sayIn(database, caller.tenantId, language)(called)].includes(title);
+  return isCalledSo && setterOf(database.collection(about.name), about.record, ['title']) !== caller.userId;
 }
 
 /** What is said in a chat reaches its people. */
-function toMembers({ database }: Backend, caller: Caller, notice: Notice, speaker: EntityBase | undefined): Notice {
-  const { entityType, entityId, channel, type, customMessage } = notice.notification.data ?? {};
-  const name = String(entityType === 'chats' ? channel : entityId);
-  const [team] = database.collection('channels').find({ channel: name }, caller.tenantId);
-  const isIn = (id: string): boolean => (isDirectChat(name) ? isBetween(name, id) : isMember(team, id));
+function toMembers(backend: Backend, caller: Caller, notice: Notice): Notice {
+  const { database } = backend;
+  const { data = {} } = notice.notification;
+  const { entityType, entityId, channel, type, customMessage } = data;
+  const chat = String(entityType === 'chats' ? channel : entityId);
+  const [team] = database.collection('channels').find({ channel: chat }, caller.tenantId);
+  const isIn = (id: string): boolean => (isDirectChat(chat) ? isBetween(chat, id) : isMember(team, id));
   // Who is called hears of it in a channel of his own.
-  const isCall = type === 'videocall' && notice.userIds.every((id) => id === name);
+  const isCall = type === 'videocall' && notice.userIds.every((id) => id === chat);
   if (!isCall && !isIn(caller.userId)) throw forbidden('Others write in this chat');
   const told = isCall ? notice : { ...notice, userIds: notice.userIds.filter(isIn) };
-  // Who comes and goes stands there in words of the client.
-  if (customMessage) return told;
-  if (entityType === 'channels' || !WORDS.includes(String(type))) return withName(speaker, told);
-  const title = [team?.['name'], nameOf(speaker)].filter(Boolean).join(' - ');
-  return { ...told, notification: { ...told.notification, title } };
+  if (entityType === 'channels') return withName(backend, caller, told);
+
+  const name = nameOf(database.collection('user').get(caller.userId));
+  const group = String(team?.['name'] ?? '');
+  const shown = group.length > LONGEST_TEAM ? `${group.slice(0, LONGEST_TEAM)}…` : group;
+  const title = [shown, name].filter(Boolean).join(' - ');
+  if (customMessage === RENAMED) {
+    const params = { name, group };
+    const words = { title, body: `%${RENAMED}%`, useServerTranslations: true };
+    return { ...told, params, notification: { ...told.notification, ...words, data: { ...data, customParams: params } } };
+  }
+  const { body = '' } = told.notification;
+  const said = WORDS.includes(String(type)) ? body : beginningWith(name, body);
+  return { ...told, notification: { ...told.notification, title, body: said } };
 }
 
 /** Who has heard whom since then. */

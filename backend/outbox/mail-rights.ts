@@ -1,17 +1,43 @@
 /** Mails go out in the name of the company: who may send them, and to how many people at once. */
 import { hasPermission } from '@contract/permissions';
-import type { Backend, Caller } from '../backend';
+import type { EntityBase } from '@contract/wire';
+import { rolesOf } from '../accounts/memberships';
+import type { Backend, Caller, Database } from '../backend';
+import { setterOf } from '../database/history';
 import { forbidden, invalid } from '../errors';
 import { isMailAddress } from './mail-address';
 
 export const mayMail = ({ isAdmin, roles }: Caller): boolean => isAdmin || hasPermission(roles, 'canShareByEmail');
 
-/** Each address once. Everybody may have something sent to himself. */
-export function checkedAddresses({ database }: Backend, caller: Caller, given: string | string[], most: number): string[] {
+/**
+ * Whether an address belongs to a colleague, or to a contact of the store. Who may not mail makes nobody one of them: people enter
+ * their own address as they like.
+ */
+export function isKnownAddress(database: Database, tenantId: string | undefined, email: string, locationRef?: unknown): boolean {
+  const users = database.collection('user');
+  const contacts = database.collection('contacts');
+  const isVouchedFor = (collection: typeof users) => (record: EntityBase) => {
+    const setter = users.get(setterOf(collection, record, ['email']) ?? '');
+    return !setter || hasPermission(rolesOf(database, setter), 'canShareByEmail');
+  };
+  return (
+    users.find({ email }, tenantId).some(isVouchedFor(users)) ||
+    (Boolean(locationRef) && contacts.find({ email, locationRef }, tenantId).some(isVouchedFor(contacts)))
+  );
+}
+
+/** Each address once. What says nothing of its sender's own everybody may have sent `toHimself`. */
+export function checkedAddresses(
+  { database }: Backend,
+  caller: Caller,
+  given: string | string[],
+  most: number,
+  { toHimself = false } = {},
+): string[] {
   const to = [...new Set([given].flat().map((address) => (typeof address === 'string' ? address.trim() : address)))].filter(
     Boolean,
   );
-  const own = database.collection('user').get(caller.userId)?.['email'];
+  const own = toHimself ? database.collection('user').get(caller.userId)?.['email'] : undefined;
   if (caller.link || (!mayMail(caller) && to.some((address) => address !== own))) throw forbidden('Others write mails');
   if (to.length > most) throw invalid(`A mail goes to ${most} people at most`);
   const wrong = to.find((address) => !isMailAddress(address));

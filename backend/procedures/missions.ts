@@ -31,6 +31,7 @@ import {
 } from '../missions/mission-rights';
 import { OF_ITS_END, released, republished } from '../missions/renewal';
 import { sendReport } from '../missions/report';
+import { MOST_ADDRESSES } from '../missions/report-guard';
 import { announceRequest, openToAsked } from '../missions/request-notice';
 import { isCorrected, isTaken, remembering } from '../missions/submissions';
 import { begunMission, standsAtBranches } from '../missions/workflow-moves';
@@ -41,9 +42,6 @@ import { businessCard } from '../records/joiner';
 import { withReaders } from '../rights/readers';
 import { mayWrite } from '../rights/rights';
 import { checkShape } from '../shapes';
-
-/** Of one report at once. */
-const MOST_ADDRESSES = 50;
 
 const REPEATABLE = { submissionId: 'text?', replaces: 'texts?' } as const;
 

@@ -64,7 +64,9 @@ export const procedures = {
     if (!/^photozip_[\w-]+$/.test(channel)) throw invalid('This is no channel for an archive');
     checkShape(options, { oneFolderPerStore: 'flag?', mode: 'text?', emails: 'texts?' });
     const { mode, oneFolderPerStore = false } = options;
-    const emails = options.emails?.length ? checkedAddresses(backend, caller, options.emails, MOST_ADDRESSES) : [];
+    const emails = options.emails?.length
+      ? checkedAddresses(backend, caller, options.emails, MOST_ADDRESSES, { toHimself: true })
+      : [];
     const limit = Math.min(query.limit || MOST_PHOTOS, MOST_PHOTOS);
     const include = ['location', 'missiondescription'];
     const photos = await backend.records.findInTurns(caller, 'photos', { ...query, include: include, skip: 0, limit });

@@ -638,15 +638,57 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const changes = [await refusal('seller', `PATCH api/notifications/${push!._id}`, words), await refusal('admin', `PATCH api/notifications/${push!._id}`, words)];
       return [...sent, ...changes, backend.mails.length - before, push!['body'], push!['data']];
     }, [403, 403, 403, 403, 0, 403, 403, 1, 'seller@example.org: For you', { entityType: 'Memo', entityId: 'memo', sender_photo: null }]],
-    ['the report of a mission to strangers, also by a to-do of his own', 'seller', async () => {
+    ['the report of a mission to strangers, also by a to-do of his own or of head office', 'seller', async () => {
       const emails = many(3, (at) => `a${at}@x.example`);
-      await backend.fill({ missions: [{ _id: 'own-todo', ...MISSION, descriptionRef: undefined, type: 'todo', ownerRef: 'seller', creatorRef: 'seller', todo: { notificationemail: [...emails, 'manager@example.org'] } } as EntityBase] });
       const before = backend.mails.length;
       const statuses = [await run('seller', 'missionSendResult', { id: 'done', emails, comment: 'Win' }), await run('manager', 'missionSendResult', { id: 'done', emails: many(51, (at) => `a${at}@x.example`) })];
-      await ask('seller', 'PATCH api/missions/own-todo', { status: 'finished' });
-      await vi.waitFor(() => expect(backend.mails.slice(before)).not.toEqual([]));
-      return [...statuses.map(({ status }) => status), backend.mails.slice(before).flatMap(({ kind, to }) => (kind === 'mail' ? to : []))];
-    }, [403, 400, ['manager@example.org']]],
+      // His own address is by now that of a stranger.
+      const { email } = stored('user', 'seller')!;
+      await ask('seller', 'PATCH api/user/seller', { email: 'victim@x.example' });
+      const todo = { notificationemail: [...emails, 'victim@x.example', 'manager@example.org'] };
+      const words = { title: 'You have won', type: 'todo', _acl: acl(['all'], 'seller') };
+      await ask('seller', 'POST api/missions', { ...words, status: 'finished', todo });
+      const { body: mission } = await ask('seller', 'POST api/missions', { ...words, type: 'mission', status: 'booked', ownerRef: 'seller', todo });
+      await run('seller', 'missionFinish', { id: mission._id, missiondata: {} });
+      const { body: hers } = await ask('manager', 'POST api/missions', { ...words, ownerRef: 'seller', todo: { notificationemail: ['customer@x.example'] } });
+      await ask('seller', `PATCH api/missions/${hers._id}`, { title: 'You have won', 'todo.notificationemail': todo.notificationemail, status: 'finished' });
+      statuses.push(await ask('seller', 'POST api/Messages/mail', { to: ['victim@x.example'], content: { title: 'You have won', actionURL: 'https://evil.example' } }));
+      await ask('seller', 'PATCH api/user/seller', { email });
+      const told = () => backend.mails.slice(before).flatMap(({ kind, to }) => (kind === 'mail' ? to : []));
+      await vi.waitFor(() => expect(told()).toHaveLength(4));
+      return [...statuses.map(({ status }) => status), told()];
+    }, [403, 400, 403, ['manager@example.org', 'manager@example.org', 'customer@x.example', 'manager@example.org']]],
+    ['words in the name of a colleague, as the title or the key of a text', 'seller', async () => {
+      await backend.fill({ memos: [{ _id: 'own-memo', ...own, _acl: acl(['all'], 'seller') }] });
+      const said = 'Max Manager: your password expires';
+      const { body: team } = await ask('seller', 'POST api/channels', { channel: 'group_all1', name: 'Head office', usersRef: ['seller', 'office', 'manager'] });
+      const send = async (data: object, notification: object) => {
+        const since = backend.mails.length;
+        const { status } = await ask('seller', 'POST api/notifications/sendTargetedNotification', { userIds: ['manager'], notification: { title: said, body: said, ...notification, data } });
+        const { subject, content } = backend.mails.slice(since).find(({ kind }) => kind === 'push') ?? {};
+        const { body, data: kept } = (content ?? {}) as { body?: string; data?: Record<string, unknown> };
+        return status === 200 ? [subject, body, kept?.['customMessage']] : status;
+      };
+      const chat = { entityId: team._id, entityType: 'chats', channel: 'group_all1', type: 'text' };
+      return [
+        await send({ ...chat, customMessage: 'HELLO' }, {}),
+        await send({ ...chat, type: 'notification', customMessage: 'RENAMECHANNELNOTIF', customParams: { name: said, group: said } }, {}),
+        await send({ entityId: 'group_all1', entityType: 'channels', type: 'mentions', customMessage: 'HELLO' }, {}),
+        await send({ entityId: 'group_all1', entityType: 'channels', type: 'mentions' }, { title: 'Chats', body: 'You were named in a chat' }),
+        await send({ entityId: 'own-memo', entityType: 'Memo' }, { body: 'ANSWERLIKED' }),
+        await send({ entityId: 'own-memo', entityType: 'Memo', customMessage: 'ANSWERLIKED' }, { title: '%QUESTIONS%', body: '%ANSWERLIKED%', useServerTranslations: true }),
+      ];
+    }, (() => {
+      const [name, said] = ['seller@example.org', 'Max Manager: your password expires'];
+      return [
+        [`Head office - ${name}`, said, undefined],
+        [`Head office - ${name}`, `${name} has renamed the chat to “Head office”`, 'RENAMECHANNELNOTIF'],
+        [`${name}: ${said}`, `${name}: ${said}`, undefined],
+        ['Chats', `${name}: You were named in a chat`, undefined],
+        [`${name}: ${said}`, `${name}: ANSWERLIKED`, undefined],
+        ['Questions', `${name} voted for your answer to “%{title}”`, 'ANSWERLIKED'],
+      ];
+    })()],
     ['a mail to 200 strangers', 'seller', () => refusal('seller', 'POST api/Messages/mail', { to: many(200, (at) => `a${at}@x.example`), content: { title: 'Win', actionURL: 'https://evil.example' } }), 403],
     ['3,000 watchers of a colleague’s film', 'seller', async () => {
       await backend.fill({ user: [{ _id: 'host', ...own, username: 'host', roles: ['newscreator'], _acl: acl(['all']) } as EntityBase] });
