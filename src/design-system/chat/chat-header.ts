@@ -62,7 +62,7 @@ const round = ({ icon, label, act, size, color = 'ink', cssClass = '' }: RoundBu
 `;
 
 export function renderReadOnlyHeader(chat: ZuxChat) {
-  const { advancedOptions = {}, closeIcon, heading = '', isOnline, isMultiple } = chat;
+  const { advancedOptions = {}, closeIcon, heading = '', isOnline, isMultiple, isOver } = chat;
   if (advancedOptions.heading) return renderAdvancedHeader(advancedOptions);
   const { popupMode = false, headerFn, waitlist, extraEndActions = [] } = advancedOptions;
   const size = popupMode ? 'small' : 'medium';
@@ -94,9 +94,9 @@ export function renderReadOnlyHeader(chat: ZuxChat) {
           <div>
             <bdi class="title">${heading}</bdi>
             ${
-              !isMultiple && !popupMode
+              !isMultiple && (isOver || !popupMode)
                 ? html`
-                    <span class="subheading">${translateKey(isOnline ? 'ONLINE' : 'OFFLINE')}</span>
+                    <span class="subheading">${translateKey(isOver ? 'USERDEACTIVATED' : isOnline ? 'ONLINE' : 'OFFLINE')}</span>
                   `
                 : nothing
             }

@@ -69,6 +69,8 @@ export class ZuxChat extends ZuxElement {
   @property() heading?: string;
   @property() background?: string;
   @property({ type: Boolean }) isOnline = false;
+  /** The other one has left the company. */
+  @property({ type: Boolean }) isOver = false;
   @property({ type: Boolean }) isMultiple = false;
   @property() closeIcon?: string;
   @property({ type: Boolean }) disableHeader = false;

@@ -121,9 +121,14 @@ export class AppChatPageComponent extends BasePage {
     () => this.isAdmin || (this.isTeam() && this.channels.isChannelAdmin(this.chat(), this.me)),
   );
   protected readonly canVideoCall = computed(
-    () => Boolean(this.permissions.canVideoCall) && !this.advancedOptions().preventVideoCall,
+    () => Boolean(this.permissions.canVideoCall) && !this.advancedOptions().preventVideoCall && !this.isOver(),
   );
 
+  private readonly formerColleagues = signal<readonly string[]>([]);
+  /** Nobody would read what is written here. */
+  protected readonly isOver = computed(
+    () => !this.isTeam() && !this.isOnline() && this.otherIds().some((id) => this.formerColleagues().includes(id)),
+  );
   /** They have written in this team, and belong to it no more. */
   private readonly formerMembers = signal<readonly User[]>([]);
   private readonly displays = computed(() => {
@@ -285,6 +290,7 @@ export class AppChatPageComponent extends BasePage {
     this.openChats.add(this.place);
     this.utils.channelSelected$.emit({ item: this.chat(), multiple: this.isTeam() });
     this.checkOnline();
+    void this.findOutWhoHasLeft();
     void conversation.start().then(() => {
       if (conversation !== this.conversation()) return;
       this.isLoading.set(false);
@@ -308,6 +314,12 @@ export class AppChatPageComponent extends BasePage {
     // Whoever is not found has left the company, or is asked for when the chat opens again.
     const found = await firstValueFrom(this.colleagues.getUsersByIds(ids)).catch(() => []);
     this.formerMembers.update((known) => [...known, ...found]);
+  }
+
+  private async findOutWhoHasLeft(): Promise<void> {
+    // Chats of calls have no record.
+    if (this.isTeam() || this.isOnline() || !this.chat()._id) return;
+    this.formerColleagues.set(await firstValueFrom(this.colleagues.getArchivedUsers(this.otherIds())).catch(() => []));
   }
 
   private checkOnline(): void {
