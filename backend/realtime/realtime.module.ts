@@ -19,6 +19,7 @@ import { received } from '../database/dates';
 import { forbidden, invalid, Refusal } from '../errors';
 import { hostOf } from '../media/addresses';
 import { isObject } from '../query/paths';
+import { CustomerWords } from '../waitlist/customer-words';
 import { openForReaders } from './archived-chats';
 import { Channels, LAST_READ } from './channels';
 import { type Client, Rooms } from './rooms';
@@ -58,6 +59,9 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
     const rooms = new Rooms();
     const members = new Set<Member>();
     const sent = new SentMessages();
+    const isThere = (tenantId: string, channel: string, userId: string) =>
+      Object.hasOwn(rooms.find(tenantId, channel)?.present() ?? {}, userId);
+    const customerWords = new CustomerWords(backend, database, isThere);
     const leaveIfClosed = (client: Client, channel: string) => {
       if (!channels.mayJoin(channel, client.caller)) client.rooms.get(channel)?.leave(client);
     };
@@ -85,6 +89,9 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       if (isKept) await messages.append(tenantId, channel, { message, timetoken }, id);
       if (channels.isForStaff(channel)) backend.realtime.tell(tenantId, channel, ({ link }) => (link ? undefined : message));
       else pass(tenantId, { channel, message, timetoken });
+      customerWords.tell(caller, channel).catch((error: unknown) => {
+        backend.app.log.error(error);
+      });
       return timetoken;
     };
     /** Customers of a store have no account. */

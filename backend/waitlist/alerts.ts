@@ -3,6 +3,7 @@ import type { AlertType, Visit, VisitMessage } from '@contract/waitlist';
 import type { Backend } from '../backend';
 import { translateText } from '../outbox/dictionary';
 import { placeOf, type QueueStore } from './queue';
+import { visitAddress } from './visit-links';
 
 export type Channel = 'SMS' | 'EMAIL';
 
@@ -16,6 +17,19 @@ const TEXTS: Record<AlertType, string> = {
   BOOKING_ALERT: '%WAITLISTMESSAGEBOOKING%',
   BOOKING_REMINDER: '%WAITLISTMESSAGEREMINDER%',
 };
+
+/** Whoever is called stays at home. */
+const CALL_TEXTS: Record<AlertType, string> = {
+  ALERT: '%WAITLISTMESSAGECALLSOON%',
+  NEXT: '%WAITLISTMESSAGECALLSOON%',
+  BOOKING_ALERT: '%WAITLISTMESSAGECALLBOOKING%',
+  BOOKING_REMINDER: '%WAITLISTMESSAGECALLREMINDER%',
+};
+
+function textFor({ callType, state }: Visit, type: AlertType): string {
+  if (!callType) return TEXTS[type];
+  return state === 'SERVING' ? '%WAITLISTMESSAGECALLNOW%' : CALL_TEXTS[type];
+}
 
 /** How the store tells this customer; a call is announced as its caller wishes, whatever the store has chosen. */
 export function channelsOf(store: QueueStore, visit: Visit, wanted?: Channel | null): Channel[] {
@@ -59,11 +73,13 @@ export async function sendAlert(
     time: new Intl.DateTimeFormat(locale, { hour: '2-digit', minute: '2-digit' }).format(date),
   };
   const sources = { database: backend.database, clientDir: backend.settings.clientDir, tenantId: String(store._tenantRef) };
-  const named = translateText(TEXTS[type], language, params, sources);
+  const named = translateText(textFor(visit, type), language, params, sources);
   // Without a name the text would begin with the comma behind it.
   const text = named.replace(/^, (\p{L})/u, (_, first: string) => first.toUpperCase());
-  const links = typeof store['waitlistUrl'] === 'string' ? [store['waitlistUrl']] : [];
   try {
+    const storeLinks = typeof store['waitlistUrl'] === 'string' ? [store['waitlistUrl']] : [];
+    // A video call is answered on the page of the visit.
+    const links = visit.callType === 'videocall' ? [await visitAddress(backend, visit)] : storeLinks;
     for (const channel of channels) {
       await backend.outbox.send({
         ...(channel === 'SMS' ? { kind: 'sms', to: [visit.phone!] } : { kind: 'mail', to: [visit.email!] }),

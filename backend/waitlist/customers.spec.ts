@@ -97,6 +97,49 @@ describe('customers with a link', () => {
     expect((await seller.ask({ publish: `waitlistcall_${ada.customerRef}`, message: calling })).error).toBeUndefined();
   });
 
+  it('are told that the store calls them, with a link that opens their own visit', async () => {
+    const ada = await join({ name: 'Ada', phone: '+33639980001', callType: 'videocall' });
+    const alert = () => backend.call('seller', 'POST', '/waitlist/alertWaitlistVisits', { visitRefs: [ada._id], channel: 'SMS' });
+    backend.mails.length = 0;
+    await alert();
+    await backend.call('seller', 'POST', '/waitlist/updateWaitlistVisitState', { visitRef: ada._id, state: 'SERVING' });
+    await alert();
+    const sent = backend.mails.filter(({ kind }) => kind === 'sms');
+    expect(sent.map(({ content }) => content)).toEqual([
+      'Ada, we will soon call you from Lyon.',
+      'Ada, we are calling you now from Lyon.',
+    ]);
+    const path = sent[1]!.links[0]!.replace(/^.*(?=\/s\/)/, '');
+    const { headers } = await backend.app.inject({ url: path, headers: { host: 'garden.localhost' } });
+    const query = new URLSearchParams(String(headers.location).split('?')[1]);
+    expect(Object.fromEntries(query)).toMatchObject({ mode: 'waitlist', id: 'lyon', visit: ada._id });
+    const own = await call(query.get('visitToken')!, 'getWaitlistVisitState', { visitRef: ada._id });
+    expect(own.body).toMatchObject({ state: 'SERVING', customerRef: ada.customerRef });
+  });
+
+  it('write after their call to whoever has called them, who hears of it, and to nobody else', async () => {
+    const ada = await join({ name: 'Ada', callType: 'videocall' });
+    const [own, seller] = [await connectWith(backend, ada.token), await connect(backend, 'seller')];
+    const sender = { _id: 'seller' };
+    const calling = { type: 'CALLING', params: { conferenceId: 'room', sender } };
+    await backend.call('seller', 'POST', '/waitlist/updateWaitlistVisitState', { visitRef: ada._id, state: 'SERVING' });
+    await seller.ask({ publish: `waitlistcall_${ada.customerRef}`, message: calling });
+    const chat = (userId: string) => `WAITLISTCHAT_${userId}_${ada.customerRef}`;
+    await seller.ask({ join: chat('seller') });
+    const write = async (userId: string) => {
+      const message = { message: 'Do you have it in blue?' };
+      expect((await own.ask({ publish: chat(userId), message })).error).toBeUndefined();
+    };
+    backend.mails.length = 0;
+    // The call is open.
+    await write('seller');
+    await seller.ask({ leave: chat('seller') });
+    await write('manager');
+    await write('seller');
+    const told = () => backend.mails.map(({ kind, subject }) => [kind, subject]);
+    await vi.waitFor(() => expect(told()).toEqual([['push', 'Customer queue']]));
+  });
+
   it('show the store what they look for while it serves them, and send it no files before and after', async () => {
     const ada = await join({ name: 'Ada', callType: 'videocall' });
     const statuses: number[] = [];

@@ -8,9 +8,8 @@ import { Limits } from './limits';
 import { freeSlots, isFree, isPast, lengthOf, type QueueStore } from './queue';
 import type { Queues } from './queues';
 import { type Entered, enteredVisit } from './visit-data';
+import { visitToken } from './visit-links';
 
-/** Counted from the visit, which may be booked for a day that is far ahead. */
-const TOKEN_SECONDS = 2 * 24 * 60 * 60;
 const HOUR = 3_600_000;
 /** Whoever is in the shop may share its address with all who stand there. */
 const FROM_ONE_ADDRESS = { waiting: 60, booked: 30 };
@@ -52,7 +51,7 @@ export class Customers {
     const visit = isKnown ? entered : this.possible(store, entered);
     const _id = id || newId();
     if (!isKnown) this.count(visit, _id, `${store._id} ${address}`);
-    return this.withToken(caller, await this.queues.add(caller, store._id, visit, _id));
+    return this.withToken(await this.queues.add(caller, store._id, visit, _id));
   }
 
   private count({ state }: Entered, id: string, sender: string): void {
@@ -98,7 +97,7 @@ export class Customers {
       .sort((one, other) => new Date(other.waitlistTime ?? 0).getTime() - new Date(one.waitlistTime ?? 0).getTime());
     if (!visit) return null;
     forgive();
-    return this.withToken(caller, this.queues.withPlace(visit));
+    return this.withToken(this.queues.withPlace(visit));
   }
 
   /** All that customers decide is not to come. */
@@ -128,11 +127,8 @@ export class Customers {
     return Object.fromEntries(Object.entries(tenant).filter(([name]) => LOOK.includes(name))) as TenantLook;
   }
 
-  private async withToken(caller: Caller, visit: Visit): Promise<Visit> {
-    const link = { collectionName: VISITS, id: visit._id };
-    const ahead = Math.max(0, new Date(visit.date ?? 0).getTime() - Date.now()) / 1000;
-    const token = await this.backend.accounts.linkToken(caller, link, Math.ceil(TOKEN_SECONDS + ahead), visit.customerRef);
-    return { ...shown(visit), token };
+  private async withToken(visit: Visit): Promise<Visit> {
+    return { ...shown(visit), token: await visitToken(this.backend, visit) };
   }
 }
 

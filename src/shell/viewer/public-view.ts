@@ -9,6 +9,9 @@ export interface PublicLink {
   token?: string;
   id?: string;
   tenantRef?: string;
+  /** Of a customer in line: his own visit, and what opens it. */
+  visit?: string;
+  visitToken?: string;
   language?: string;
   /** "true" and "false", as the address has them. */
   editable?: string;

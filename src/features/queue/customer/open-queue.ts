@@ -1,5 +1,6 @@
 /** Opens the queue of the store that a link names, where its customer left it. */
 import type { Injector } from '@angular/core';
+import type { Visit } from '@contract/waitlist';
 import { QueueApi } from '@core/services/locations/queue-api';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
 import type { PublicLink, PublicView } from '@shell/viewer/public-view';
@@ -8,11 +9,13 @@ import { CustomerIdentity } from './customer-identity';
 import { CustomerQueueComponent } from './customer-queue.component';
 import { keepQueue, readQueue } from './kept-visit';
 
-export async function openQueue(injector: Injector, { id, token, tenantRef }: PublicLink): Promise<PublicView | undefined> {
+export async function openQueue(injector: Injector, link: PublicLink): Promise<PublicView | undefined> {
+  const { id, token, tenantRef } = link;
   // The code of a visit has no token: it is for the scanner of the store.
   if (!id || !token) return undefined;
   const [api, identity] = [injector.get(QueueApi), injector.get(CustomerIdentity)];
   const kept = readQueue(id);
+  kept.visit ??= await visitOf(link, api, identity);
   if (kept.visit) identity.become(token, kept.visit);
   const read = () => firstValueFrom(api.getWaitlist(id));
   try {
@@ -30,6 +33,21 @@ export async function openQueue(injector: Injector, { id, token, tenantRef }: Pu
   }
   keepQueue(kept);
   return { component: CustomerQueueComponent, inputs: { kept, token, tenantRef }, isWholePage: true };
+}
+
+/** That of which a message has told, also on another device than that on which the customer has registered. */
+async function visitOf(
+  { token = '', visit: id, visitToken }: PublicLink,
+  api: QueueApi,
+  identity: CustomerIdentity,
+): Promise<Visit | undefined> {
+  if (!id || !visitToken) return undefined;
+  identity.become(visitToken);
+  const visit = await firstValueFrom(api.getWaitlistVisitState(id)).catch(() => undefined);
+  if (visit && visit.state !== 'COMPLETE') return { ...visit, token: visitToken };
+  // It is over, and the next one is another.
+  identity.become(token);
+  return undefined;
 }
 
 export const statusOf = (error: unknown): number | undefined => (error as { status?: number } | null)?.status;
