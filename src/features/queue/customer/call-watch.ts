@@ -87,7 +87,8 @@ export class CallWatch {
       if (visit.state === 'SERVING') {
         const history = await firstValueFrom(this.pubnub.getBatchHistory([calls], 1));
         const last = history[calls]?.at(-1)?.message as VideoCallNotification | undefined;
-        if (last && watched === this.watched) await this.openCallAndCollect(last);
+        // Whether the store is still in the call it says itself, as soon as it hears that he is back.
+        if (last && watched === this.watched) await this.openRoom(watched, last);
       }
     } catch (error) {
       this.log.error('Whether the store has called is not known.', error);
@@ -98,9 +99,13 @@ export class CallWatch {
   private async openCallAndCollect(notice: VideoCallNotification): Promise<void> {
     const { watched } = this;
     if (!watched) return;
+    await this.openRoom(watched, notice);
+    if (watched === this.watched) this.page?.onResumeCall(notice.params.conferenceId, notice.params.codec);
+  }
+
+  private async openRoom(watched: WatchedVisit, notice: VideoCallNotification): Promise<void> {
     this.opening ??= this.modal ? undefined : this.open(watched, notice).finally(() => (this.opening = undefined));
     await this.opening;
-    if (watched === this.watched) this.page?.onResumeCall(notice.params.conferenceId, notice.params.codec);
   }
 
   private async open(watched: WatchedVisit, notice: VideoCallNotification): Promise<void> {
