@@ -42,6 +42,8 @@ const LONGEST_GOODBYE_MS = 1000;
 /** How often ended sessions and lost rights are found. */
 const CHECK_EVERY_MS = 30_000;
 const SESSION_ENDED = 4401;
+/** So browsers say that a page was closed, or loads anew. */
+const PAGE_CLOSED = 1001;
 /** What links open where there is something to hear. */
 const WITH_QUEUE = ['locations', VISITS];
 
@@ -237,9 +239,9 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
         keepSeen(database, caller).catch((error: unknown) => {
           backend.app.log.error(error);
         });
-        socket.on('close', () => {
+        socket.on('close', (code: number) => {
           members.delete(member);
-          for (const room of [...member.rooms.values()]) room.leave(member, true);
+          for (const room of [...member.rooms.values()]) room.leave(member, code === PAGE_CLOSED ? 'leave' : 'timeout');
         });
       },
     );

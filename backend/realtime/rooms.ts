@@ -85,8 +85,8 @@ export class Room {
     if (isBack) this.tell({ uuid: userId, action: 'state-change', state: {} });
   }
 
-  /** `isLost`: nobody has said goodbye. */
-  leave(client: Client, isLost = false): void {
+  /** `lost`: nobody has said goodbye, and this is told of him unless he is back soon. */
+  leave(client: Client, lost?: 'leave' | 'timeout'): void {
     const stay = this.clients.get(client);
     if (!stay) return;
     this.clients.delete(client);
@@ -94,7 +94,7 @@ export class Room {
     const { userId } = client.caller;
     const person = this.people.get(userId);
     if (person?.clients.size === 1) {
-      if (isLost) person.lost = setTimeout(() => this.forget(userId, 'timeout'), LOST_MS);
+      if (lost) person.lost = setTimeout(() => this.forget(userId, lost), LOST_MS);
       else this.forget(userId, 'leave');
     } else if (person) {
       person.clients.delete(client);

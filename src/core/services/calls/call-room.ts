@@ -70,7 +70,7 @@ export class CallRoom {
     this.subscriptions.add(realtime.listen(channel).subscribe(({ message }) => this.onSignal(message as Signal)));
     this.subscriptions.add(
       realtime.presence(channel).subscribe((event) => {
-        if (event.action === 'leave' || event.action === 'timeout') this.onGone(event.uuid);
+        if (event.action === 'leave' || event.action === 'timeout') this.onGone(event.uuid, event.action === 'timeout');
       }),
     );
     this.subscriptions.add(realtime.connected$.subscribe(() => this.greet()));
@@ -226,15 +226,15 @@ export class CallRoom {
   }
 
   /** Without a word, such as somebody whose network is gone. */
-  private onGone(userId: string): void {
+  private onGone(userId: string, isLost: boolean): void {
     for (const [id, { participant }] of this.others) {
       if (participant.info.externalId !== userId) continue;
       this.givenUp.add(id);
-      this.remove(id);
+      this.remove(id, false, isLost);
     }
   }
 
-  private remove(id: string, isReplaced = false): void {
+  private remove(id: string, isReplaced = false, isLost = false): void {
     const other = this.others.get(id);
     if (!other) return;
     const { participant } = other;
@@ -242,7 +242,7 @@ export class CallRoom {
     endLinks(other);
     this.others.delete(id);
     participant.status = ParticipantStatus.LEFT;
-    if (!isReplaced) this.services.tell({ type: 'participantLeft', response: participant });
+    if (!isReplaced) this.services.tell({ type: 'participantLeft', response: participant, extraOptions: { isLost } });
     this.fitPictures();
   }
 

@@ -53,7 +53,8 @@ export interface CallMediaConstraints {
 export interface ConferenceListenerEvent {
   type: string;
   response?: Participant | Error;
-  extraOptions?: { type?: StreamType };
+  /** `isLost`: he has no network, and may be back soon. */
+  extraOptions?: { type?: StreamType; isLost?: boolean };
 }
 
 export interface JoinOptions {

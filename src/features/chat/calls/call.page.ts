@@ -45,6 +45,8 @@ const RINGING_MS = 300_000;
 /** Whoever is in a call greets those who come long before. */
 const ARRIVING_MS = 15_000;
 const NOTICE_MS = 4_000;
+/** Whoever has no network, as in a lift, is waited for. */
+const LOST_MS = 30_000;
 /** A customer who loads the page anew is back by then. */
 const GONE_MS = 2_500;
 
@@ -305,7 +307,7 @@ export class AppVideocallPageComponent extends BasePage {
     const { userId } = this.videoCall.parseVoxeetEventResponse(response);
     if (!response || !userId) return;
     if (type === 'left') return void this.leaveForOtherDevice();
-    if (type === 'participantLeft') this.onParticipantLeft(userId);
+    if (type === 'participantLeft') this.onParticipantLeft(userId, extraOptions?.isLost);
     else this.onUpdateParticipantInformation(response, userId);
     if (extraOptions?.type === 'ScreenShare') this.currentFloatingListPageIndex.set(0);
     this.hearEverybody(response);
@@ -337,18 +339,38 @@ export class AppVideocallPageComponent extends BasePage {
       return;
     }
     this.called.update((called) => without(called, userId));
+    this.giveUpWaiting(userId);
     if (this.isGoneTold) void this.dialog.alertDismiss();
     this.participants.update((people) => new Map(people).set(userId, shown));
   }
 
-  private onParticipantLeft(userId: string): void {
+  private onParticipantLeft(userId: string, isLost = false): void {
+    const name = this.participants().get(userId)?.userInfo.name ?? '';
     this.participants.update((people) => without(people, userId));
     this.currentFloatingListPageIndex.update((page) => Math.min(page, this.lastPage()));
     if (this.codecChange?.isRunning) return;
     if (this.isStore()) return void this.tellCustomerLeft();
-    void this.endWhenAlone(() =>
-      this.mode() === VideoCallStatus.ANSWERING ? this.videoCall.showCallerLeftAlert() : this.videoCall.showReceiverLeft(),
-    );
+    const end = () =>
+      this.endWhenAlone(() =>
+        this.mode() === VideoCallStatus.ANSWERING ? this.videoCall.showCallerLeftAlert() : this.videoCall.showReceiverLeft(),
+      );
+    // A customer is told at once that the store is away, and gets back by himself.
+    if (!isLost || this.waitingRoom()) return void end();
+    const timer = setTimeout(() => {
+      this.giveUpWaiting(userId);
+      void end();
+    }, LOST_MS);
+    this.lost.set(userId, timer);
+    if (this.participants().size) return;
+    const message = this.translate.get('CALLWAITSFOR', { name });
+    void this.dialog.createToast({ message, duration: NOTICE_MS, icon: 'warning', closable: false });
+  }
+
+  /** Who has no network, and may be back. */
+  private readonly lost = new Map<string, ReturnType<typeof setTimeout>>();
+  private giveUpWaiting(userId: string): void {
+    clearTimeout(this.lost.get(userId));
+    this.lost.delete(userId);
   }
 
   private onDeclined({ sender_id: userId }: VideoCallNotification): void {
@@ -367,7 +389,7 @@ export class AppVideocallPageComponent extends BasePage {
 
   /** The camera goes off at once, not when somebody has read why. */
   private async endWhenAlone(tell?: () => Promise<unknown>): Promise<void> {
-    if (this.isOver() || this.participants().size || this.called().size) return;
+    if (this.isOver() || this.participants().size || this.called().size || this.lost.size) return;
     if (this.waitingRoom()) return this.onShowPauseAction(true);
     this.cleanUpVoxeetSession();
     await tell?.();
@@ -395,6 +417,7 @@ export class AppVideocallPageComponent extends BasePage {
     if (this.isOver()) return;
     this.isOver.set(true);
     for (const timer of this.timers) clearTimeout(timer);
+    for (const userId of [...this.lost.keys()]) this.giveUpWaiting(userId);
     this.stopRinging();
     this.sounds.set([]);
     this.media.isRecording.set(false);
