@@ -7,6 +7,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Call, ProcedureTable } from '../backend';
 import { Refusal } from '../errors';
 import { checkShape } from '../shapes';
+import { BIT_MS, rest } from '../turns';
 import { procedures as single } from './missions';
 
 export const procedures = {
@@ -29,6 +30,7 @@ async function forEach(
   checkShape(params, { ids: 'texts' });
   const changed: string[] = [];
   const refusals = new Map<string, { name: string; message: string }>();
+  let start = performance.now();
   for (const id of new Set(params.ids)) {
     try {
       changed.push((await act(id))._id);
@@ -37,6 +39,9 @@ async function forEach(
       const { name, message } = error instanceof Refusal ? error : { name: '', message: 'MISSIONSAVEDERROR' };
       refusals.set(id, { name, message });
     }
+    if (performance.now() - start < BIT_MS) continue;
+    await rest();
+    start = performance.now();
   }
   const read = (ids: string[]) =>
     ids.length ? backend.records.find(caller, 'missions', { where: { _id: { inq: ids } }, include: ['location', 'owner'] }) : [];

@@ -5,6 +5,7 @@ const RECORD: EntityBase = {
   _id: 'a',
   title: 'Old',
   tags: ['red', 'blue'],
+  days: ['1970-01-01T00:00:00.000Z'],
   users: { list: ['u1', 'u2'] },
   participants: [
     { participantRef: 'p1', target: 1 },
@@ -19,6 +20,17 @@ describe('changes of a record', () => {
     ['$set and $unset', { $set: { count: 1 }, $unset: { title: '' } }, undefined, { count: 1, title: undefined }],
     ['$addToSet of one', { $addToSet: { tags: 'red' } }, undefined, { tags: ['red', 'blue'] }],
     ['$addToSet of each', { $addToSet: { tags: { $each: ['red', 'green'] } } }, undefined, { tags: ['red', 'blue', 'green'] }],
+    [
+      '$addToSet of records and moments that are there',
+      {
+        $addToSet: {
+          participants: { $each: [{ target: 1, participantRef: 'p1' }] },
+          days: { $each: [new Date(0), new Date(1)] },
+        },
+      },
+      undefined,
+      { days: ['1970-01-01T00:00:00.000Z', new Date(1)] },
+    ],
     ['$addToSet to a new list', { $addToSet: { groups: 'g' } }, undefined, { groups: ['g'] }],
     ['$push', { $push: { tags: { $each: ['red'] } } }, undefined, { tags: ['red', 'blue', 'red'] }],
     ['$pullAll', { $pullAll: { 'users.list': ['u1'], groups: ['g'] } }, undefined, { users: { list: ['u2'] } }],

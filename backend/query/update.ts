@@ -3,12 +3,31 @@
  * "participants.$.target" means the first entry of the list that the conditions fit.
  */
 import type { EntityBase, Where } from '@contract/wire';
+import { sizeOf } from '../body-bounds';
 import { invalid } from '../errors';
 import { type Copies, isObject, reader, withValue, withoutValue } from './paths';
-import { areEqual } from './values';
+import { areEqual, instantOf, likenessOf } from './values';
 import { whereTest } from './where';
 
-type Apply = (record: EntityBase, path: string, operand: unknown, copies: Copies) => EntityBase;
+/** A step is one entry of a list that is walked through. */
+const MOST_STEPS = 5_000_000;
+/** What `sizeOf` counts for a value. */
+const VALUE = 32;
+/** A look at a value takes as long as so many steps through a list. */
+const LOOK = 10;
+
+/** What several changes of one request share. */
+export class Effort {
+  /** What was copied already: a long record is copied once. */
+  readonly copies: Copies = new WeakSet();
+  private steps = 0;
+
+  spend(steps: number): void {
+    if ((this.steps += steps) > MOST_STEPS) throw invalid('These are too many values at once');
+  }
+}
+
+type Apply = (record: EntityBase, path: string, operand: unknown, effort: Effort) => EntityBase;
 
 const listAt = (record: EntityBase, path: string): unknown[] => {
   const value = reader(path)(record) ?? [];
@@ -20,96 +39,127 @@ const eachOf = (operand: unknown): unknown[] => {
   if (!Array.isArray(operand['$each'])) throw invalid('"$each" takes a list');
   return operand['$each'];
 };
-/** Records and dates are compared one by one. */
-const MOST_COMPARED = 5_000_000;
 
 /** The values of a list, to be asked for many others. */
 class Values {
   private readonly simple = new Set<unknown>();
-  private readonly others: unknown[] = [];
-  private compared = 0;
+  /** Records, lists and dates, by what those that are equal have in common. */
+  private readonly others = new Map<string, unknown[]>();
+  /** Of the simple ones, once they are asked for a date. */
+  private instants?: Set<number | undefined>;
 
-  constructor(list: readonly unknown[]) {
+  constructor(
+    list: readonly unknown[],
+    private readonly effort: Effort,
+  ) {
+    effort.spend(list.length);
     for (const value of list) this.add(value);
   }
 
   add(value: unknown): void {
-    if (typeof value === 'object') this.others.push(value);
-    else this.simple.add(value);
+    if (typeof value !== 'object') {
+      this.simple.add(value);
+      this.instants?.add(instantOf(value));
+      return;
+    }
+    const key = this.keyOf(value);
+    const alike = this.others.get(key);
+    if (alike) alike.push(value);
+    else this.others.set(key, [value]);
   }
 
   has(value: unknown): boolean {
     if (this.simple.has(value)) return true;
-    const alike = value instanceof Date ? [...this.others, ...this.simple] : this.others;
-    if ((this.compared += alike.length) > MOST_COMPARED) throw invalid('These are too many values at once');
-    return alike.some((entry) => areEqual(entry, value));
+    if (value instanceof Date) {
+      this.instants ??= new Set([...this.simple].map(instantOf));
+      if (this.instants.has(value.getTime())) return true;
+    }
+    if (!this.others.size) return false;
+    const alike = this.others.get(this.keyOf(value)) ?? [];
+    return alike.some((entry) => {
+      this.effort.spend((LOOK * sizeOf(value)) / VALUE);
+      return areEqual(entry, value);
+    });
+  }
+
+  private keyOf(value: unknown): string {
+    this.effort.spend(sizeOf(value) / VALUE);
+    return likenessOf(value);
   }
 }
 
 const OPERATORS: Record<string, Apply> = {
-  $set: withValue,
-  $unset: (record, path, _, copies) => withoutValue(record, path, copies),
-  $inc: (record, path, operand, copies) => {
+  $set: (record, path, operand, { copies }) => withValue(record, path, operand, copies),
+  $unset: (record, path, _, { copies }) => withoutValue(record, path, copies),
+  $inc: (record, path, operand, { copies }) => {
     const value = reader(path)(record) ?? 0;
     if (typeof value !== 'number' || typeof operand !== 'number') throw invalid(`"${path}" cannot be counted up`);
     return withValue(record, path, value + operand, copies);
   },
-  $push: (record, path, operand, copies) => withValue(record, path, [...listAt(record, path), ...eachOf(operand)], copies),
-  $addToSet: (record, path, operand, copies) => {
+  $push: (record, path, operand, effort) => {
+    const list = listAt(record, path);
+    effort.spend(list.length);
+    return withValue(record, path, [...list, ...eachOf(operand)], effort.copies);
+  },
+  $addToSet: (record, path, operand, effort) => {
     const list = [...listAt(record, path)];
-    const known = new Values(list);
+    const known = new Values(list, effort);
     for (const value of eachOf(operand)) {
       if (known.has(value)) continue;
       list.push(value);
       known.add(value);
     }
-    return withValue(record, path, list, copies);
+    return withValue(record, path, list, effort.copies);
   },
-  $pullAll: (record, path, operand, copies) => {
+  $pullAll: (record, path, operand, effort) => {
     if (!Array.isArray(operand)) throw invalid('"$pullAll" takes a list');
-    const pulled = new Values(operand);
-    return pull(record, path, (entry) => pulled.has(entry), copies);
+    const pulled = new Values(operand, effort);
+    return pull(record, path, (entry) => pulled.has(entry), effort);
   },
-  $pull: (record, path, operand, copies) => pull(record, path, pullTest(operand), copies),
+  $pull: (record, path, operand, effort) => pull(record, path, pullTest(operand, effort), effort),
 };
 
-function pull(record: EntityBase, path: string, isPulled: (entry: unknown) => boolean, copies: Copies): EntityBase {
+function pull(record: EntityBase, path: string, isPulled: (entry: unknown) => boolean, effort: Effort): EntityBase {
   const list = listAt(record, path);
+  effort.spend(list.length);
   const left = list.filter((entry) => !isPulled(entry));
-  return list.length ? withValue(record, path, left, copies) : record;
+  return list.length ? withValue(record, path, left, effort.copies) : record;
 }
 
 /** "$pull" names a value, a list of them (`{$in: […]}`), or what an entry must look like. */
-function pullTest(operand: unknown): (entry: unknown) => boolean {
+function pullTest(operand: unknown, effort: Effort): (entry: unknown) => boolean {
   if (!isObject(operand)) return (entry) => areEqual(entry, operand);
   if ('$in' in operand) {
     const list = operand['$in'];
     if (!Array.isArray(list)) throw invalid('"$in" takes a list');
-    const pulled = new Values(list);
+    const pulled = new Values(list, effort);
     return (entry) => pulled.has(entry);
   }
-  const tests = Object.entries(operand).map(([field, value]) => [reader(field), pullTest(value)] as const);
-  return (entry) => isObject(entry) && tests.every(([read, test]) => test(read(entry)));
+  const tests = Object.entries(operand).map(([field, value]) => [reader(field), pullTest(value, effort)] as const);
+  return (entry) => {
+    effort.spend(LOOK * tests.length);
+    return isObject(entry) && tests.every(([read, test]) => test(read(entry)));
+  };
 }
 
-/** Whoever applies several to the same record passes the same `copies`. */
+/** Whoever applies several for one request passes the same `effort`. */
 export function applyUpdate(
   record: EntityBase,
   update: Record<string, unknown>,
   where?: Where,
-  copies: Copies = new WeakSet(),
+  effort = new Effort(),
 ): EntityBase {
   const places = new Map<string, number>();
   let changed = record;
   for (const [key, value] of Object.entries(update)) {
     if (!key.startsWith('$')) {
-      changed = withValue(changed, key, value, copies);
+      changed = withValue(changed, key, value, effort.copies);
       continue;
     }
     const apply = OPERATORS[key];
     if (!apply || !isObject(value)) throw invalid(`There is no update "${key}"`);
     for (const [path, operand] of Object.entries(value))
-      changed = apply(changed, path.includes('.$') ? placed(record, path, where, places) : path, operand, copies);
+      changed = apply(changed, path.includes('.$') ? placed(record, path, where, places) : path, operand, effort);
   }
   return changed;
 }

@@ -34,6 +34,17 @@ export function areEqual(a: unknown, b: unknown): boolean {
   return keys.length === Object.keys(b).length && keys.every((key) => key in b && areEqual(a[key], b[key]));
 }
 
+/** The same text for all values that are equal, and seldom for others. */
+export function likenessOf(value: unknown): string {
+  if (value === null || value === undefined) return 'null';
+  const instant = instantOf(value);
+  if (instant !== undefined) return `@${instant}`;
+  if (Array.isArray(value)) return `[${value.map(likenessOf).join()}]`;
+  if (!isObject(value)) return JSON.stringify(value);
+  const fields = Object.keys(value).sort();
+  return `{${fields.map((field) => `${JSON.stringify(field)}:${likenessOf(value[field])}`).join()}}`;
+}
+
 const rank = (value: unknown) =>
   value === null || value === undefined
     ? 0

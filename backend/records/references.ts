@@ -20,6 +20,9 @@ const ASKED_ELSEWHERE = ['sharedFeedRef'];
 /** Here the company gives the fields their names: one that ends alike may hold any answer. */
 const WITH_ANSWERS = ['custommodelinstances', 'missiondatas'];
 
+/** Each is looked up, and nobody is answered meanwhile. A group may have all people of a large company. */
+const MOST_NAMED = 20_000;
+
 /** Looks at what is new, as it will be stored: clients send whole records, also with what others have named in them. */
 export function checkReferences(entry: Entry): void {
   const { database, caller, collectionName, record, before } = entry;
@@ -27,12 +30,14 @@ export function checkReferences(entry: Entry): void {
   for (const [field, value] of Object.entries(record)) {
     const isReference = field.endsWith('Ref') ? !ASKED_ELSEWHERE.includes(field) : Object.hasOwn(PLACES, field);
     if (!isReference || areEqual(value, before?.[field])) continue;
-    const [named, known] = [[value].flat() as unknown[], [before?.[field]].flat() as unknown[]];
+    const known = new Set([before?.[field]].flat());
+    const named = [...new Set([value].flat())].filter((id) => !known.has(id));
     // A condition in the place of an id would name them all.
     if (named.some(isObject) && !WITH_ANSWERS.includes(collectionName)) throw invalid(`"${field}" names nothing`);
+    if (named.length > MOST_NAMED) throw invalid(`"${field}" names too many at once`);
     const collection = collectionOf(record, field);
     for (const id of named) {
-      if (typeof id !== 'string' || known.includes(id)) continue;
+      if (typeof id !== 'string') continue;
       const place = collection ?? placeOf(database, id);
       const isFine = place === undefined || (collectionName === 'user' ? mayBelongTo : mayName)(database, caller, place, id);
       if (!isFine) throw forbidden(`"${field}" names what belongs to others`);

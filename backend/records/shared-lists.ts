@@ -19,9 +19,9 @@ export function withOwnEntries(
 ): unknown[] {
   const isOwn = (entry: Record<string, unknown>) => entry['userRef'] === userId;
   const former = entriesOf(before?.[list]);
-  const isKnown = ({ _id }: Record<string, unknown>) => former.some((entry) => entry['_id'] === _id);
+  const formerIds = new Set(former.map(({ _id }) => _id));
   const sent = entriesOf(after[list]).map((entry) =>
-    entry['userRef'] || isKnown(entry) ? entry : { ...entry, userRef: userId },
+    entry['userRef'] || formerIds.has(entry['_id']) ? entry : { ...entry, userRef: userId },
   );
   const removed = new Set(sent.filter((entry) => entry['isRemoved'] && (isKeeper || isOwn(entry))).map(({ _id }) => _id));
   checkWords(sent.filter(isOwn));

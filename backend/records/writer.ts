@@ -11,10 +11,10 @@ import { takeRoomAtOnce } from '../disk-room';
 import { forbidden, invalid, notFound } from '../errors';
 import { missionPaused } from '../missions/mission-rights';
 import { isObject } from '../query/paths';
-import { applyUpdate } from '../query/update';
+import { applyUpdate, Effort } from '../query/update';
 import { rightsOf } from '../rights/collection-rights';
 import { isTagging, mayChangeInBulk, mayClear, mayCreate, mayDelete, mayWrite, readTest } from '../rights/rights';
-import { eachOf, inTurns, rest } from '../turns';
+import { eachOf, inTurns, rest, type Work } from '../turns';
 import { GUARDS } from './collection-guards';
 import type { Guard, Rule } from './entry';
 import { guarded } from './guards';
@@ -130,23 +130,39 @@ export class Writer {
     collectionName: string,
     list: (Record<string, unknown> & { _id: string })[],
   ): Promise<EntityBase[]> {
-    const { name, base } = writable(collectionName);
+    const { name } = writable(collectionName);
     const collection = this.database.collection(name);
     const changes = new Map<string, Record<string, unknown>[]>();
     for (const { _id, ...change } of list) changes.set(_id, [...(changes.get(_id) ?? []), change]);
-    const change = (_id: string): Change => {
-      const who = this.atHome(caller, name, _id);
-      const before = this.readable(who, collectionName, _id);
-      const copies = new WeakSet();
-      const after = changes.get(_id)!.reduce<EntityBase>((record, each) => applyUpdate(record, each, undefined, copies), before);
-      return { before, after: this.next(who, base, before, after) };
+    const ids = [...changes.keys()];
+    const changed = new Map<string, Change>();
+    const change = function* (this: Writer, left: string[]): Work<void> {
+      const effort = new Effort();
+      for (const _id of left) changed.set(_id, yield* this.changing(caller, collectionName, _id, changes.get(_id)!, effort));
     };
-    const changed = await inTurns(eachOf(changes.keys(), change));
-    // Somebody else may have changed it meanwhile.
-    const records = changed.map(({ before, after }) =>
-      collection.get(before._id) === before ? after : change(before._id).after,
-    );
+    const isStale = (_id: string): boolean => changed.get(_id)?.before !== collection.get(_id);
+    // Others are answered in between, and may change some of them.
+    for (let left = ids; left.length; left = ids.filter(isStale)) await inTurns(change.call(this, left));
+    const records = ids.map((_id) => changed.get(_id)!.after);
     return this.store(name, records, { userId: caller.userId, operation: 'patch' });
+  }
+
+  private *changing(
+    caller: Caller,
+    collectionName: string,
+    _id: string,
+    changes: Record<string, unknown>[],
+    effort: Effort,
+  ): Work<Change> {
+    const { name, base } = writable(collectionName);
+    const who = this.atHome(caller, name, _id);
+    const before = this.readable(who, collectionName, _id);
+    let after = before;
+    for (const each of changes) {
+      after = applyUpdate(after, each, undefined, effort);
+      yield;
+    }
+    return { before, after: this.next(who, base, before, after) };
   }
 
   /** Changes all records that fit and that the caller may change. */
