@@ -25,6 +25,7 @@ export const missionGuard: Guard = {
     nameJudge,
     begin,
     change,
+    endByAnswers,
     signEnd,
     openToHelpers,
     nameInRequest,
@@ -66,6 +67,9 @@ function keepDone({ record, before }: Entry): void {
 /** A new mission is of its campaign: that says how it goes on, and what is paid for it. */
 function begin({ database, caller, record, before }: Entry): void {
   if (before) return;
+  // It counts in no campaign, but for a to-do that follows from an answer.
+  if (record['type'] === 'visit' || (record['type'] === 'todo' && !record['originalMissionId']))
+    record['descriptionRef'] = undefined;
   const form = findForm(database, record['descriptionRef']);
   guardPlace(database, caller, record, form);
   if (form?.['type'] === 'poll' && record['type'] !== 'todo') record['type'] = 'poll';
@@ -89,6 +93,18 @@ function change({ database, caller, record, before }: Entry): void {
   const isProcess = before['hasWorkflow'] === true;
   if (isProcess || !isOwn) keep(record, before, END);
   if (isProcess && !isJudge) keep(record, before, ['ownerRef']);
+}
+
+/**
+ * What a campaign asks for ends by its answers, which the procedures take. To-dos and cards are ticked, and visits noted down
+ * when they are over. Whoever runs the company may bring along what was done elsewhere.
+ */
+function endByAnswers({ database, caller, record, before }: Entry): void {
+  if (record['status'] !== 'finished' || before?.['status'] === 'finished' || caller.isAdmin) return;
+  const { type, descriptionRef } = record as Record<string, unknown>;
+  const isCard = type === 'kanban' && findForm(database, descriptionRef)?.['type'] === 'kanban';
+  if (type === 'todo' || type === 'visit' || isCard) return;
+  for (const name of END) record[name] = before?.[name];
 }
 
 /** Whoever finishes something has done it. A to-do stays with whom it was for, and bears the name of whoever has ticked it. */

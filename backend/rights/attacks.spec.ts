@@ -771,7 +771,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       await ask('seller', `PATCH api/missions/${body._id}`, { status: 'finished', ownerRef: 'manager', ownerDisplayName: 'Ada' });
       const { status, ownerRef, ownerDisplayName } = stored('missions', body._id)!;
       return [status, ownerRef, ownerDisplayName];
-    }, ['finished', 'seller', undefined]],
+    }, ['booked', 'seller', 'seller']],
     ['a mission that others have asked for, hidden, in another store, and done without an answer', 'who has booked it', async () => {
       const asked = { ...MISSION, status: 'booked', ownerRef: 'seller', creatorRef: 'office', locationRef: 'store', title: 'Price labels' };
       await backend.fill({ missions: [{ _id: 'given', ...asked }] });
@@ -923,8 +923,8 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       await run(who, 'missionAssign', { id: 'poor', userRef: 'judge' });
       await ask(who, 'DELETE api/missiondatas/poor-answers');
       const { body: made } = await ask(who, 'POST api/missions', { type: 'mission', ...better });
-      return [stored('missions', 'poor'), stored('missions', 'begun')!['status'], stored('missiondatas', 'poor-answers')!['text'], made.score, made.ownerRef];
-    }, [expect.objectContaining({ score: { value: 0 }, ownerRef: 'judge', finishedDate: new Date(2026, 5, 29), ownerDisplayName: 'Ada', status: 'finished', _acl: acl(['all', 'judge'], 'office') }), 'booked', 'Dirty', undefined, 'judge']],
+      return [stored('missions', 'poor'), stored('missions', 'begun')!['status'], stored('missiondatas', 'poor-answers')!['text'], made.score, made.status];
+    }, [expect.objectContaining({ score: { value: 0 }, ownerRef: 'judge', finishedDate: new Date(2026, 5, 29), ownerDisplayName: 'Ada', status: 'finished', _acl: acl(['all', 'judge'], 'office') }), 'booked', 'Dirty', undefined, undefined]],
     ['other answers in an audit that its score has approved', 'whoever has done it', async () => {
       await backend.fill({
         missions: [{ _id: 'passed', ...MISSION, status: 'finished', validated: true, ownerRef: 'seller' }],
@@ -934,6 +934,20 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       await run('seller', 'missionSaveServiceData', { mission: stored('missions', 'passed'), missiondata: { text: 'Dirty' } });
       return stored('missiondatas', 'good')!['text'];
     }, 'Clean'],
+    ['finished missions of a campaign that nobody has answered', 'seller, and who judges others', async () => {
+      await backend.fill({ missiondescriptions: [{ _id: 'checked', ...own, type: 'mission', _acl: acl(['all'], 'office') }] });
+      const finishedDate = new Date(2026, 10, 1);
+      const done = { ...MISSION, descriptionRef: 'checked', status: 'finished', finishedDate, validated: true };
+      for (const who of ['seller', 'manager'] as const) {
+        for (const type of ['mission', 'service', 'kanban', 'visit', 'todo', undefined]) await ask(who, 'POST api/missions', { ...done, type, ownerRef: who });
+        const { body } = await ask(who, 'POST api/missions', { ...done, status: 'booked', ownerRef: who });
+        await ask(who, `PATCH api/missions/${body._id}`, { status: 'finished', finishedDate });
+        await run(who, 'missionSaveServiceData', { mission: { ...done, ownerRef: who }, missiondata: {} });
+      }
+      const { body: form } = await ask('office', 'GET api/missiondescriptions/checked');
+      const made = await Promise.all(['visit', 'todo'].map((type) => ask('seller', 'POST api/missions', { type, status: 'finished', finishedDate, ownerRef: 'seller' })));
+      return [form.campaignStats.finishedMissionsCount, made.map(({ body }) => [body.status, new Date(body.finishedDate).getTime() === finishedDate.getTime()])];
+    }, [0, [['finished', true], ['finished', true]]]],
     ['what he did, done by the administrator', 'seller', async () => {
       const done = { type: 'todo', title: 'Take 50 euros', status: 'finished', ownerRef: 'admin', ownerDisplayName: 'admin' };
       await backend.fill({ missions: [{ _id: 'open-todo', ...own, type: 'todo', ownerRef: 'manager', _acl: acl(['all'], 'office', ['north-1']) }, { _id: 'free-todo', ...own, type: 'todo', _acl: acl(['all'], 'office') }] });
@@ -1504,7 +1518,8 @@ describe('nobody acts in the name of others, and everybody in his own', () => {
       return [await earned('seller', change), await earned('admin', { ...change, price: 3 })];
     }, [[undefined, 0], [3, 3]]],
     ['a reward that the administrator adds to what he did unasked', 'seller', async () => {
-      const { body } = await ask('seller', 'POST api/missions', { ...MISSION, status: 'finished' });
+      const { body } = await ask('seller', 'POST api/missions', { ...MISSION, status: 'booked', ownerRef: 'seller' });
+      await done('seller', body._id);
       await ask('admin', `PATCH api/missions/${body._id}`, { price: 7, validated: true });
       return paid('seller', 'seller');
     }, 7],
