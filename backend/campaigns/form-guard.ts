@@ -1,7 +1,9 @@
 /** What a form or a course says, and who may change it. */
 import { isDeepStrictEqual } from 'node:util';
-import type { Workflow } from '@models/form-definition/definition';
+import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/text-languages';
+import type { FormDefinition, Workflow } from '@models/form-definition/definition';
 import { type TranslationEntry, restoreFieldTexts } from '@models/form-definition/translations';
+import { baseLanguageOf } from '@models/form-definition/normal-form';
 import { workSteps } from '@models/form-definition/workflow';
 import type { EntityBase } from '@contract/wire';
 import type { EntityInput } from '../backend';
@@ -11,8 +13,8 @@ import type { Entry, Guard } from '../records/entry';
 import { handOver } from '../records/hand-over';
 import { businessCard } from '../records/joiner';
 import { plansOf } from '../rights/learners';
-import { idsOf } from '../rights/readers';
-import { isAuthor, mayHandOver, mayWrite } from '../rights/rights';
+import { idsOf, withReaders } from '../rights/readers';
+import { formsWith, mayWrite, writesForm, writesText } from '../rights/rights';
 import { guardQuestions } from './question-guard';
 
 export const formGuard: Guard = {
@@ -20,6 +22,7 @@ export const formGuard: Guard = {
   kept: [handOver],
 };
 export const planGuard: Guard = { sent: [guardForm] };
+export const textGuard: Guard = { kept: [guardText] };
 
 /** Charts know it by this name. */
 function nameForCharts({ record, before }: Entry): void {
@@ -58,27 +61,10 @@ const OF_BACKEND = ['_id', '_acl', '_tenantRef', '_ect', '_lmt'];
 
 const WITH_TEXTS = ['title', 'text', 'description', 'section', 'sections', 'slides', 'scoring'];
 
-/** Nothing for its authors, who may change all of it. */
-function fieldsFor(
-  { caller, collectionName }: Entry,
-  form: EntityBase,
-  shared: readonly EntityBase[],
-): readonly string[] | undefined {
-  if (form['type'] === 'kanban') {
-    const isMaker = mayHandOver(caller, collectionName, form) || idsOf(form['editorsRef']).includes(caller.userId);
-    return isMaker ? undefined : OF_MEMBERS;
-  }
-  const isPublisher = shared.some((each) => idsOf(each['publishersRef']).includes(caller.userId));
-  return isPublisher && !shared.some((each) => isAuthor(caller, each)) ? OF_PUBLISHERS[collectionName] : undefined;
-}
-
-function guardForm(entry: Entry): void {
-  const { database, collectionName, record, before } = entry;
-  if (!before) return;
-  // Lessons are in the hands of those who have their course.
+function guardForm({ database, caller, collectionName, record, before }: Entry): void {
+  if (!before || writesForm(database, caller, collectionName, before)) return;
+  const free = before['type'] === 'kanban' ? OF_MEMBERS : (OF_PUBLISHERS[collectionName] ?? []);
   const shared = collectionName === 'plans' ? [before] : [before, ...plansOf(database, before)];
-  const free = fieldsFor(entry, before, shared);
-  if (!free) return;
   // Once it is translated, tokens stand in the places of the texts.
   const translations = shared.flatMap(({ _id, _tenantRef }) =>
     database.collection('translations').find({ missionDescriptionRef: _id }, _tenantRef),
@@ -93,4 +79,26 @@ function guardForm(entry: Entry): void {
     (WITH_TEXTS.includes(field) && isDeepStrictEqual(asWritten(record, field), asWritten(before, field)));
   const others = Object.keys({ ...before, ...record }).filter((field) => ![...OF_BACKEND, ...free].includes(field));
   if (!others.every(isSame)) throw forbidden('Its authors change the form');
+}
+
+/**
+ * Whoever only publishes a form says its texts in other languages. What its authors have written stays as it is, and so do those
+ * who read it: else the form shows them a key.
+ */
+function guardText({ database, caller, record, before }: Entry): void {
+  const [owner] = formsWith(database, caller, before ?? record);
+  if (!owner || caller.isAdmin || writesText(database, caller, before ?? record)) return;
+  const { form } = owner;
+  // Two may have one key, and people read either of them.
+  const [twin] = database.collection('translations').find({ key: record['key'] }, caller.tenantId);
+  const known: Partial<EntityBase> = before ?? twin ?? { value: record['value'] };
+  const language = baseLanguageOf(form as FormDefinition) ?? String(known['language'] ?? 'en');
+  const shown = (text: Partial<EntityBase>): unknown => text[language] || text['value'];
+  if (record['value'] !== known['value'] || shown(record) !== shown(known)) throw forbidden('Its authors change the form');
+  if (before) {
+    for (const name of Object.keys({ ...before, ...record })) if (!TEXT_LANGUAGES.includes(name)) record[name] = before[name];
+  } else {
+    Object.assign(record, { language, group: form['group'] });
+    record._acl = withReaders(record, [], idsOf(form._acl?.groups.r))._acl;
+  }
 }

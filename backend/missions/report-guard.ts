@@ -1,22 +1,19 @@
-/** Whoever gets the reports of a store reads all that is answered there. */
-import { hasPermission } from '@contract/permissions';
+/** Who gets the reports of a store or a to-do, and where they go. */
 import type { EntityInput } from '../backend';
 import { invalid } from '../errors';
 import { isMailAddress } from '../outbox/mail-address';
 import { isKnownAddress, mayMail } from '../outbox/mail-rights';
 import { isObject } from '../query/paths';
 import { areEqual } from '../query/values';
-import { readTest } from '../rights/rights';
 import type { Entry } from '../records/entry';
+import { saysWhoGetsReports } from '../rights/rights';
 
 /** Of one report at once. */
 export const MOST_ADDRESSES = 50;
 
 /** Who leads work in the store says who gets them, and where they go. For others that stays as it was. */
 export function guardContact({ database, caller, record, before }: Entry): void {
-  const stores = [before?.['locationRef'], record['locationRef']].map((id) => database.collection('locations').get(String(id)));
-  const isTheirs = readTest(database, caller, 'locations');
-  if (hasPermission(caller.roles, 'canValidate') && stores.every((store) => !store || isTheirs(store))) return;
+  if ([before ?? record, record].every((contact) => saysWhoGetsReports(database, caller, contact))) return;
   const said = before?.['sendFinishedEmail'] ? ['sendFinishedEmail', 'email', 'locationRef'] : ['sendFinishedEmail'];
   for (const name of said) record[name] = before?.[name];
 }

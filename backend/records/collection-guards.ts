@@ -1,7 +1,7 @@
 /** Which rules the records of a collection obey beyond `collection-rights.ts`. */
 import type { StoredCollectionName } from '@contract/collections';
 import { tenantGuard, userGuard } from '../accounts/user-guard';
-import { formGuard, planGuard } from '../campaigns/form-guard';
+import { formGuard, planGuard, textGuard } from '../campaigns/form-guard';
 import { guardQuestions } from '../campaigns/question-guard';
 import { sayAsForm } from '../campaigns/same-answers';
 import { archiveName } from '../database/names';
@@ -56,6 +56,7 @@ export const GUARDS: Partial<Record<StoredCollectionName, Guard>> = {
   plans: planGuard,
   questionsAnswers: wordsGuard,
   tenants: tenantGuard,
+  translations: textGuard,
   user: userGuard,
 };
 

@@ -290,6 +290,17 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       await backend.database.collection('contacts').delete([mine._id, owner._id]);
       return said;
     }, [['me@evil.example', undefined, undefined], ['owner@lyon.example', true, '1']]],
+    ['the reports of a partner, ended by taking away the contact who gets them', 'seller', async () => {
+      const at = { ...own, locationRef: 'store', email: 'owner@lyon.example', _acl: acl(['all'], 'admin') };
+      await backend.fill({ contacts: [{ _id: 'partner', ...at, sendFinishedEmail: true }, { _id: 'baker', ...at }] });
+      const take = async (who: Who, ...ids: string[]) => [
+        ...(await Promise.all(ids.map((id) => refusal(who, `DELETE api/contacts/${id}`)))),
+        await refusal(who, 'POST api/contacts/archive', { ids: ['partner'] }),
+        await refusal(who, 'POST api/contacts/deleteAll', { where: { _id: 'partner' } }),
+      ];
+      const refused = await take('seller', 'partner', 'baker');
+      return [refused, stored('contacts', 'partner')?.['sendFinishedEmail'], await refusal('manager', 'DELETE api/contacts/partner')];
+    }, [[403, 200, 403, 403], true, 200]],
 
     ['a place past the queue of a store', 'seller', async () => {
       const visit = { _id: 'visit', ...own, locationRef: 'store', queueRef: 'store', state: 'WAITING', _acl: acl(['all']) };
@@ -494,6 +505,33 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const { body } = await ask('seller', `PATCH api/translations/${said[2]!.body._id}`, { value: 'Fine', key: theirs, missionDescriptionRef: 'form' });
       return [said.map(({ status }) => status), body.value, body.key === mine, body.missionDescriptionRef === form._id];
     }, [[403, 403, 200], 'Fine', true, true]],
+    ['the texts of a campaign and of a course, deleted, replaced or hidden', 'who may only publish them', async () => {
+      const [key, title] = ['WINDOWS_BBBBBBBB1', '%WINDOWS_BBBBBBBB1%'];
+      const form = { ...own, type: 'mission', title, baseLanguage: 'en', group: ['all'], publishersRef: ['seller'], _acl: acl(['all'], 'office') };
+      const text = { ...own, key, value: 'Windows', en: 'Windows', language: 'en', group: ['all'], _acl: acl(['all'], 'office') };
+      const outcomes = async (id: string) => {
+        await backend.fill({ translations: [{ ...text, _id: `${id}-text`, missionDescriptionRef: id }] });
+        const path = `api/translations/${id}-text`;
+        const isRefused = await Promise.all([
+          refusal('seller', 'POST api/translations/deleteAll', { where: { missionDescriptionRef: id } }),
+          refusal('seller', `DELETE ${path}`),
+          refusal('seller', 'POST api/translations/archive', { ids: [`${id}-text`] }),
+          refusal('seller', `PATCH ${path}`, { en: 'You are idiots' }),
+          refusal('seller', `PATCH ${path}`, { value: 'You are idiots' }),
+          refusal('seller', 'PUT api/translations', { ...text, _id: `${id}-text`, value: undefined, missionDescriptionRef: id }),
+          refusal('seller', 'POST api/translations', { key, value: 'You are idiots', missionDescriptionRef: id }),
+          refusal('seller', 'POST api/translations', { key: 'WINDOWS_BBBBBBBB2', value: 'Windows', en: 'You are idiots', missionDescriptionRef: id }),
+        ]);
+        const isTranslated = await refusal('seller', `PATCH ${path}`, { fr: 'Fenêtres', group: [], language: 'fr' });
+        const { value, en, fr, language, _acl } = stored('translations', `${id}-text`)!;
+        return [isRefused, isTranslated, [value, en, fr, language, _acl?.groups.r], await refusal('office', `PATCH ${path}`, { en: 'Doors' }), await refusal('office', `DELETE ${path}`)];
+      };
+      await backend.fill({ missiondescriptions: [{ ...form, _id: 'worded' }], plans: [{ ...form, _id: 'worded-course' }] });
+      const found = [await outcomes('worded'), await outcomes('worded-course')];
+      // Whoever publishes a course may import packages.
+      await backend.database.collection('plans').delete(['worded-course']);
+      return found;
+    }, many(2, () => [many(8, () => 403), 200, ['Windows', 'Windows', 'Fenêtres', 'en', ['all']], 200, 200])],
     ['the money of a colleague, by another address', 'who runs the company', async () => {
       await ask('office', 'PATCH api/user/seller', { paypalEmail: 'office@evil.example' });
       return stored('user', 'seller')!['paypalEmail'];

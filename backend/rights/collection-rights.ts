@@ -71,12 +71,15 @@ export type Makers =
  * - `planners`: whoever planned the mission, as long as it is not done. `missionPlanners`: the same for what belongs to it.
  * - `judges`: whoever may judge the work that it shows, and whoever made it.
  * - `authors`: its owner and editors, and not those who only publish or translate it. `owners`: its owner alone.
+ * - `formAuthors`: whoever writes the form that shows the text, and not those who only publish or translate it.
+ * - `reporters`: where it gets the reports of a store, whoever may say who gets them.
  * - `chatLeaders`: whoever leads the chat.
  * - `canDeleteQuestion`: whoever has the permission of that name, and whoever has asked the question.
  * - `others`: administrators, but nobody deletes himself. `operator`: the operator, but not his own company.
  */
 export type Removers =
-  | ('makers' | 'planners' | 'missionPlanners' | 'judges' | 'authors' | 'owners' | 'chatLeaders' | 'canDeleteQuestion')
+  | ('makers' | 'planners' | 'missionPlanners' | 'judges' | 'authors' | 'formAuthors' | 'owners')
+  | ('reporters' | 'chatLeaders' | 'canDeleteQuestion')
   | ('administrators' | 'admin' | 'others' | 'operator');
 
 /** Who changes a record beside those whom `write` names; `rights.ts` says of each when he may. */
@@ -234,8 +237,8 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   channels:                    { read: 'members', write: 'readers', remove: 'chatLeaders', fields: { writers: ['usersRef'] } },
   chartdefinitions:            { read: 'listed', follows: [], write: 'owners' },
   comments:                    { read: 'subject', write: 'owners', author: 'userRef', fields: { once: ['entityType', 'entityRef', 'parentRef'], author: WORDS } },
-  contacts:                    { read: 'listed', follows: ['locationRef'], write: 'readers' },
-  coursecategories:            { read: 'listed', follows: ['group'], write: 'administrators' },
+  contacts:                    { read: 'listed', follows: ['locationRef'], write: 'readers', remove: 'reporters' },
+  coursecategories:            { read: 'listed', follows: ['group'], write: 'administrators', fields: { backend: ['count'] } },
   courses:                     { read: 'tenant', write: 'plan', also: ['learner'], only: OPINION, fields: { owner: OPINION } },
   currencies:                  { read: 'tenant', write: 'operator' },
   customFormFields:            { read: 'listed', follows: ['group'], write: 'owners' },
@@ -320,7 +323,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   tags:                        { read: 'listed', follows: [], write: 'owners' },
   tenants:                     { read: 'company', write: 'administrators', make: 'operator', remove: 'operator', fields: { operator: OPERATOR_FIELDS } },
   timesheets:                  { read: 'listed', follows: [], write: 'readers' },
-  translations:                { read: 'listed', follows: ['group'], write: 'administrators', also: ['translator'], make: 'translators', fields: { makerOrAdministrators: ['key', 'missionDescriptionRef'] } },
+  translations:                { read: 'listed', follows: ['group'], write: 'administrators', also: ['translator'], make: 'translators', remove: 'formAuthors', fields: { makerOrAdministrators: ['key', 'missionDescriptionRef'] } },
   user: {
     read: 'listed', follows: [], write: 'administrators', also: ['himself', 'inviter'], remove: 'others',
     areAccounts: true, taggedBy: ['EDITOR', 'ADMIN'],

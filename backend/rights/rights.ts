@@ -297,6 +297,7 @@ const REMOVERS: Record<Removers, Test> = {
   missionPlanners: ({ database, caller, record }) => mayTakeAway(caller, missionOf(database, record)),
   judges: ({ database, caller, collectionName, record }) =>
     mayJudge(caller, missionOf(database, record)) || isOwn(caller, collectionName, record),
+  formAuthors: ({ database, caller, record }) => caller.isAdmin || writesText(database, caller, record),
   // The authors of a course may delete its lessons.
   authors: ({ database, caller, record }) =>
     // All members of a board edit it, and only its owner deletes it.
@@ -304,6 +305,7 @@ const REMOVERS: Record<Removers, Test> = {
       ? mayHandOver(caller, 'missiondescriptions', record)
       : [record, ...plansOf(database, record)].some((each) => isAuthor(caller, each)),
   owners: ({ caller, record }) => record._acl?.creator === caller.userId || isAuthor(caller, { ...record, editorsRef: [] }),
+  reporters: ({ database, caller, record }) => !record['sendFinishedEmail'] || saysWhoGetsReports(database, caller, record),
   chatLeaders: ({ caller, record }) => caller.isAdmin || isChatAdministrator(record, caller.userId),
   canDeleteQuestion: ({ caller, collectionName, record }) =>
     hasPermission(caller.roles, 'canDeleteQuestion') || caller.isAdmin || isOwn(caller, collectionName, record),
@@ -397,18 +399,40 @@ function mayAnswer(database: Database, caller: Caller, answers: Partial<EntityBa
   return isFirst && (caller.isAdmin || isManager(caller) || mayFillIn(caller, mission));
 }
 
-/**
- * Whoever may change a form or course may translate its texts. Its id may stand in several collections: then he must be allowed
- * to change all of these records.
- */
-function isTranslator(database: Database, caller: Caller, record: Partial<EntityBase>): boolean {
-  const id = record['missionDescriptionRef'];
-  if (typeof id !== 'string') return false;
-  const owners = COLLECTION_NAMES.filter((name) => rightsOf(name).hasTexts).flatMap((name) => {
-    const owner = database.collection(name).get(id);
-    return owner?._tenantRef === caller.tenantId ? [{ name, owner }] : [];
+/** The forms and courses that show a text. One id may stand in several collections. */
+export function formsWith(
+  database: Database,
+  { tenantId }: Caller,
+  text: Partial<EntityBase>,
+): { name: string; form: EntityBase }[] {
+  const id = text['missionDescriptionRef'];
+  if (typeof id !== 'string') return [];
+  return COLLECTION_NAMES.filter((name) => rightsOf(name).hasTexts).flatMap((name) => {
+    const form = database.collection(name).get(id);
+    return form?._tenantRef === tenantId ? [{ name, form }] : [];
   });
-  return owners.length > 0 && owners.every(({ name, owner }) => mayWrite(database, caller, name, owner));
+}
+
+/** Whoever may change a form or course, also if he only publishes it, may translate its texts. */
+function isTranslator(database: Database, caller: Caller, text: Partial<EntityBase>): boolean {
+  const forms = formsWith(database, caller, text);
+  return forms.length > 0 && forms.every(({ name, form }) => mayWrite(database, caller, name, form));
+}
+
+/** … and its authors say what they are in the language in which it was written. */
+export const writesText = (database: Database, caller: Caller, text: Partial<EntityBase>): boolean =>
+  isTranslator(database, caller, text) &&
+  formsWith(database, caller, text).every(({ name, form }) => writesForm(database, caller, name, form));
+
+/**
+ * Of those who may change a form or course, whether the caller says what stands in it. Others publish it, or move the cards of
+ * a board.
+ */
+export function writesForm(database: Database, caller: Caller, collectionName: string, form: EntityBase): boolean {
+  if (form['type'] === 'kanban') return mayHandOver(caller, collectionName, form) || names(form, 'editorsRef', caller.userId);
+  // Lessons are in the hands of those who have their course.
+  const shared = collectionName === 'plans' ? [form] : [form, ...plansOf(database, form)];
+  return !shared.some((each) => names(each, 'publishersRef', caller.userId)) || shared.some((each) => isAuthor(caller, each));
 }
 
 /**
@@ -421,6 +445,12 @@ function isNewText(database: Database, { tenantId }: Caller, text: Partial<Entit
     .collection('translations')
     .find({ key }, tenantId)
     .every((known) => known['missionDescriptionRef'] === owner);
+}
+
+/** Whoever gets the reports of a store reads all that is answered there: who leads work in the store says who does. */
+export function saysWhoGetsReports(database: Database, caller: Caller, { locationRef }: Partial<EntityBase>): boolean {
+  const store = database.collection('locations').get(String(locationRef));
+  return hasPermission(caller.roles, 'canValidate') && (!store || readTest(database, caller, 'locations')(store));
 }
 
 /**
