@@ -20,6 +20,7 @@ import { withOwnEntries } from './shared-lists';
 /** What a record passes on its way in, from top to bottom. */
 const WAY_IN: readonly Rule[] = [
   keepIdentity,
+  keepKnown,
   keepSaid,
   keepBelonging,
   own('addressed'),
@@ -60,6 +61,11 @@ function keepIdentity({ caller, collectionName, record, before, input }: Entry):
   if (hasAcl(collectionName)) record._acl = aclOf(caller, input, before);
   if (before?.['creatorRef']) record['creatorRef'] = before['creatorRef'];
   else if ('creatorRef' in record) record['creatorRef'] = before ? before._acl?.creator : caller.userId;
+}
+
+/** What the backend says of a record comes back with it from whoever has read it. No rule takes that for a change. */
+function keepKnown({ collectionName, record, before }: Entry): void {
+  for (const name of rightsOf(collectionName).fields?.backend ?? []) record[name] = before?.[name];
 }
 
 /** Whoever keeps order among what others have said writes nothing in it. Their own replies people add in a list of their own. */

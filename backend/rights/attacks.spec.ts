@@ -997,6 +997,18 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       for (const id of ids) await ask('manager', `PATCH api/missions/${id}`, done);
       return [first, named()];
     }, Array.from({ length: 2 }, () => [['seller', 'seller'], ['manager', 'seller'], ['seller', 'seller']])],
+    ['figures of his own for a campaign, and a refusal for whoever sends a board back as he has read it', 'who edits it', async () => {
+      const form = { ...own, _acl: acl(['all'], 'office') };
+      await backend.fill({
+        missiondescriptions: [{ ...form, _id: 'counted', type: 'mission', editorsRef: ['seller'] }, { ...form, _id: 'read', type: 'kanban', usersRef: ['seller'], _acl: acl(['all'], 'office', ['all']) }],
+        dashboards: [{ ...form, _id: 'viewed', editorsRef: ['seller'] }],
+      });
+      await ask('seller', 'PATCH api/missiondescriptions/counted', { campaignStats: { finishedMissionsCount: 999 } });
+      await ask('seller', 'PATCH api/dashboards/viewed', { viewsCount: 999, isViewedByMe: true });
+      const { body: board } = await ask('seller', 'GET api/missiondescriptions/read');
+      const { status } = await ask('seller', 'PUT api/missiondescriptions', board);
+      return [stored('missiondescriptions', 'counted')!['campaignStats'], stored('dashboards', 'viewed')!['viewsCount'], 'campaignStats' in board, status];
+    }, [undefined, undefined, true, 200]],
     ['the questions of a campaign and of a course, emptied', 'who may only publish them', async () => {
       const form = { ...own, type: 'mission', title: 'Windows', slides: [{ items: [] }], publishersRef: ['seller'], _acl: acl(['all'], 'office') };
       const board = { ...form, _id: 'joint', type: 'kanban', publishersRef: [], _acl: acl(['all'], 'office', ['all']) };
