@@ -7,7 +7,7 @@ import type { EntityBase } from '@contract/wire';
 import { archiveName } from '../database/names';
 import { nameOfUser } from '../missions/mission-rights';
 import { isObject } from '../query/paths';
-import { areEqual } from '../query/values';
+import { likenessOf } from '../query/values';
 import { readTest } from '../rights/rights';
 import type { Entry } from './entry';
 import { businessCard } from './joiner';
@@ -32,10 +32,39 @@ function* partsOf(value: unknown): Generator<Part> {
   if (isObject(value) || Array.isArray(value)) for (const part of Object.values(value)) yield* partsOf(part);
 }
 
+const keyOf = (...parts: unknown[]): string => JSON.stringify(parts.map(String));
+
+/** What a record has said of people so far, to be asked for each part of the next one. */
+class Former {
+  readonly copies = new Map<unknown, Part>();
+  private readonly names = new Set<string>();
+  private readonly marks = new Set<string>();
+
+  constructor(before: unknown) {
+    for (const part of partsOf(before)) {
+      if (isCopy(part) && !this.copies.has(part['_id'])) this.copies.set(part['_id'], part);
+      const person = markedBy(part);
+      if (person) this.marks.add(keyOf(person['_id'], likenessOf(part['finished'])));
+      for (const [name, value] of Object.entries(part)) {
+        const [, displayed, by] = (typeof value === 'string' && NAME.exec(name)) || [];
+        if (displayed ?? by) this.names.add(keyOf(name, value, part[`${displayed ?? by}Ref`]));
+      }
+    }
+  }
+
+  hasName(name: string, value: unknown, id: unknown): boolean {
+    return this.names.has(keyOf(name, value, id));
+  }
+
+  hasMark(person: Part, finished: unknown): boolean {
+    return this.marks.has(keyOf(person['_id'], likenessOf(finished)));
+  }
+}
+
 export function namePeople({ database, caller, collectionName, record, before }: Entry): void {
   let hasAnswers = false;
-  let parts: Part[] | undefined;
-  const former = (test: (part: Part) => boolean): Part | undefined => (parts ??= [...partsOf(before)]).find(test);
+  let known: Former | undefined;
+  const former = (): Former => (known ??= new Former(before));
 
   const find = (id: unknown): EntityBase | undefined => {
     const [user] = ['user', archiveName('user')].flatMap((name) => database.collection(name).get(String(id)) ?? []);
@@ -44,17 +73,17 @@ export function namePeople({ database, caller, collectionName, record, before }:
 
   const looksOf = (copy: Part, id: unknown, isMeant: boolean): unknown => {
     const user = find(id);
-    if (!user) return isMeant ? former((part) => part['_id'] === id && isCopy(part)) : inside(copy);
+    if (!user) return isMeant ? former().copies.get(id) : inside(copy);
     const others = Object.entries(copy).filter(([name, value]) =>
       name === 'username' ? value === user[name] : !hasAnswers && ![...LOOKS, ...PERSONAL_FIELDS].includes(name),
     );
     return { ...Object.fromEntries(others), ...businessCard(user) };
   };
 
-  const nameOf = (who: string, id: unknown, name: string, value: unknown): unknown => {
+  const nameOf = (id: unknown, name: string, value: unknown): unknown => {
     const user = find(id);
     // Somebody who has gone since keeps his name.
-    if (!user) return former((part) => part[name] === value && part[`${who}Ref`] === id)?.[name];
+    if (!user) return former().hasName(name, value, id) ? value : undefined;
     // Of a colleague whom the caller may not read he learns no more than wherever he meets him.
     const isOpen = user._id === caller.userId || readTest(database, caller, 'user')(user);
     return nameOfUser(isOpen ? user : businessCard(user)) || undefined;
@@ -72,14 +101,13 @@ export function namePeople({ database, caller, collectionName, record, before }:
       const isMeant = !isAnswer && (isPerson(who) || (who.endsWith('By') && reference !== undefined));
       return looksOf(value, isTop && isMeant ? reference : (reference ?? value['_id']), isMeant);
     }
-    return (displayed ?? by) && (isPerson(who) || reference !== undefined) ? nameOf(who, reference, name, value) : inside(value);
+    return (displayed ?? by) && (isPerson(who) || reference !== undefined) ? nameOf(reference, name, value) : inside(value);
   };
 
   /** Nobody marks a task in another's name. */
   const signed = (task: Part): Part => {
     const person = markedBy(task);
-    const isSame = (part: Part) => markedBy(part)?.['_id'] === person?.['_id'] && areEqual(part['finished'], task['finished']);
-    if (!person || person['_id'] === caller.userId || former(isSame)) return task;
+    if (!person || person['_id'] === caller.userId || former().hasMark(person, task['finished'])) return task;
     const me = find(caller.userId);
     return { ...task, user: me && { selfAssigned: true, value: businessCard(me) } };
   };

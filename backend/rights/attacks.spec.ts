@@ -1196,19 +1196,22 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       await backend.fill({ feeds: [{ _id: 'busy', ...own, _acl: acl(['all'], 'office') }] });
       const ids = (from: string) => many(19_000, (at) => `${from}${at}`);
       const replies = (from: string) => ids(from).map((_id) => ({ _id }));
+      const marks = (from: string) => many(5000, (at) => ({ finished: `${from}${at}`, user: { selfAssigned: true, value: { _id: 'office' } } }));
       const { body: task } = await ask('seller', 'POST api/memos', { list: many(60_000, (at) => at), locationRef: ids('a') });
+      const { body: marked } = await ask('seller', 'POST api/memos', { tasks: marks('a') });
       const { body: comment } = await ask('seller', 'POST api/feedsComments', { feedRef: 'busy', text: 'Yes', comments: replies('a') });
       const pull = () => ask('seller', 'PATCH api/memos', many(1000, (at) => ({ _id: task._id, $pullAll: { list: [-at] } })));
       const attempts = [
         pull,
         () => ask('seller', `PATCH api/memos/${task._id}`, { locationRef: ids('b') }),
         () => ask('seller', `PATCH api/feedsComments/${comment._id}`, { comments: replies('b') }),
+        () => ask('seller', `PATCH api/memos/${marked._id}`, { tasks: marks('b') }),
         () => run('seller', 'missionsBook', { ids: ids('b') }),
       ];
       const waits: boolean[] = [];
       for (const attempt of attempts) waits.push((await longestWait(attempt)) < 1000);
       return [waits, (await pull()).status];
-    }, [[true, true, true, true], 400]],
+    }, [[true, true, true, true, true], 400]],
     ['a row that doubles 30 times', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline(...many(30, () => ({ $project: { a: '$$ROOT', b: '$$ROOT' } })))), 400],
     ['a text that doubles 40 times', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline(...many(40, () => ({ $addFields: { title: { $concat: ['$title', '$title'] } } })))), 400],
     ['a value that doubles in one expression', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline({ $project: { x: { $reduce: { input: many(40, () => 1), initialValue: '$$ROOT', in: { a: '$$value', b: '$$value' } } } } })), 400],
