@@ -50,9 +50,11 @@ const collectionOf = (record: Entry['record'], field: string): string | undefine
     ? PLACES[field as keyof typeof PLACES]
     : relationOf(record as EntityBase, field.slice(0, -'Ref'.length))?.collectionName;
 
+const EVERYWHERE = COLLECTION_NAMES.flatMap((name) => [name, archiveName(name)].map((place) => ({ name, place })));
+
 /** Many fields do not say what they name. An id is one record's, whatever it is. */
 const placeOf = (database: Database, id: string): string | undefined =>
-  COLLECTION_NAMES.find((name) => storedAs(database, name, id) !== undefined);
+  EVERYWHERE.find(({ place }) => database.collection(place).get(id))?.name;
 
 const storedAs = (database: Database, collectionName: string, id: string): EntityBase | undefined =>
   database.collection(collectionName).get(id) ?? database.collection(archiveName(collectionName)).get(id);
