@@ -8,6 +8,7 @@ import { isObject } from '../query/paths';
 import type { Entry, Guard } from '../records/entry';
 import { businessCard } from '../records/joiner';
 import { findForm } from './mission-form';
+import { keptMissionOf } from '../rights/rights';
 import { isOfEverybody, mayJudge } from './mission-rights';
 
 export const answersGuard: Guard = { idOf: idOfAnswers, settled: [keepSent], kept: [belongToMission, sayRightly] };
@@ -27,7 +28,7 @@ function idOfAnswers(database: Database, answers: EntityInput): string | undefin
 
 /** They made the score, and others act on them: `missionCorrect` works out anew what follows. */
 function keepSent({ database, record, before }: Entry): void {
-  const mission = before && missionOf(database, before);
+  const mission = before && keptMissionOf(database, before);
   if (mission?.['status'] !== 'finished' || isOfEverybody(mission)) return;
   for (const name of Object.keys({ ...before, ...record })) record[name] = before![name];
 }

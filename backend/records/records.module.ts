@@ -70,7 +70,9 @@ export const recordsModule = (records: LocalRecords): BackendModule => ({
     serve(collectionRoutes.deleteAll, async (selection, { caller, params }) => {
       checkShape(selection, { where: 'record' });
       const own = ownOnes(caller, params['collection'], selection);
-      return { count: await writer.delete(caller, params['collection'] ?? '', own, true) };
+      // What stands on one card goes before the card, and counts as one like it.
+      const isOfOneCard = params['collection'] === 'missiondatas' && typeof selection.where?.['missionRef'] === 'string';
+      return { count: await writer.delete(caller, params['collection'] ?? '', own, !isOfOneCard) };
     });
     serve(collectionRoutes.updateAll, async (body, { caller, params }) => {
       checkShape(body, { where: 'record', update: 'record' });

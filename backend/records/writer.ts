@@ -13,7 +13,16 @@ import { missionPaused } from '../missions/mission-rights';
 import { isObject } from '../query/paths';
 import { applyUpdate, Effort } from '../query/update';
 import { rightsOf } from '../rights/collection-rights';
-import { isTagging, mayChangeInBulk, mayClear, mayCreate, mayDelete, mayWrite, readTest } from '../rights/rights';
+import {
+  isTagging,
+  mayChangeInBulk,
+  mayClear,
+  mayCreate,
+  mayDelete,
+  mayWrite,
+  readTest,
+  staysWithMission,
+} from '../rights/rights';
 import { eachOf, inTurns, rest, type Work } from '../turns';
 import { GUARDS } from './collection-guards';
 import type { Guard, Rule } from './entry';
@@ -94,7 +103,7 @@ export class Writer {
   private mayEmpty(caller: Caller, base: string, before: EntityBase): boolean {
     return (
       rightsOf(base).write !== 'readers' ||
-      (mayDelete(this.database, caller, base, before) && mayChangeInBulk(caller, base, before))
+      (mayDelete(this.database, caller, base, before) && mayChangeInBulk(this.database, caller, base, before))
     );
   }
 
@@ -171,7 +180,7 @@ export class Writer {
     const { where } = selection;
     const updated = (before: EntityBase): EntityInput => applyUpdate(before, update, where);
     const may = (...who: Parameters<typeof mayWrite>): boolean =>
-      (mayWrite(...who) && mayChangeInBulk(caller, base, who[3])) || isTagging(...who, updated(who[3]));
+      (mayWrite(...who) && mayChangeInBulk(...who)) || isTagging(...who, updated(who[3]));
     const selected = await this.selected(caller, collectionName, selection, may);
     takeRoomAtOnce(this.database, caller, selected.length * sizeOf(update), true);
     const collection = this.database.collection(name);
@@ -206,10 +215,8 @@ export class Writer {
 
   /** `isBulk`: whatever fits, not records that were chosen one by one. */
   async delete(caller: Caller, collectionName: string, selection: Selection, isBulk = false): Promise<number> {
-    const { name, base } = writable(collectionName);
-    const may = (...who: Parameters<typeof mayDelete>): boolean =>
-      mayDelete(...who) && (!isBulk || mayClear(caller, base, who[3]));
-    const ids = (await this.selected(caller, collectionName, selection, may)).map((record) => record._id);
+    const { name } = writable(collectionName);
+    const ids = (await this.selected(caller, collectionName, selection, takeAway(isBulk))).map((record) => record._id);
     refuseNeeded(this.database, name, ids);
     const gone = await this.database.collection(name).delete(ids, origin(caller, 'delete', selection.where));
     return gone.length;
@@ -219,7 +226,8 @@ export class Writer {
   async archive(caller: Caller, collectionName: string, wanted: string[], restore = false): Promise<number> {
     const { base } = writable(collectionName);
     const [from, to] = restore ? [archiveName(base), base] : [base, archiveName(base)];
-    const selected = await this.selected(caller, from, { where: { _id: { inq: wanted } } }, mayDelete);
+    const may = restore ? mayDelete : takeAway(wanted.length > 1);
+    const selected = await this.selected(caller, from, { where: { _id: { inq: wanted } } }, may);
     refuseNeeded(this.database, from, wanted);
     const records = restore ? selected.map((record) => this.returned(caller, base, record, record)) : selected;
     this.checkTogether(to, records);
@@ -322,6 +330,14 @@ interface Change {
   before: EntityBase;
   after: EntityInput;
 }
+
+/** Whether a record may be deleted or archived. `isBulk`: with others. */
+const takeAway =
+  (isBulk: boolean) =>
+  (...who: Parameters<typeof mayDelete>): boolean => {
+    const [database, , base, record] = who;
+    return mayDelete(...who) && !staysWithMission(database, base, record) && (!isBulk || mayClear(...who));
+  };
 
 const guardOf = (name: string): Guard => GUARDS[name as StoredCollectionName] ?? {};
 

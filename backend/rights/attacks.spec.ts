@@ -335,7 +335,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const single = await refusal('seller', 'DELETE api/custommodelinstances/custommodelinstances1');
       const own1 = await Promise.all(names.map((name) => cleared('seller', name)));
       return [changed, single, own1, await Promise.all(names.map((name) => cleared('manager', name)))];
-    }, [4, 403, [1, 1, 1, 1], [undefined, 2, 2, 2]]],
+    }, [4, 403, [1, 1, 1, 1], [undefined, undefined, 2, undefined]]],
     ['the master data of the company, which he is offered nowhere', 'manager', async () => {
       const names = ['badges', 'catalogs', 'coursecategories', 'locationtypes', 'missioncategories', 'tagGroups', 'translations', 'questions', 'locations'];
       await backend.fill(Object.fromEntries(names.map((name) => [name, [{ _id: `${name}-master`, ...own, missionDescriptionRef: 'gone', _acl: acl(['all'], 'office') }]])));
@@ -358,12 +358,20 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       return [new Set(titles.map(String)), custommodelRef, _acl?.groups.r, stored('custommodelinstances_archive', 'put-aside')!['title']];
     }, [new Set(['Full,x,,x']), 'shoes', ['all'], 'Full']],
     ['the datasets of the company with the shelves of his store', 'who leads a store', async () => {
-      const leader = { _id: 'leader', ...own, username: 'leader', roles: ['store', 'storemanager'], _acl: acl(['all']) } as EntityBase;
+      const leader = { _id: 'leader', ...own, username: 'leader', roles: ['store', 'storemanager', 'aisle'], _acl: acl(['all']) } as EntityBase;
       const row = { _id: 'common', ...own, _acl: acl(['leader'], 'office') };
       await backend.fill({ user: [leader], custommodelinstances: [row], aisles: [row] });
       const who = { token: await (backend.accounts as LocalAccounts).signIn(leader) };
       return Promise.all(['custommodelinstances', 'aisles'].map((name) => refusal(who, `POST api/${name}/deleteAll`, { where: { _id: 'common' } })));
     }, [403, 200]],
+    ['all shelves of his store, by putting them into the archive', 'seller, and who leads no store', async () => {
+      const ids = ['shelf-1', 'shelf-2', 'shelf-3'];
+      const names = ['aisles', 'productbatch'];
+      const rows = ids.map((_id) => ({ _id, ...own, _acl: acl(['all'], _id === 'shelf-3' ? 'seller' : 'office') }));
+      await backend.fill(Object.fromEntries(names.map((name) => [name, rows])));
+      for (const name of names) for (const who of ['manager', 'seller'] as const) await ask(who, `POST api/${name}/archive`, { ids });
+      return names.map((name) => ids.filter((_id) => stored(name, _id)));
+    }, [['shelf-1', 'shelf-2'], ['shelf-1', 'shelf-2']]],
     ['another picture, mission and author in the proof of a colleague’s work, and a proof without work', 'seller', async () => {
       const { body } = await ask('seller', 'PATCH api/photos/photo-admin', { value: 'x.jpg', missionRef: 'booked', userRef: 'office', tags: ['window'] });
       return [body.value, body.missionRef, body.userRef, body.tags, await refusal('seller', 'POST api/photos', { value: 'x.jpg', userRef: 'office' })];
@@ -459,6 +467,41 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       await ask('seller', 'POST api/missions/deleteAll', { where: { _id: { inq: ['bad', 'asked'] } } });
       return [await refusal('seller', 'DELETE api/missions/bad'), await refusal('seller', 'DELETE api/missiondatas/given'), await refusal('seller', 'DELETE api/missions/asked'), await refusal('seller', 'DELETE api/missions/card'), stored('missiondatas', 'given')!['text']];
     }, [403, 403, 403, 200, { value: 'Dirty' }]],
+    ['the answers of missions that others have finished, which stay approved without them', 'manager, and who runs the company', async () => {
+      const verdict = { status: 'finished', validated: true, validatedByRef: 'office', ownerRef: 'seller' };
+      const ids = ['sound', 'put-by'];
+      await backend.fill({
+        missions: [{ _id: 'sound', ...MISSION, ...verdict }],
+        missions_archive: [{ _id: 'put-by', ...MISSION, ...verdict }],
+        missiondatas: ids.map((_id) => ({ _id, ...own, missionRef: _id, userRef: 'seller', text: { value: 'Clean' }, _acl: acl(['all'], 'seller') })),
+      });
+      for (const who of ['seller', 'manager', 'admin'] as const) {
+        for (const _id of ids) {
+          await ask(who, `PATCH api/missiondatas/${_id}`, { text: { value: 'Dirty' } });
+          await ask(who, `DELETE api/missiondatas/${_id}`);
+        }
+        await ask(who, 'POST api/missiondatas/deleteAll', { where: { _id: { inq: ids } } });
+        await ask(who, 'POST api/missiondatas/archive', { ids });
+      }
+      return ids.map((_id) => stored('missiondatas', _id)?.['text']);
+    }, [{ value: 'Clean' }, { value: 'Clean' }]],
+    ['what stands on the cards of his colleagues, of all at once', 'seller', async () => {
+      const ids = ['card-1', 'card-2', 'card-3'];
+      const ofBoard = (_id: string) => ({ _id, ...own, _acl: { creator: _id === 'card-3' ? 'seller' : 'office', groups: { r: ['all'], w: ['all'] } } });
+      await backend.fill({
+        missions: ids.map((_id) => ({ ...ofBoard(_id), type: 'kanban', status: 'finished' })),
+        missiondatas: ids.map((_id) => ({ ...ofBoard(_id), missionRef: _id, text: 'Clean' })),
+      });
+      const left = () => ids.filter((_id) => stored('missiondatas', _id)?.['text'] === 'Clean');
+      const where = { _id: { inq: ids } };
+      await ask('seller', 'POST api/missiondatas/updateAll', { where, update: { $set: { text: '' } } });
+      await ask('seller', 'POST api/missiondatas/archive', { ids: ids.slice(0, 2) });
+      await ask('seller', 'POST api/missiondatas/deleteAll', { where });
+      const kept = left();
+      // Cards are deleted one by one, and each takes along what stands on it.
+      const one = [await refusal('seller', 'POST api/missiondatas/deleteAll', { where: { missionRef: 'card-1' } }), await refusal('seller', 'DELETE api/missions/card-1')];
+      return [kept, one, left()];
+    }, [['card-1', 'card-2'], [200, 200], ['card-2']]],
     ['a document of the company, and a notice in every inbox', 'seller', () => Promise.all([
       refusal('seller', 'POST api/files', { origin: 'document', _filename: 'New rules.pdf', group: ['all'], _acl: acl(['all']) }),
       refusal('seller', 'POST api/folders', { title: 'Rules', _acl: acl(['all']) }),

@@ -136,10 +136,10 @@ interface Rights {
   given?: readonly StaffPermission[];
   remove?: Removers;
   /**
-   * In common work, whoever has this permission leads others: he may delete and move what they have made. Without a name here
-   * `canValidate`.
+   * In common work, whoever has this permission, or all of these, leads others: he may delete and move what they have made.
+   * Without a name here `canValidate`.
    */
-  ledBy?: StaffPermission;
+  ledBy?: StaffPermission | readonly StaffPermission[];
   /** What belongs to an app is read by everybody who uses apps. */
   ofApps?: true;
   /** The translations of its texts are records of their own. */
@@ -222,7 +222,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   aclPermissionList:           { read: 'tenant', write: 'admin' },
   aclRole:                     { read: 'tenant', write: 'admin' },
   activity:                    { read: 'subject', write: 'backend', isHidden: isSilent, shownTo: viewsOf },
-  aisles:                      { read: 'listed', follows: ['locationRef'], write: 'readers' },
+  aisles:                      { read: 'listed', follows: ['locationRef'], write: 'readers', ledBy: ['canValidate', 'canEditAisle'] },
   algorithmResults:            { read: 'listed', follows: [], write: 'backend' },
   arexperience:                { read: 'tenant', write: 'administrators' },
   armodel:                     { read: 'tenant', write: 'administrators' },
@@ -306,7 +306,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
   plans:                       { read: 'listed', follows: ['group'], write: 'owners', given: ['canCreateCourse'], make: 'canCreateCourse', remove: 'owners', hasTexts: true, fields: { backend: ['missiondescriptionsRef', 'users'] } },
   plans_recommendations:       { read: 'listed', follows: [], write: 'backend' },
   pointtransactions:           { read: 'tenant', write: 'administrators' },
-  productbatch:                { read: 'listed', follows: ['locationRef'], write: 'readers' },
+  productbatch:                { read: 'listed', follows: ['locationRef'], write: 'readers', ledBy: ['canValidate', 'canViewProductBatch'] },
   productbatchdailydata:       { read: 'listed', follows: ['locationRef'], write: 'backend' },
   products:                    { read: 'listed', follows: ['group'], within: 'catalogRef', write: 'owners' },
   publicAPITokens:             { read: 'administrators', write: 'backend', remove: 'administrators' },

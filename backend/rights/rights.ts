@@ -114,6 +114,10 @@ export function subjectTest(database: Database, caller: Caller, collectionName: 
 const missionOf = (database: Database, answers: Partial<EntityBase>) =>
   database.collection('missions').get(String(answers['missionRef']));
 
+/** … also if it was put into the archive, from which it may come back. */
+export const keptMissionOf = (database: Database, answers: Partial<EntityBase>) =>
+  missionOf(database, answers) ?? database.collection('missions_archive').get(String(answers['missionRef']));
+
 /** A record without an access list is read by the whole tenant. */
 function isListed(record: EntityBase, userId: string, groups: ReadonlySet<string>): boolean {
   const acl = record._acl;
@@ -152,7 +156,7 @@ const WRITERS: Record<Writers, Test> = {
   canKeepStores: ({ caller }) => hasPermission(caller.roles, 'canKeepStores'),
   owners: ({ caller, collectionName, record }) => isOwn(caller, collectionName, record),
   askers: (asked) => {
-    const mission = missionOf(asked.database, asked.record);
+    const mission = keptMissionOf(asked.database, asked.record);
     const isUnderWay =
       mission && !isOfEverybody(mission) && (isOfAnother(asked.caller, mission) || hasGoneOn(asked.caller, mission));
     return !isUnderWay && WRITERS.owners(asked);
@@ -292,9 +296,12 @@ function mayTakeAway(caller: Caller, mission: EntityBase | undefined): boolean {
 
 /** Whoever deletes a record must be allowed to change it, too. */
 const REMOVERS: Record<Removers, Test> = {
-  makers: ({ caller, collectionName, record }) => mayChangeInBulk(caller, collectionName, record),
+  makers: ({ caller, collectionName, record }) => mayMove(caller, collectionName, record),
   planners: ({ caller, record }) => mayTakeAway(caller, record),
-  missionPlanners: ({ database, caller, record }) => mayTakeAway(caller, missionOf(database, record)),
+  missionPlanners: ({ database, caller, record }) => {
+    const mission = keptMissionOf(database, record);
+    return !mission || mayDelete(database, caller, 'missions', mission);
+  },
   judges: ({ database, caller, collectionName, record }) =>
     mayJudge(caller, missionOf(database, record)) || isOwn(caller, collectionName, record),
   formAuthors: ({ database, caller, record }) => caller.isAdmin || writesText(database, caller, record),
@@ -315,7 +322,7 @@ const REMOVERS: Record<Removers, Test> = {
   operator: ({ caller, record }) => caller.isOperator && record._id !== caller.tenantId,
 };
 
-/** Whether the caller may delete or archive a record. */
+/** Whether the caller may delete or archive a record, or bring it back. */
 export function mayDelete(database: Database, caller: Caller, collectionName: string, record: EntityBase): boolean {
   const { remove, write } = rightsOf(collectionName);
   const asked = { database, caller, collectionName, record };
@@ -326,24 +333,37 @@ export function mayDelete(database: Database, caller: Caller, collectionName: st
   return mayWrite(database, caller, collectionName, record);
 }
 
+/** What was answered in a finished mission goes with it alone, whoever asks: others act on it. */
+export function staysWithMission(database: Database, collectionName: string, record: EntityBase): boolean {
+  const mission = collectionName === 'missiondatas' ? keptMissionOf(database, record) : undefined;
+  return mission?.['status'] === 'finished' && !isOfEverybody(mission);
+}
+
 /**
- * Whether a record joins when many are changed with one request. Common work of others does not, unless the caller leads them.
- * Members of chats add themselves to lists and take themselves off this way; `guardChat` says what else they may.
+ * Whether a record joins when many are changed with one request. Common work of others does not, nor what stands on their cards,
+ * unless the caller leads them. Members of chats add themselves to lists and take themselves off this way; `guardChat` says what
+ * else they may.
  */
-export const mayChangeInBulk = (caller: Caller, collectionName: string, record: EntityBase): boolean =>
-  rightsOf(collectionName).read === 'members' || mayMove(caller, collectionName, record);
+export function mayChangeInBulk(database: Database, caller: Caller, collectionName: string, record: EntityBase): boolean {
+  if (rightsOf(collectionName).read === 'members') return true;
+  const mission = collectionName === 'missiondatas' ? keptMissionOf(database, record) : undefined;
+  return mayMove(caller, collectionName, record) && (!mission || isNoCardOfOthers(caller, 'missions', mission));
+}
 
 /**
  * … and when many are deleted with one request. Cards and tasks of others, and what they have written, are deleted one by one.
  */
-export const mayClear = (caller: Caller, collectionName: string, record: EntityBase): boolean =>
-  mayChangeInBulk(caller, collectionName, record) &&
+export const mayClear = (database: Database, caller: Caller, collectionName: string, record: EntityBase): boolean =>
+  mayChangeInBulk(database, caller, collectionName, record) &&
   (!rightsOf(collectionName).decides || caller.isAdmin || isOwn(caller, collectionName, record)) &&
-  (!isOfEverybody(record) || mayHandOver(caller, collectionName, record) || leadsWork(caller, collectionName));
+  isNoCardOfOthers(caller, collectionName, record);
+
+const isNoCardOfOthers = (caller: Caller, collectionName: string, record: EntityBase): boolean =>
+  !isOfEverybody(record) || mayHandOver(caller, collectionName, record) || leadsWork(caller, collectionName);
 
 /** Whether the caller may delete and move what others have made in common work. */
 const leadsWork = (caller: Caller, collectionName: string): boolean =>
-  caller.isAdmin || hasPermission(caller.roles, rightsOf(collectionName).ledBy ?? 'canValidate');
+  caller.isAdmin || [rightsOf(collectionName).ledBy ?? 'canValidate'].flat().every((name) => hasPermission(caller.roles, name));
 
 type MakerTest = (asked: Omit<Asked, 'record'> & { record: Partial<EntityBase> }) => boolean;
 const permitted =
