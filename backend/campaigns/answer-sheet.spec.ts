@@ -11,7 +11,13 @@ beforeAll(async () => {
     { name: 'hint', title: 'Before you begin', type: 'information' },
     { name: 'labels', title: '%LABELS_F1%', type: 'number', required: true },
     { name: 'weather', title: 'How is the weather?', type: 'select', values: ['%SUNNY_F2%', '%RAIN_F2%'] },
-    { name: 'cleaned', title: 'What did you clean?', type: 'selectmulti', values: ['Floor', 'Shelves, high', 'Windows'] },
+    {
+      name: 'cleaned',
+      title: 'What did you clean?',
+      type: 'selectmulti',
+      values: ['Floor', 'Shelves, high', 'Windows'],
+      allowOther: true,
+    },
     { name: 'photo', title: 'The entrance', type: 'photo' },
     { name: 'checked', title: 'Checked on', type: 'date' },
     { name: 'opened', title: 'Opened at', type: 'time' },
@@ -100,7 +106,7 @@ it('gives the answers out in the words of the form, and takes back what was corr
 
   const corrected = [
     '_id;How many labels?;How is the weather?;What did you clean?;The entrance',
-    'a;12;sunny;Windows;a.jpg',
+    'a;12;sunny;Windows, Ceiling;a.jpg',
     'b;3;Snow;Floor;a.jpg',
     'c;;Rain;Floor;a.jpg',
     'd;1;;;',
@@ -125,7 +131,7 @@ it('gives the answers out in the words of the form, and takes back what was corr
     >;
     return [labels, weather, cleaned, photo].map((answer) => answer!.value);
   };
-  expect(valuesOf('a')).toEqual([12, '%SUNNY_F2%', ['Windows'], ['a.jpg']]);
+  expect(valuesOf('a')).toEqual([12, '%SUNNY_F2%', ['Windows', 'Ceiling'], ['a.jpg']]);
   expect(valuesOf('b')).toEqual([3, '%RAIN_F2%', ['Floor', 'Shelves, high'], ['a.jpg']]);
 });
 

@@ -81,6 +81,9 @@ function guardForm({ database, caller, collectionName, record, before }: Entry):
   if (!others.every(isSame)) throw forbidden('Its authors change the form');
 }
 
+/** The words, and which of them are meant to be those of the original. */
+const OF_TRANSLATORS: readonly string[] = [...TEXT_LANGUAGES, 'copied'];
+
 /**
  * Whoever only publishes a form says its texts in other languages. What its authors have written stays as it is, and so do those
  * who read it: else the form shows them a key.
@@ -96,7 +99,7 @@ function guardText({ database, caller, record, before }: Entry): void {
   const shown = (text: Partial<EntityBase>): unknown => text[language] || text['value'];
   if (record['value'] !== known['value'] || shown(record) !== shown(known)) throw forbidden('Its authors change the form');
   if (before) {
-    for (const name of Object.keys({ ...before, ...record })) if (!TEXT_LANGUAGES.includes(name)) record[name] = before[name];
+    for (const name of Object.keys({ ...before, ...record })) if (!OF_TRANSLATORS.includes(name)) record[name] = before[name];
   } else {
     Object.assign(record, { language, group: form['group'] });
     record._acl = withReaders(record, [], idsOf(form._acl?.groups.r))._acl;

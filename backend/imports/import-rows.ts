@@ -3,7 +3,7 @@
  * changed in the sheet counts. Bad rows are named, the others stay.
  */
 import { isDeepStrictEqual } from 'node:util';
-import { isFilled } from '@contract/sheet-rows';
+import { type SheetRow, isFilled } from '@contract/sheet-rows';
 import type { EntityBase, ImportRowError } from '@contract/wire';
 import type { Backend, Caller, EntityInput } from '../backend';
 import { joinGroups } from '../accounts/group-members';
@@ -11,6 +11,7 @@ import { membersOf } from '../accounts/memberships';
 import { assignRole } from '../accounts/roles';
 import { Refusal } from '../errors';
 import { sheetWords } from '../exports/cells';
+import { dictionaryOf } from '../outbox/dictionary';
 import { salesRow } from '../incentives/sales-sheet';
 import { rightsOf } from '../rights/collection-rights';
 import { idsOf } from '../rights/readers';
@@ -31,19 +32,33 @@ interface GoodRow {
 
 const CHUNK = 500;
 
+/** Lists whose sheets people begin by what the client calls the columns: the keys of its texts, and the fields. */
+const SHOWN_AS: Partial<Record<string, Record<string, string>>> = {
+  hierarchy: { LOCATION: 'location', HIERARCHYLEVEL1: 'level1', HIERARCHYLEVEL2: 'level2', HIERARCHYLEVEL3: 'level3' },
+};
+
+function withFieldNames(collectionName: string, [heads = [], ...rows]: readonly SheetRow[], clientDir: string): SheetRow[] {
+  const names = Object.entries(SHOWN_AS[collectionName] ?? {});
+  const dictionaries = ['en', 'fr'].map((language) => dictionaryOf(language, clientDir));
+  const nameOf = (head?: string) => names.find(([key]) => dictionaries.some((texts) => texts[key] === head))?.[1] ?? head;
+  return [names.length ? heads.map(nameOf) : heads, ...rows];
+}
+
 export async function importRows(
   backend: Backend,
   caller: Caller,
   request: ImportRequest,
   report: (part: number) => void,
 ): Promise<ImportRowError[]> {
-  const { collectionName, rows, dataset } = request;
+  const { collectionName, dataset } = request;
+  const rows = withFieldNames(collectionName, request.rows, backend.settings.clientDir);
   const { say } = sheetWords(backend, caller.tenantId, dataset);
   const errors: ImportRowError[] = [];
   const refuse = (row_number: number, message: string, data: Record<string, string> = {}) =>
     errors.push({ row_number, message, data });
   const sheet = new Sheet(backend, caller, {
     ...request,
+    rows,
     form: dataset,
     columns: columnsOf(collectionName, dataset, say, rows[0]),
     takesFiles: true,

@@ -90,6 +90,13 @@ it('finds the place of a store by its address, and changes the one that a row na
   expect(all('locations')).toMatchObject([{ _id: store!._id, title: 'Quay 2', leaseArea: 80 }]);
 });
 
+it('takes the regions of stores by the words that their list shows', async () => {
+  await backend.fill({ locations: [{ _id: 'hall', _tenantRef: 'garden', title: 'Market hall', _acl: acl(['all']) }] });
+  const { data } = await importSheet('admin', 'hierarchy/import', 'Store,Country,Région\nMarket hall,France,Rhône');
+  expect(data?.output?.errors ?? []).toEqual([]);
+  expect(all('hierarchy')).toMatchObject([{ locationRef: 'hall', level1: 'France', level2: 'Rhône' }]);
+});
+
 it('opens what is new to the groups that a row names, else to those of whoever brings it', async () => {
   await importSheet('admin', 'locations/import', 'title,address,group\nOpen,"1 Quai, Lyon",\nNorth,"2 Quai, Lyon",north');
   const readers = (title: string) => all('locations').find((store) => store['title'] === title)?._acl?.groups.r;

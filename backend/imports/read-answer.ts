@@ -68,7 +68,7 @@ export function readAnswer(text: string, cell: Cell): unknown {
   }));
   const valueOfOption = (entry: string): string => {
     const option = options.find(({ texts }) => texts.some((each) => plain(words.say(each)) === plain(entry)));
-    return option ? option.stored : options.length ? refuse('IMPORTUNKNOWN') : entry;
+    return option ? option.stored : options.length && !question.allowOther ? refuse('IMPORTUNKNOWN') : entry;
   };
   return ONE_OF.includes(type) ? valueOfOption(text) : listOf(text).map(valueOfOption);
 }

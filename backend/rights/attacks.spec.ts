@@ -565,16 +565,16 @@ describe('nobody gets in, and nobody takes the backend down', () => {
           refusal('seller', 'POST api/translations', { key, value: 'You are idiots', missionDescriptionRef: id }),
           refusal('seller', 'POST api/translations', { key: 'WINDOWS_BBBBBBBB2', value: 'Windows', en: 'You are idiots', missionDescriptionRef: id }),
         ]);
-        const isTranslated = await refusal('seller', `PATCH ${path}`, { fr: 'Fenêtres', group: [], language: 'fr' });
-        const { value, en, fr, language, _acl } = stored('translations', `${id}-text`)!;
-        return [isRefused, isTranslated, [value, en, fr, language, _acl?.groups.r], await refusal('office', `PATCH ${path}`, { en: 'Doors' }), await refusal('office', `DELETE ${path}`)];
+        const isTranslated = await refusal('seller', `PATCH ${path}`, { fr: 'Fenêtres', copied: ['fr'], group: [], language: 'fr' });
+        const { value, en, fr, copied, language, _acl } = stored('translations', `${id}-text`)!;
+        return [isRefused, isTranslated, [value, en, fr, copied, language, _acl?.groups.r], await refusal('office', `PATCH ${path}`, { en: 'Doors' }), await refusal('office', `DELETE ${path}`)];
       };
       await backend.fill({ missiondescriptions: [{ ...form, _id: 'worded' }], plans: [{ ...form, _id: 'worded-course' }] });
       const found = [await outcomes('worded'), await outcomes('worded-course')];
       // Whoever publishes a course may import packages.
       await backend.database.collection('plans').delete(['worded-course']);
       return found;
-    }, many(2, () => [many(8, () => 403), 200, ['Windows', 'Windows', 'Fenêtres', 'en', ['all']], 200, 200])],
+    }, many(2, () => [many(8, () => 403), 200, ['Windows', 'Windows', 'Fenêtres', ['fr'], 'en', ['all']], 200, 200])],
     ['the money of a colleague, by another address', 'who runs the company', async () => {
       await ask('office', 'PATCH api/user/seller', { paypalEmail: 'office@evil.example' });
       return stored('user', 'seller')!['paypalEmail'];
@@ -1024,6 +1024,8 @@ describe('nobody gets in, and nobody takes the backend down', () => {
         const { body } = await ask(who, 'POST api/missions', { ...done, status: 'booked', ownerRef: who });
         await ask(who, `PATCH api/missions/${body._id}`, { status: 'finished', finishedDate });
         await run(who, 'missionSaveServiceData', { mission: { ...done, ownerRef: who }, missiondata: {} });
+        const { body: follower } = await ask(who, 'POST api/missions', { ...done, type: 'todo', originalMissionId: 'anything' });
+        await ask(who, `PATCH api/missions/${follower._id}`, { originalMissionId: null });
       }
       const { body: form } = await ask('office', 'GET api/missiondescriptions/checked');
       const made = await Promise.all(['visit', 'todo'].map((type) => ask('seller', 'POST api/missions', { type, status: 'finished', finishedDate, ownerRef: 'seller' })));

@@ -290,7 +290,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
       ],
       // What is paid, and without a look: else whoever publishes a campaign says so.
       administrators: ['price', 'skipValidation'],
-      once: ['type', 'hasWorkflow', 'descriptionRef'],
+      once: ['type', 'hasWorkflow', 'descriptionRef', 'originalMissionId'],
       writers: ['ownerRef'],
       backend: [
         'score', 'extraScores', 'pricedByRef',

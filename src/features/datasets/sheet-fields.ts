@@ -14,8 +14,12 @@ const isCode = (value: string): boolean => /^(\+|0\d)/.test(value) || value.repl
 const BARCODE = 'barcode';
 /** As on goods. Nobody counts with them. */
 const isBarcode = (value: string): boolean => /^(\d{8}|\d{12,14})$/.test(value);
-const isNumber = (value: string): boolean => value.trim() !== '' && Number.isFinite(Number(value)) && !isCode(value);
-const isDate = (value: string): boolean => /^\d{4}-\d\d-\d\d$/.test(value) && !Number.isNaN(Date.parse(value));
+/** Also with the comma that most of Europe writes. */
+const isNumber = (value: string): boolean =>
+  value.trim() !== '' && Number.isFinite(Number(value.replace(/^(-?\d+),(\d+)$/, '$1.$2'))) && !isCode(value);
+/** Also as the spreadsheets of most countries write days: "03/02/2025". */
+const isDate = (value: string): boolean =>
+  /^\d{4}-\d\d-\d\d$/.test(value) ? !Number.isNaN(Date.parse(value)) : /^([0-2]?\d|3[01])[/.](0?\d|1[0-2])[/.]\d{4}$/.test(value);
 
 /** The first kind that all values are of. A column without any holds photos; names of files alone lead to none. */
 const KINDS: [FormFieldType, (value: string) => boolean][] = [
