@@ -219,7 +219,9 @@ export class EntityWriter {
     const answer = await firstValueFrom(this.rq[method]<EntityBase>({ url: this.urlOf(collectionName) + path, body }));
     const saved = { ...joinedTo(collectionName, entity), ...succeeded(answer) };
     if (followsHere) await this.cache.noteSaved(collectionName, saved, Object.keys(body), since);
-    recordsWritten$.next({ collectionName, ids: [saved._id] });
+    // What the client notes of its own user at each start is news to no list.
+    const isOwnNote = collectionName === 'user' && saved._id === this.session.userId;
+    if (!isOwnNote) recordsWritten$.next({ collectionName, ids: [saved._id] });
     return saved;
   }
 
