@@ -61,11 +61,14 @@ journey('What is said on both sides of a silent network arrives, and once', asyn
       const { realtime } = await window.services;
       const heard: unknown[] = (window.heard = []);
       const connected = new Promise<void>((done) => realtime.connected$.subscribe(done));
-      realtime.join(channel).subscribe((message) => heard.push(message));
+      realtime.join(channel).subscribe((message) => heard.push((message as { message: string }).message));
       await connected;
     }, chat);
   const say = (page: Page, message: string) =>
-    page.evaluate(async ([channel, text]) => (await window.services).realtime.publish(channel, text), [chat, message] as const);
+    page.evaluate(async ([channel, text]) => (await window.services).realtime.publish(channel, { message: text }), [
+      chat,
+      message,
+    ] as const);
   const heard = (page: Page) => page.evaluate(() => window.heard);
   await listen(phone);
   await listen(desk);
@@ -82,7 +85,7 @@ journey('What is said on both sides of a silent network arrives, and once', asyn
     const { procedures, firstValueFrom } = await window.services;
     const { channels } = await firstValueFrom(procedures.call('realtimeHistory', { channels: [channel] }));
     // They have written to each other before.
-    return channels[channel]!.slice(-3).map(({ message }) => message);
+    return channels[channel]!.slice(-3).map(({ message }) => (message as { message: string }).message);
   }, chat);
   expect(kept).toEqual(['Before', 'Where are you?', 'From the lift']);
   network.close();
