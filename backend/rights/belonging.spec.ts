@@ -9,17 +9,10 @@ import type { EntityBase } from '@contract/wire';
 import type { LocalAccounts } from '../accounts/accounts';
 import { stableId } from '../database/ids';
 import { acl, startTestBackend, type TestBackend } from '../testing/test-backend';
+import { WEAK_PEOPLE } from '../testing/weak-people';
 import { isOpen, rightsOf } from './collection-rights';
 
 const own = { _tenantRef: 'garden' };
-const person = (_id: string, more: object): EntityBase =>
-  ({ _id, ...own, username: _id, firstName: _id, roles: ['store'], _acl: acl(['all']), ...more }) as EntityBase;
-const PEOPLE = [
-  person('publisher', {}),
-  person('leader', { roles: ['store', 'storemanager'], locationRef: 'store' }),
-  // Who says nothing here.
-  person('boss', {}),
-];
 const WEAK = ['seller', 'publisher', 'leader', 'stranger', 'visitor'] as const;
 const READERS = ['admin', 'office', 'manager', 'seller', 'publisher', 'leader', 'stranger'];
 
@@ -82,7 +75,7 @@ describe('no body decides whose a record is', () => {
     const found = [about('', 'office'), ...WEAK.map((who) => about(`${who}-`, who))].flat();
     await backend.fill({
       ...Object.fromEntries(FOUND.map((name) => [name, found.flatMap(([of, record]) => (of === name ? record : []))])),
-      user: PEOPLE,
+      user: WEAK_PEOPLE,
       memos: [{ _id: TAKEN, ...own, title: 'x', _acl: acl(['all'], 'office') }],
       locations: [
         { _id: 'store', ...own, title: 'Lyon', _acl: acl(['all']) },

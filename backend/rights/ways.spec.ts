@@ -11,16 +11,10 @@ import { importRows } from '../imports/import-rows';
 import { areEqual } from '../query/values';
 import type { LocalRecords } from '../records/records';
 import { acl, startTestBackend, type TestBackend } from '../testing/test-backend';
+import { WEAK_PEOPLE } from '../testing/weak-people';
 import { isOpen, rightsOf } from './collection-rights';
 
 const own = { _tenantRef: 'garden' };
-const person = (_id: string, more: object): EntityBase =>
-  ({ _id, ...own, username: _id, firstName: _id, roles: ['store'], _acl: acl(['all']), ...more }) as EntityBase;
-const PEOPLE = [
-  person('publisher', {}),
-  person('leader', { roles: ['store', 'storemanager'], locationRef: 'store' }),
-  person('boss', {}),
-];
 const WEAK = ['seller', 'publisher', 'leader'];
 
 /** What many records say, as it is and as somebody wants it. */
@@ -60,7 +54,7 @@ describe('what one way refuses, no other does', () => {
   let backend: TestBackend;
   beforeAll(async () => {
     backend = await startTestBackend();
-    await backend.fill({ user: PEOPLE, locations: [{ _id: 'store', ...own, title: 'Lyon', _acl: acl(['all']) }] });
+    await backend.fill({ user: WEAK_PEOPLE, locations: [{ _id: 'store', ...own, title: 'Lyon', _acl: acl(['all']) }] });
   });
   afterAll(() => backend.stop());
 
