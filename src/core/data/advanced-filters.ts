@@ -22,7 +22,7 @@ export interface AutocompleteFilter {
   idAttributeName?: string;
 }
 
-/** The ids of what was chosen, each in its place; undefined where a choice has none. */
+/** The ids of the chosen values, in their order; undefined for a choice that has no id. */
 export function cleanupAutocompleteValues({ values, idOnly, idAttributeName = '_id' }: AutocompleteFilter): unknown[] {
   if (!Array.isArray(values)) return [];
   return values.map((value: unknown) => {
@@ -40,7 +40,7 @@ export function cleanupAutocompleteValues({ values, idOnly, idAttributeName = '_
 export function convertEntitySearchToFilterField(filter: FieldFilter, groupIndex = 0): FilterField[] {
   const { fieldfiltername: field, type, originalFieldType, subQuery, collectionName, multiple, handleUndefined } = filter;
   const isRelated = !!filter.isSubQuery && !!subQuery;
-  // Lists select by the mere existence of related records themselves.
+  // Filters that ask whether related records exist become the `subQuery` of the list, not conditions on its own fields.
   if ([type, originalFieldType].includes(FormFieldType.subquery) || (isRelated && groupIndex > 0)) return [];
   return conditionsOf(filter).map(([operator, value]) => ({
     field,
@@ -96,7 +96,7 @@ function dateConditions({ operator, value }: Choice): Condition[] {
   const chosen = operator ?? (days.length > 1 ? DateFilterOperator.absoluteRange : DateFilterOperator.absoluteOn);
   const moments = dateFilterValue(chosen as DateFilterOperator, operator ? value : days.length > 1 ? days : days[0]);
   if (!moments) return [];
-  // The day itself is not after it.
+  // "After" a day begins when that day ends.
   if (chosen === DateFilterOperator.absoluteAfter) return [['gt', endOfUnit(moments as string, 'day')?.toISOString()]];
   if (!Array.isArray(moments)) return [[chosen === DateFilterOperator.absoluteBefore ? 'lt' : 'gte', moments]];
   return [
@@ -112,7 +112,7 @@ function choiceConditions(filter: FieldFilter): Condition[] {
   if (typeof first === 'boolean') {
     const kind = originalFieldType ?? type;
     if (kind === FormFieldType.ref) return [['exists', first]];
-    // What nobody has ever switched on is off.
+    // A switch that nobody has ever set has no value in the record, and counts as off.
     return first ? [['eq', true]] : [['neq', true]];
   }
   const wanted = handleUndefined ? chosen : compactList(chosen);
@@ -130,7 +130,7 @@ export function mergeQueryBuilderFilters(
 ): Filters {
   const all = (segments ?? [])
     .map((segment, index) => ({
-      // What one filter stands for stays together.
+      // One filter may stand for several conditions: they stay together in a group of their own.
       filters: (segment ?? []).map(conditionsFor).filter((conditions) => conditions.length),
       isOr: operators?.subs?.[index] === 'or',
     }))
@@ -145,7 +145,7 @@ export function mergeQueryBuilderFilters(
   return all.length ? choices.map((group) => [...group, ...ands.flat()]) : [];
 }
 
-/** What meets both; either may narrow nothing. */
+/** The records that fit both sets of filters. A set without conditions lets all records through. */
 export const inBoth = (one: Filters, other: Filters): Filters =>
   one.length && other.length ? one.flatMap((group) => other.map((further) => [...group, ...further])) : [...one, ...other];
 

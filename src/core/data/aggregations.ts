@@ -110,7 +110,10 @@ export class Aggregations {
     return answer;
   }
 
-  /** Those that the query selects. Its search is the pipeline's own matter, and so is what that works out. */
+  /**
+   * The records of the local copy that the query selects. The search text, and conditions on fields that only the pipeline
+   * works out, are left to the caller's `aggregateOptionsOffline`.
+   */
   private async localRecords(options: AggregateQueryOptions): Promise<EntityBase[]> {
     const { filters, queryBuilderFilters, customFilter, subQuery } = withOwnFilters(options, this.session);
     const collectionName = fixCollectionName(options.collectionName);
@@ -130,7 +133,10 @@ export class Aggregations {
     return (await firstValueFrom(this.cache.getAllOffline(query))) as EntityBase[];
   }
 
-  /** Rows of memos are whole lists of them, so the local copy gives all memos of the lists that the backend lacks some of. */
+  /**
+   * The records to add to the backend's answer. A row of "memos" is a whole list of them, so each list with an unsent memo
+   * comes with all its memos.
+   */
   private async unsentRecords(options: AggregateQueryOptions): Promise<EntityBase[]> {
     if (!(await this.cache.isAtHand())) return [];
     const { collectionName } = options;
@@ -141,10 +147,10 @@ export class Aggregations {
   }
 }
 
-/** A mission whose answers wait to be sent stands among what is booked. */
+/** A mission whose answers wait to be sent ("pending") is found by those who look for booked missions. */
 const asBooked = (record: EntityBase): EntityBase => (record['status'] === 'pending' ? { ...record, status: 'booked' } : record);
 
-/** One page with its count, all that came, or the rows, as the caller asked. */
+/** As the caller asked: one page with its count, the whole answer, or its bare rows. */
 function shape(answer: Answer, { includeCount, preventCount }: AggregateQueryOptions): unknown {
   const isCounted = includeCount && !preventCount;
   if (!answer.data?.length) return isCounted ? { count: 0, data: [] } : [];
@@ -155,12 +161,12 @@ function shape(answer: Answer, { includeCount, preventCount }: AggregateQueryOpt
 function withLocalRows(answer: unknown, localRows: unknown[], collectionName: string): unknown {
   if (!localRows.length) return answer;
   const known = new Set(((Array.isArray(answer) ? answer : (answer as Answer).data) ?? []).map((row) => (row as EntityBase)._id));
-  // What is being sent, or was sent while the answer was lost, may be in both.
+  // A record that is just being sent, or was sent while the answer got lost, may stand in the backend's answer already.
   const rows = localRows.filter((row) => !isOfflineEntity(row as object) || !known.has(finalIdOf((row as EntityBase)._id)));
   if (Array.isArray(answer)) return [...rows, ...(answer as unknown[])];
   const { count, data } = answer as PagedResult<unknown>;
   const all = [...rows, ...data];
-  // Some lists are counted on their own.
+  // Only pages of memos count the local rows here; other lists keep the count of the backend.
   if (count === undefined || collectionName !== 'memos') return { ...(answer as object), data: all };
   const byId = new Map<string, unknown>();
   for (const row of all) {
@@ -170,7 +176,10 @@ function withLocalRows(answer: unknown, localRows: unknown[], collectionName: st
   return { count, data: [...byId.values()] };
 }
 
-/** The answer to several queries is one flat list; a query without rows has no entry in it. */
+/**
+ * Sorts the entries by their query: the backend answers several queries with one flat list, and a query without rows has no
+ * entry in it.
+ */
 function regroup(data: unknown[], total: number): unknown[] {
   const lists: unknown[][] = Array.from({ length: total }, () => []);
   for (const entry of data as { index?: number; doc?: unknown }[]) lists[entry.index ?? -1]?.push(entry.doc);

@@ -25,7 +25,7 @@ export interface Selecting {
   subQuery?: SubQuery | SubQuery[] | null;
   /** A condition in the backend's own form, which must hold as well. */
   customFilter?: Where | null;
-  /** Further fields that the search looks into, with `suffix` behind their names. */
+  /** Fields of a campaign's form that the search also looks into; `suffix` is put behind their names, such as ".value". */
   campaignFields?: FormField[] | null;
   suffix?: string;
 }
@@ -53,10 +53,10 @@ export interface GetAllOptions extends QueryOptions {
   noCount?: boolean;
   /** Leaves out what was created offline and not yet sent. */
   noOffline?: boolean;
-  /** Fails without a network where an empty answer would only mean that the device keeps no such records. */
+  /** Without a network: fails when the device keeps no such records, as an empty answer would say that there are none. */
   mustKnow?: boolean;
   extraParams?: { giphyType?: string; [name: string]: unknown } | null;
-  /** Members of the query that win over those that the other options give. */
+  /** Members of the query that replace those made from the other options. */
   advancedFindOptions?: object | null;
 }
 
@@ -67,7 +67,7 @@ export type OfflineOptions = Omit<Selecting, 'campaignFields' | 'suffix'> &
     /** Only what was created offline and not yet sent. */
     offlineOnly?: boolean;
     noCount?: boolean;
-    /** What the conditions see in place of a record. */
+    /** What the conditions look at in place of the stored record. */
     seenAs?: (record: EntityBase) => EntityBase;
   };
 
@@ -77,10 +77,10 @@ export interface AggregateQueryOptions extends Omit<Selecting, 'campaignFields' 
   aggregateOptions?: PipelineStage[];
   /** Turns the records of the local copy into rows: all rows while offline, those not yet sent otherwise. */
   aggregateOptionsOffline?: LocalRows | null;
-  /** Fields whose conditions do not count. */
+  /** Fields whose conditions are left out, since only the pipeline works out their values. */
   excludedFields?: string[] | null;
   includeCount?: boolean | null;
-  /** With `includeCount`: answers all that the backend sent. */
+  /** With `includeCount`: the answer of the backend comes whole, and nothing is counted. */
   preventCount?: boolean | null;
   cacheId?: string | null;
   useCollectionEndpoint?: boolean;
@@ -136,20 +136,20 @@ export interface EntityFilesOptions {
   suffixs?: string[];
   progressEmitter?: ProgressEmitter | null;
   tags?: string[];
-  /** Further steps of the progress that the caller does itself. */
+  /** Steps of the progress that the caller takes itself, beside the uploads. */
   totalOffset?: number;
   withDimensions?: boolean;
-  /** Leaves documents as addresses in place of making file records of them. */
+  /** Documents stay addresses; no records are made for them in "files". */
   preventCreate?: boolean;
-  /** Answers the steps, for the caller to run one after another. */
+  /** Uploads nothing yet: answers the steps, which the caller runs one after another. */
   promisesOnly?: boolean;
 }
 export type UploadStep = () => Promise<unknown>;
 
-/** New values by field, or operators; never the filters that belong before them. */
+/** New values by field, or operators such as `$addToSet`; no filters. */
 export type Change = Record<string, unknown>;
 
-/** Which records a change of many is for. */
+/** Which records a change of many records applies to. */
 export interface Matching {
   where: Where;
   subQuery?: SubQuery | SubQuery[];

@@ -14,7 +14,7 @@ import { TagLists } from './tag-lists';
 
 CoreConfigService.syncedCollections = SYNCED_COLLECTIONS;
 
-/** What the broker's calls are done by. It loads as a whole. */
+/** The services that carry out the broker's calls. They are one chunk of code, which loads as a whole. */
 @Injectable({ providedIn: 'root' })
 export class BrokerParts {
   readonly reader = inject(EntityReader);

@@ -217,7 +217,7 @@ describe('BrokerService', () => {
       await TestBed.inject(CacheService).updateDatabaseCollection(WHOLE_LISTS, [{ _id: 'notes' }]);
       const none = { count: 0 };
       expect(await Promise.all(calls.slice(0, 5).map((call) => call()))).toEqual([null, [], [], none, none]);
-      // What the user has deleted here is gone for them.
+      // The device knows that this record is gone, as the user has deleted it here.
       await first(broker.delete('contacts', 'a'));
       expect(await first(broker.getById('contacts', 'a'))).toBeNull();
     });
@@ -232,7 +232,7 @@ describe('BrokerService', () => {
         const aggregateOptionsOffline = (missions: EntityBase[]) => missions.map(({ _id }) => _id);
         return first(broker.aggregateQuery({ collectionName: 'missions', filters, aggregateOptionsOffline }));
       };
-      // What waits to be sent is not finished yet.
+      // A mission whose answers wait to be sent is not finished yet.
       expect([await rowsOf('finished'), await rowsOf('booked')]).toEqual([['finished'], ['booked', 'pending']]);
     });
 
@@ -249,7 +249,7 @@ describe('BrokerService', () => {
     const calls: [string, (use: BrokerService) => Observable<unknown> | Promise<unknown>, string, unknown][] = [
       ['creates', (use) => use.create('contacts', { title: 'A' }), 'POST contacts', { title: 'A' }],
       ['changes', (use) => use.patch('contacts', { _id: '1', title: 'A' }), 'PATCH contacts/1', { _id: '1', title: 'A' }],
-      // Who reads the record is nobody's concern here.
+      // A change says nothing of who may read the record.
       [
         'saves one change',
         (use) => use.upsert('contacts', { _id: '1', title: 'A' }),
@@ -412,7 +412,7 @@ describe('BrokerService', () => {
       expect(await first(broker.deleteAll('contacts', { where: { _id: { inq: [b._id, '1'] } } }))).toEqual({ count: 2 });
       await broker.archiveMany('contacts', [a._id, '1']);
       expect(backend.calls.at(-1)?.body).toEqual({ ids: ['1'] });
-      // The archive gets it after the upload; the other one was never sent.
+      // Only "1" is archived at the backend: the other record was never sent.
       expect(await broker.uploadDatabaseOrGetCount(true)).toBe(1);
     });
 

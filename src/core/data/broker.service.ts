@@ -47,7 +47,7 @@ export class BrokerService {
   private readonly injector = inject(Injector);
   private parts?: Promise<BrokerParts>;
 
-  /** The parts come as a whole and ahead of the first call, and the models soon after: none is missing when the network goes. */
+  /** All code of the broker loads before the first call, and the models soon after, so that none is missing when the network goes. */
   constructor() {
     this.load(false).catch(() => undefined);
     loadAhead(() => this.load());
@@ -62,7 +62,7 @@ export class BrokerService {
     return this.ask(({ reader }) => this.selecting(options, (own) => reader.getAll(own)));
   }
 
-  /** Sends a query that stands already. */
+  /** Sends a query that was built before, for instance by `getQuery`. */
   getAllQuery<T = EntityBase>(
     collectionName: string,
     query: Partial<EntityQuery>,
@@ -125,7 +125,7 @@ export class BrokerService {
     return this.load().then(({ reader }) => reader.getAllIcons(search, skip, limit));
   }
 
-  /** Before `getQuery`, for conditions that somebody may have joined by "or". */
+  /** To be called before `getQuery`, where people may have joined conditions on related records by "or". */
   withRelatedIds<T extends Selecting>(options: T): Promise<T> {
     return withRelatedIds(options, (asked) => firstValueFrom(this.getAll(asked)));
   }
@@ -134,7 +134,7 @@ export class BrokerService {
     return joinsRelated(options) ? from(this.withRelatedIds(options)).pipe(switchMap(read)) : read(options);
   }
 
-  /** What `getAll` would send. Whoever asks has the models by importing `@models`, or by having read any list before. */
+  /** The query that `getAll` would send. It needs the models: import `@models`, or call it after a list was read. */
   getQuery(options: QueryOptions): EntityQuery {
     return buildQuery(withOwnFilters(options, this.session));
   }
@@ -161,7 +161,7 @@ export class BrokerService {
     return this.ask(ask, Boolean(options.search));
   }
 
-  /** The rows of each query; with `first` those of the first. */
+  /** The rows of each query; with `first` only those of the first query. */
   aggregateQueries<T = EntityBase>(queries: AggregateQueryParams[], first: true, cacheId?: string | null): Observable<T[]>;
   aggregateQueries<T = EntityBase>(queries: AggregateQueryParams[], first?: boolean, cacheId?: string | null): Observable<T[][]>;
   aggregateQueries(queries: AggregateQueryParams[], first = false, cacheId: string | null = null): Observable<unknown> {
@@ -238,7 +238,7 @@ export class BrokerService {
     return this.ask(({ writer }) => writer.delete(collectionName, id));
   }
 
-  /** Brings back what row `id` of the collection's write history holds. */
+  /** Restores the version of a record that entry `id` of the collection's write history holds. */
   restoreDocument(collectionName: string, id: string): Observable<EntityBase> {
     return this.ask(({ writer }) => writer.restoreDocument(collectionName, id));
   }
@@ -272,12 +272,12 @@ export class BrokerService {
     return this.ask(({ bulk }) => bulk.deleteAll(collectionName, query));
   }
 
-  /** Gives all records that fit the same values. */
+  /** Gives the same new values to all records that fit the query. */
   updateAll(collectionName: string, query: Matching | Where, update: Change): Observable<{ count: number }> {
     return this.ask(({ bulk }) => bulk.updateAll(collectionName, query, update));
   }
 
-  /** The same with operators such as `$addToSet`. */
+  /** Changes all records that fit the query with operators such as `$addToSet`. */
   updateAllWithQuery(collectionName: string, query: Matching, update: Change): Observable<{ count: number }> {
     return this.ask(({ bulk }) => bulk.updateAll(collectionName, query, update));
   }
@@ -298,7 +298,7 @@ export class BrokerService {
     return this.load().then(({ bulk }) => bulk.unarchiveMany(archiveCollectionName, ids, progressEmitter));
   }
 
-  // What a record is given before it is written
+  // What a record gets before it is written
 
   cleanEntity(entity: object, collectionName: string): void {
     cleanEntity(entity, collectionName);
@@ -320,7 +320,7 @@ export class BrokerService {
     return this.ask(({ writer }) => writer.incrementTags(collectionName, entity));
   }
 
-  /** The groups that see what the user creates. */
+  /** The groups that may see what the user creates. */
   getCurrentGroups(): string[] {
     return this.session.getCreationGroups();
   }
@@ -354,7 +354,7 @@ export class BrokerService {
     return this.load().then(({ uploads }) => uploads.prepareUpload(value));
   }
 
-  /** The address of the data, which may be one already; "" for nothing. */
+  /** Uploads the data and answers its address. An address is answered as it is, and "" for no data. */
   uploadData(data: unknown): Promise<string> {
     return this.load().then(({ uploads }) => uploads.uploadData(data));
   }
@@ -426,8 +426,8 @@ export class BrokerService {
   }
 
   /**
-   * The models say which fields records are read with, searched in and saved with. They are many, so the calls that do
-   * without them do not wait for them: the frame stands on those.
+   * The models say which fields records are read with, searched in and saved with. They are much code, so calls that need no
+   * models don't wait for them: the frame of the client makes such calls at the start.
    */
   private async load(needsModels = true): Promise<BrokerParts> {
     const parts = (this.parts ??= import('./broker-parts').then(({ BrokerParts }) => this.injector.get(BrokerParts)));

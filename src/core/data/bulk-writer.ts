@@ -22,8 +22,9 @@ interface Count {
 const ARCHIVE_SLICE = 100;
 
 /**
- * Writes many records: a list of them, or all that fit a condition. Without a network those on the device change; where it has
- * none, and cannot know of others, the change fails: nobody would ever make it.
+ * Writes many records: a list of them, or all that fit a condition. Without a network the change is made to the records on
+ * the device. Where the device has none of them and cannot know whether there are others, the change fails, as nobody would
+ * ever make it.
  */
 @Injectable({ providedIn: 'root' })
 export class BulkWriter {
@@ -167,7 +168,10 @@ export class BulkWriter {
     return saved;
   }
 
-  /** Takes what the backend has deleted out of the local copy, or an unsent change would bring it back. */
+  /**
+   * Removes from the local copy what the backend has deleted. A change of such a record that is not yet sent would otherwise
+   * create it again.
+   */
   private async noteDeleted(collectionName: string, ids: string[]): Promise<void> {
     try {
       await this.cache.noteGone(collectionName, await this.post<string[]>(collectionName, 'deleted', { ids }));
@@ -205,7 +209,7 @@ function slicesOf<T>(entries: T[], size: number): { entries: T[]; percentage: nu
 
 const idOf = (idOrEntity: string | { _id: string }): string => (typeof idOrEntity === 'string' ? idOrEntity : idOrEntity._id);
 
-/** Callers give a condition alone or as the `where` of a query. One that is missing must not mean every record. */
+/** Callers give a condition alone or as the `where` of a query. A missing condition is refused: it must not select every record. */
 function matching(query: Matching | Where): Matching {
   const { where, subQuery } = ('where' in query ? query : { where: Object.keys(query).length ? query : null }) as Matching;
   if (!where) throw new Error('A change of many records needs a condition');

@@ -46,7 +46,7 @@ export class DataHelperService {
     });
   }
 
-  /** The chosen order comes first. */
+  /** Sorts by what people chose first, then by the list's own order. */
   mergeAdvancedSorts(sorts: SortModel | null | undefined, advanced: SortModel | null | undefined): SortModel {
     const chosen = new Set((advanced ?? []).map(columnOf));
     return [...(advanced ?? []), ...(sorts ?? []).filter((sort) => !chosen.has(columnOf(sort)))];
@@ -74,7 +74,7 @@ export class DataHelperService {
   }
 }
 
-/** Administrators see the missions of certain people when they ask for them, without those that nobody has taken. */
+/** For administrators, a list of the missions of certain owners leaves out those that nobody has taken. */
 const withoutNobody = (filters: Filters): Filters =>
   filters.map((group) =>
     group.map((condition) =>
@@ -84,13 +84,13 @@ const withoutNobody = (filters: Filters): Filters =>
     ),
   );
 
-/** A plan is active unless it says otherwise. */
+/** A plan without a value for `isActive` is active. */
 const activeUnlessEnded = (condition: FilterField): FilterField =>
   condition.field === 'isActive' && [condition.value].flat()[0] === true
     ? { ...condition, operator: { _id: 'neq' }, value: false }
     : condition;
 
-/** The first record of each of them. */
+/** Each user once. */
 function uniqueUsers<T extends { _id?: string }>(users: T[]): T[] {
   const ids = new Set<string | undefined>();
   return users.filter(({ _id }) => !ids.has(_id) && ids.add(_id));

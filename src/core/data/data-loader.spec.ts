@@ -5,7 +5,10 @@ import type { GetAllOptions } from './broker-options';
 import type { BrokerService } from './broker.service';
 import { DataLoader, type DataLoaderOptions } from './data-loader';
 
-/** Answers each page with the number of its first record; a slow search takes longer. */
+/**
+ * A broker whose pages hold one record, named after the search text and the number of records skipped. The search "slow"
+ * takes longer.
+ */
 const broker = () => {
   const asked: GetAllOptions[] = [];
   const getAll = (options: GetAllOptions) => {

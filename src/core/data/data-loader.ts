@@ -25,8 +25,8 @@ const PAGE_SIZE = 21;
 const PAUSE = 400;
 
 /**
- * What a list makes for each page: given what to skip, the page size, the order, the search text and the filters. Conditions
- * on fields that the pipeline itself works out are left to it.
+ * Makes a pipeline, or its stand-in for offline use, for each page of a list. The filters include conditions on fields that
+ * only the pipeline works out: it has to apply those itself.
  */
 type ForPage<Result> = (
   skip: number,
@@ -44,12 +44,12 @@ export interface DataLoaderOptions extends Pick<
   GetAllOptions,
   Passed | 'tag' | 'tagField' | 'cacheId' | 'extraParams' | 'advancedFindOptions'
 > {
-  /** The first one is 0. */
+  /** The first page is 0. */
   currentPage?: number;
   search?: string | null;
   filters?: Filters | null;
   sortModel?: SortModel | null;
-  /** What is delivered in place of the page; a stream or promise of it with `mapTransformAsync`. */
+  /** Makes what the caller gets in place of the page; with `mapTransformAsync` it answers a stream or a promise of that. */
   mapTransform?: Taker<[page: unknown, search: string | null, filters: Filters, index: number, pageSize: number]> | null;
   mapTransformAsync?: boolean;
   aggregateOptions?: ForPage<PipelineStage[]> | null;
@@ -63,7 +63,7 @@ export type DebouncedOptions = Omit<DataLoaderOptions, 'currentPage' | 'search'>
   search?: Observable<string> | null;
 };
 
-/** What is loaded: the options with everything that callers may leave out. */
+/** The options of a load, with defaults for what callers may leave out. */
 type Request = DataLoaderOptions & { currentPage: number; search: string | null; filters: Filters; sortModel: SortModel | null };
 
 const onId = (sort: SortModel[number]): SortModel[number] =>
@@ -81,7 +81,6 @@ export class DataLoader {
   /** The page that was delivered last. */
   currentPage = 0;
   total = 0;
-  /** Kept for the list. */
   loadingPageCount: unknown;
   private running = 0;
 
@@ -102,7 +101,7 @@ export class DataLoader {
     return Math.ceil(this.total / this.pageSize);
   }
 
-  /** From the start of a load until its page is delivered or has failed. */
+  /** True from the start of a load until its page is delivered or has failed. */
   get loading(): boolean {
     return this.running > 0;
   }
@@ -126,7 +125,7 @@ export class DataLoader {
     return this.load(options);
   }
 
-  /** One page for each text at which typing pauses; a page that was asked for before it never arrives. */
+  /** Loads the first page anew whenever typing pauses with another text. The page of a former text is dropped if it comes late. */
   loadWithSearchDebounce<T = PagedResult>({ start = 0, search, ...options }: DebouncedOptions): Observable<T> {
     if (!search) return this.load({ ...options, currentPage: start });
     return search.pipe(
@@ -136,7 +135,7 @@ export class DataLoader {
     );
   }
 
-  /** What `load` would ask the backend for the page. */
+  /** The query with which `load` would ask the backend for the page. */
   getQuery({ currentPage = 0, sortModel, ...options }: DataLoaderOptions): EntityQuery {
     const { pageSize: limit, collectionName } = this;
     return this.broker.getQuery({ ...options, collectionName, sorts: sortModel, skip: currentPage * limit, limit });
@@ -157,7 +156,7 @@ export class DataLoader {
       .pipe(tap(({ count }) => (this.total = count)));
   }
 
-  /** Lists show records; a plain value becomes one whose id is its text. */
+  /** Lists show records, so a plain value becomes a record with that value as its `_id`. */
   convertItem(item: unknown): unknown {
     if (typeof item !== 'object' || item === null) return { _id: String(item ?? undefined) };
     const names = Object.keys(item);
@@ -176,7 +175,7 @@ export class DataLoader {
     const texts = { translateValues, ...(translate && { translate: (key: string) => translate.get(key) }) };
     const records = (this.items ?? []).map((item) => this.convertItem(item)) as EntityBase[];
     const found = filterItems(records, search, texts) ?? [];
-    // Plain texts have nothing else to go by, whichever column shows them.
+    // Plain texts are records with an `_id` only, so they are sorted by it whichever column was chosen.
     const isPlain = found.every((record) => Object.keys(record).length === 1);
     const sorts = isPlain ? sortModel?.slice(0, 1).map((sort) => onId(sort)) : sortModel;
     const sorted = sorts?.length ? selectRecords(found, { sorts }) : found;

@@ -1,9 +1,12 @@
 /** Where records hold files that are not yet sent. */
 import { getAtPath, setAtPath } from '@design-system/foundation/helpers/objects';
 
-/** Below an answer of a form: its value, an edited picture, a drawing, and the same of further pictures. */
+/**
+ * Where answers of forms hold files, below the name of the field: the value, the edited picture, drawings, and the same for
+ * pictures in lists.
+ */
 const ANSWER_PLACES = ['.value', '.edit', '.value.fieldValue', '.value.fieldExtra.edit', '.drawings'];
-/** Lists beside a list of pictures, with what belongs to each of them. */
+/** Lists that run beside a list of pictures: entry n holds the edited picture and the drawings of picture n. */
 const COMPANIONS = ['.extraData', '.value.fieldExtra'];
 
 type IsLocalFile = (value: unknown) => boolean;
@@ -33,7 +36,7 @@ export function localFilePaths(entity: object, isLocalFile: IsLocalFile, suffixe
       }
     }
   }
-  // Each task of a to-do has its photo.
+  // A to-do field may have a photo for each of its tasks.
   const tasks = valueAt(entity, 'todo.values');
   if (Array.isArray(tasks)) tasks.forEach((_, index) => look(`todo.values[${index}].imageData`));
   return [...paths];

@@ -29,8 +29,8 @@ export function cleanEntity(entity: object | null | undefined, collectionName: s
 }
 
 /**
- * Records are found by the ids of those that were chosen for them, in place. A reference that is given holds; rows of datasets
- * keep the records themselves.
+ * Sets the references of a record, in place: `location` fills `locationRef` with its id. A reference that is set already
+ * stays. Rows of datasets keep the chosen records themselves.
  */
 export function setReferences(record: AnyRecord, collectionName: string): void {
   const model = getModelByCollectionName(collectionName);
@@ -43,7 +43,7 @@ export function setReferences(record: AnyRecord, collectionName: string): void {
   }
 }
 
-/** Null where nothing is chosen any more; nothing for what is no stored record, such as a picture just taken. */
+/** Null when nothing is chosen any more; undefined when the chosen value is no stored record, such as a picture just taken. */
 function referenceTo(chosen: unknown): unknown {
   if (Array.isArray(chosen)) {
     const ids = chosen.map(referenceTo);
@@ -55,7 +55,7 @@ function referenceTo(chosen: unknown): unknown {
 function cleanFormFields({ slides }: AnyRecord): void {
   for (const slide of (slides ?? []) as { items?: AnyRecord[] }[]) {
     for (const item of slide?.items ?? []) {
-      // Those of a photo are its author's, others the tags of a list that was read for it.
+      // The tags of a photo field were entered by the form's author; those of other fields came with a list that was read for them.
       const isPhoto = PHOTOS.includes(item['type']);
       for (const name of ['model', 'products', ...(isPhoto ? [] : ['tags'])]) delete item[name];
       const source = item['computationRemoteField'] as { selectedDescription?: AnyRecord } | undefined;
@@ -68,15 +68,15 @@ function cleanFormFields({ slides }: AnyRecord): void {
 
 interface AclChange {
   groups?: string[] | null;
-  /** The groups may write too. */
+  /** The groups may also change the record. */
   write?: boolean | null;
   collectionName?: string | null;
   extraReadGroups?: string[] | null;
-  /** Becomes the creator of a record without one; leave it out to keep the creator as it is. */
+  /** Becomes the creator of a record that has none. Without it the creator stays as it is. */
   userId?: string | null;
 }
 
-/** Fills the access list in place; it never takes anybody off it. */
+/** Adds groups to a record's access list, in place. No group is ever removed from the list. */
 export function setAcl(entity: { _acl?: Acl } | null | undefined, change: AclChange): void {
   if (!entity) return;
   const { groups, write, collectionName, extraReadGroups, userId } = change;
@@ -91,10 +91,10 @@ export function setAcl(entity: { _acl?: Acl } | null | undefined, change: AclCha
   if (extraReadGroups?.length) acl.groups.r.push(...extraReadGroups);
 }
 
-/** Those that a record belongs to are joined to it whenever it is read. */
+/** Related records that the backend joins to a record whenever it is read. */
 const JOINED = ['aisle', 'catalog', 'creator', 'location', 'notable', 'owner', 'product', 'type', 'user', 'users'];
 
-/** The members of a record that are copies of others to which it refers. */
+/** The members of a record that are copies of records to which it refers. */
 export function joinedTo(collectionName: string, entity: object): AnyRecord {
   const record = entity as AnyRecord;
   const relations = (getModelByCollectionName(collectionName)?.include ?? []).map((entry) =>
@@ -105,8 +105,9 @@ export function joinedTo(collectionName: string, entity: object): AnyRecord {
 }
 
 /**
- * The record as it is sent: without what the client computes, and without copies of what it refers to, which others would read
- * and nobody would bring up to date. It may name records that still wait for their upload.
+ * The record as it is sent: without what the client computes, and without copies of records that it refers to. Others would
+ * read those copies, and nobody would bring them up to date. References to records that wait for their upload get the ids
+ * that these will have.
  */
 export function sendable<T extends object>(collectionName: string, entity: T): T {
   const model = getModelByCollectionName(collectionName);

@@ -21,7 +21,7 @@ export function withOwnFilters<T extends Selecting>(options: T, session: Placeho
   return { ...options, filters: own(options.filters), queryBuilderFilters: own(options.queryBuilderFilters) };
 }
 
-/** From options with filters of their own. */
+/** Expects options that went through `withOwnFilters`. */
 export function buildQuery(options: QueryOptions): EntityQuery {
   const { collectionName, search, campaignFields, suffix, sorts, skip, limit = 20, customFilter, hint } = options;
   const model = getModelByCollectionName(collectionName);
@@ -49,7 +49,7 @@ export function buildQuery(options: QueryOptions): EntityQuery {
   };
 }
 
-/** The conditions of a query builder go out as they are. */
+/** Conditions that people made in the query builder are sent as they are. */
 export function buildAggregateQuery(options: AggregateQueryOptions, session: PlaceholderSession): AggregateQueryParams {
   const { collectionName, search, excludedFields, queryBuilderFilters, customFilter, includeCount, subQuery } = options;
   const model = getModelByCollectionName(collectionName);
@@ -73,7 +73,10 @@ export function buildAggregateQuery(options: AggregateQueryOptions, session: Pla
 
 const NAMED = /"(_id|type|planRef|battleStatus)":/;
 
-/** Battles between colleagues are plans and courses, too: only who asks for them, or for one certain plan, finds them. */
+/**
+ * Battles between colleagues are stored as plans and courses, too. They are left out unless the query names a type, a
+ * battle's status or a certain plan.
+ */
 function withoutDuels(collectionName: string, where: Where): Where {
   if (!['plans', 'courses'].includes(collectionName) || NAMED.test(JSON.stringify(where))) return where;
   return joinAnd([where, { type: { nin: ['battle'] } }]);
@@ -88,7 +91,10 @@ function ofDataset({ _id }: ModelMetadata, filters: QueryOptions['filters']): Qu
   return groups;
 }
 
-/** Dotted fields widen the relation that they go through; without chosen fields related records come whole. */
+/**
+ * A field such as "location.title" adds the related record's field to what is read. When no fields are chosen, related
+ * records come whole.
+ */
 function fieldsAndRelations(options: QueryOptions, model?: ModelMetadata): { fields?: string[]; include?: Include[] } {
   const fields = options.fields?.length ? options.fields : model?.fields;
   const include = options.include ?? model?.include;
@@ -119,7 +125,7 @@ function joinAnd(parts: (Where | null | undefined | false | '')[]): Where {
   return conditions.length > 1 ? { and: conditions } : (conditions[0] ?? {});
 }
 
-/** Some records are found by the texts of related ones. */
+/** Records of some collections are searched by the texts of related records. */
 function withSearch(subQueries: SubQuery[], model?: ModelMetadata, search?: string | null): SubQuery | SubQuery[] {
   if (!model?.searchSubquery || !search) return subQueries;
   const { collectionName, field, values } = model.searchSubquery;

@@ -75,7 +75,10 @@ export class EntityReader {
     return this.cache.getAllOffline({ collectionName, filters, subQuery, sorts, skip, limit, noCount });
   }
 
-  /** Nothing, or of users an empty record, when there is none. Where nobody can tell it fails with `NoConnection`. */
+  /**
+   * A missing record is null, or an empty object for users. Fails with `NoConnection` when there is no network and the
+   * device cannot know the record.
+   */
   getById(
     collectionName: string,
     id: string,
@@ -87,12 +90,13 @@ export class EntityReader {
     const found = (entity: unknown) => (isEmptyValue(entity) ? missing : (entity as EntityBase));
     if (!id) return of(missing);
     if (this.network.isOffline() || isOfflineId(id)) {
-      // Once a record is sent, the backend knows it best; some leave the local copy then.
+      // A record that was sent is read from the backend, which has its latest state; some records also leave the local copy
+      // once they are sent.
       const isSent = (entity?: EntityBase): boolean => !this.network.isOffline() && !isOfflineEntity(entity);
       return from(this.cache.getByIdFromDatabaseCollection(collectionName, id, key ?? undefined)).pipe(
         switchMap((entity) => (isSent(entity) ? this.getById(collectionName, finalIdOf(id), fields, include, key) : of(entity))),
         switchMap(async (entity) => {
-          // Of what was made here and never sent nobody else could know.
+          // A record that was created here and never sent can only be on this device: when it is not, it does not exist.
           if (!entity && !isOfflineId(finalIdOf(id))) await this.cache.checkKnown(collectionName, id);
           return found(entity);
         }),
@@ -121,7 +125,8 @@ export class EntityReader {
     return (options.noOffline ? of([]) : unsent).pipe(
       switchMap((own) => {
         const { where, subQuery } = buildQuery(options);
-        // What was taken over here is another record there, and one that is just being sent may have arrived.
+        // The unsent records are counted here. The backend may know them, too: a mission that was booked on this device as
+        // it was before, and a record that is being sent just now.
         const others = own.length ? { and: [where, { _id: { nin: own.map(({ _id }) => finalIdOf(_id)) } }] } : where;
         return this.getCountQuery(options.collectionName, { where: others, subQuery }).pipe(
           map((count) => ({ count: count + own.length, data: [] })),
@@ -185,7 +190,7 @@ export class EntityReader {
     return page.map((icon) => ({ title: icon.replace(/^z[vu]-/, '').toUpperCase(), icon }));
   }
 
-  /** Counts may be estimated unless `looseCount` is false. A query too long for an address travels in a body. */
+  /** The backend may estimate the count unless `looseCount` is false. A query that is too long for an address is sent as a body. */
   private send(
     collectionName: string,
     query: Partial<EntityQuery>,
@@ -212,8 +217,8 @@ export class EntityReader {
   }
 
   /**
-   * People see what they have written, sent or not; what they created comes first. It is read at once: what is sent while the
-   * answer is on its way may be missing there.
+   * Adds to the backend's answer what the user has written and not yet sent; records that he created come first. The local
+   * copy is read when the backend is asked, not after its answer: what is sent in the meantime may be missing in both.
    */
   private withUnsent(answer: Observable<Page>, options: GetAllOptions): Observable<Page> {
     const created = this.cache.getAllOffline({ ...options, offlineOnly: true, noCount: true }) as Observable<EntityBase[]>;
@@ -234,7 +239,7 @@ export class EntityReader {
   }
 }
 
-/** Puts more rows where the order wants them, and leaves the others as they are. */
+/** Inserts further rows where the sort order puts them, and leaves the order of the other rows as it is. */
 function joinInOrder(rows: EntityBase[], more: EntityBase[], sorts: GetAllOptions['sorts']): EntityBase[] {
   if (!more.length) return rows;
   const joined: EntityBase[] = [];
@@ -252,7 +257,7 @@ interface UIFields {
   fields?: { type?: string; collectionName?: string; customModel?: unknown }[];
 }
 
-/** Ids also come from links. Some callers have encoded theirs already. */
+/** Ids may come from links, so they are encoded. Some callers have done so already: that is not done twice. */
 const encodeId = (id: string): string => encodeURIComponent(id).replace(/%25(?=[\da-f]{2})/gi, '%');
 
 interface FileHits {
@@ -260,7 +265,10 @@ interface FileHits {
   fileIds?: { objectId: string; highlight?: unknown }[];
 }
 
-/** Files are found by their contents; the place that fits is told beside them. */
+/**
+ * The search looks into the contents of files. The passages that it found come in a list of their own and are joined to
+ * their files.
+ */
 function withHighlights(results: Record<string, unknown>): Record<string, unknown> {
   const { files, fileIds = [] } = (results['files'] ?? {}) as FileHits;
   if (!files) return results;

@@ -20,10 +20,10 @@ import { prepareUpload } from './prepare-upload';
 import { type UploadOptions, batchProgress } from './request-options';
 import { RequestService, succeeded } from './request.service';
 
-/** Makes the record of a document in "files" and answers it as it was saved. */
+/** Saves a document as a record in "files" and answers that record. */
 type SaveDocument = (document: object) => Promise<EntityBase>;
 
-/** Sends files, alone or out of the records that hold them. */
+/** Uploads single files, and the local files that records hold. */
 @Injectable({ providedIn: 'root' })
 export class EntityUploads {
   private readonly http = inject(HttpClient);
@@ -45,7 +45,10 @@ export class EntityUploads {
     return this._getFileProperties(entity, suffixes).length > 0;
   }
 
-  /** Each file's address takes its place in the record as soon as it is sent. The first failure ends it. */
+  /**
+   * Uploads the local files of a record one after another and puts each address in its file's place at once. Stops at the
+   * first failure.
+   */
   uploadEntityFiles(options: EntityFilesOptions, saveDocument: SaveDocument): Promise<unknown[]> {
     const { entity, suffixs, promisesOnly } = options;
     const paths = this._getFileProperties(entity, suffixs?.length ? suffixs : undefined);
@@ -87,7 +90,7 @@ export class EntityUploads {
     });
   }
 
-  /** The address of the data; one that it has already stays, and nothing has none. */
+  /** Uploads the data and answers its address. An address is answered as it is, and "" for no data. */
   async uploadData(data: unknown): Promise<string> {
     if (!data) return '';
     if (typeof data === 'string' && /^https?:/.test(data) && !this.files.isImageFile(data)) return data;
@@ -133,14 +136,14 @@ export class EntityUploads {
     return document;
   }
 
-  /** Tells the shell of a session that ended and of a file that was too big, as for any other request. */
+  /** An upload that fails is treated like any other request: the shell is told when the session has ended or the file was too big. */
   private async fail(cause: unknown): Promise<UploadAnswer> {
     this.rq.errorHandler(cause, this.config.uploadUrl).subscribe({ error: () => undefined });
     throw new Error('upload error', { cause });
   }
 }
 
-/** Documents that people add to an answer become file records, which other people find among the files too. */
+/** Documents that people add to an answer get records in "files", so that others find them among the files, too. */
 function isDocumentAnswer(entity: object, path: string, value: unknown): boolean {
   if ((value as { tag?: unknown })?.tag === FormFieldType.documentuploader) return true;
   const { slides, description } = entity as FormRecord;
@@ -155,7 +158,7 @@ interface FormRecord {
   description?: { slides?: Slides };
 }
 
-/** One entry for each medium, in their order. */
+/** Notes the size of a picture or video in `mediaDimension`, at the place that the file has in its list. */
 function rememberDimensions(entity: object, path: string, { dimensionData }: UploadedMedia): void {
   const record = entity as { mediaDimension?: unknown[] };
   const place = Number(/\[(\d+)\]/.exec(path)?.[1] ?? 0);

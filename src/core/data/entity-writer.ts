@@ -47,7 +47,7 @@ export class EntityWriter {
   ): Promise<EntityBase> {
     const record = entity as Entity;
     cleanEntity(record, collectionName);
-    // Changes of a record that is there say nothing of its readers: the backend knows whom it is open to.
+    // A change of a stored record sends no access list: the backend knows who may read the record.
     const isChange = record._id && !createIfMissing && !record._acl;
     if (!noAcl && !isChange) this.giveAcl(collectionName, record);
     if (!getModelByCollectionName(collectionName)?.isCustom) {
@@ -57,16 +57,16 @@ export class EntityWriter {
     const withDimensions = hasVideo(collectionName, record);
     await this.sendFiles(collectionName, record, { progressEmitter, withDimensions });
     const saved = await this.update(collectionName, record, createIfMissing);
-    // Whoever tries again because the next step has failed must not create a second record.
+    // When the next step fails and the caller tries again, this id prevents a second record.
     record._id ??= saved._id;
     return this.keepInBox(collectionName, saved);
   }
 
-  /** Gives a saved document to the viewing service, since browsers do not show all kinds of them. */
+  /** Hands a saved document to the viewing service, as browsers can't show every kind of document. */
   async keepInBox(collectionName: string, saved: EntityBase): Promise<EntityBase> {
     const documentUrl = saved['_downloadURL'];
     const isMedia = ['image', 'video', 'audio'].includes(mediaKindOf(saved as FileRecord) ?? '');
-    // A picture may have taken the place of a document.
+    // The file may have been a document before: its copy at the viewing service is no longer shown.
     if (isMedia && saved['boxId']) return this.update(collectionName, { _id: saved._id, boxId: null });
     if (typeof documentUrl !== 'string' || !documentUrl || isMedia) return saved;
     const boxId = await firstValueFrom(this.box.upload(documentUrl));
@@ -110,7 +110,7 @@ export class EntityWriter {
     return this.createOrReplaceOnline(collectionName, entity);
   }
 
-  /** Never keeps anything here: without a connection it fails. Sent twice, it saves one record. */
+  /** Saves at the backend only, and fails without a connection. Sending the same record again makes no second one. */
   createOrReplaceOnline(collectionName: string, entity: object, followsHere = true): Promise<EntityBase> {
     return this.send('post', collectionName, '/replaceOrCreate', entity, followsHere);
   }
@@ -180,13 +180,16 @@ export class EntityWriter {
     return entity as unknown as EntityBase;
   }
 
-  /** Gives the groups of a record access to it, in collections that have access lists. */
+  /** Lets the record's groups read it, in collections that have access lists. */
   giveAcl(collectionName: string, entity: Entity): void {
     if (hasNoAcl(fixCollectionName(collectionName))) return;
     setAcl(entity, { groups: entity.group, collectionName, userId: this.session.userId });
   }
 
-  /** What was created offline waits for the upload, also when the network is back. */
+  /**
+   * Whether a record is written on the device only. One that was created offline waits for the upload, even when the network
+   * is back.
+   */
   staysHere(entity: object): boolean {
     return this.network.isOffline() || isOfflineEntity(entity);
   }
@@ -198,13 +201,14 @@ export class EntityWriter {
   private async patchHere(collectionName: string, record: Entity, isWhole: boolean): Promise<EntityBase> {
     const { _id, ...update } = record;
     const known = await this.cache.getByIdFromDatabaseCollection(collectionName, _id);
-    // Made up here, the value would take the place of the one that the backend has.
+    // An operator such as `$addToSet` needs the record's values, which the device lacks. What it made up would replace the
+    // values of the backend.
     if (!known && !isWhole && needsRecord(update)) return this.patchOnline(collectionName, withFinalIds(record));
     const changes = { ...changedMembers(known ?? {}, update), _id };
     return this.cache.saveOffline(collectionName, changes, { merge: true, isWhole });
   }
 
-  /** Unless `followsHere`, the caller brings the local copy in step itself. */
+  /** With `followsHere` false the caller updates the local copy itself. */
   private async send(
     method: Method,
     collectionName: string,
@@ -219,7 +223,7 @@ export class EntityWriter {
     const answer = await firstValueFrom(this.rq[method]<EntityBase>({ url: this.urlOf(collectionName) + path, body }));
     const saved = { ...joinedTo(collectionName, entity), ...succeeded(answer) };
     if (followsHere) await this.cache.noteSaved(collectionName, saved, Object.keys(body), since);
-    // What the client notes of its own user at each start is news to no list.
+    // At each start the client notes a few things in its user's record: no list needs to be read anew for that.
     const isOwnNote = collectionName === 'user' && saved._id === this.session.userId;
     if (!isOwnNote) recordsWritten$.next({ collectionName, ids: [saved._id] });
     return saved;
@@ -230,7 +234,7 @@ export class EntityWriter {
   }
 }
 
-/** Videos are laid out by their size before they have loaded. */
+/** The size of videos is stored, so that pages can leave room for them before they have loaded. */
 export function hasVideo(collectionName: string, entity: Entity): boolean {
   if (collectionName === 'feeds') {
     const { type, mediaSrc } = getFeedMedia(entity);

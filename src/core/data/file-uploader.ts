@@ -6,7 +6,7 @@ export interface FileUploaderOptions {
   url: string;
   authToken: string;
   headers: Record<string, string>;
-  /** Parts that go with every file. */
+  /** Form fields that are sent with every file. */
   additionalParameter: Record<string, string>;
   /** In bytes; null allows any size. */
   maxFileSize: number | null;

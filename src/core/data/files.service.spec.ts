@@ -8,7 +8,7 @@ describe('FilesService', () => {
     ['file:///storage/emulated/0/images/shelf.jpg', true],
     ['/var/mobile/Containers/Data/Application/1/Library/shelf.jpg', true],
     ['https://media.example/upload/shelf.jpg', false],
-    // What people write is no file.
+    // Texts that only look like addresses of files.
     ['data: 14 bottles, 3 missing', false],
     ['file under "done"', false],
     ['file://server/plans/spring.pdf', false],

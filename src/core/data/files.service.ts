@@ -10,17 +10,20 @@ import type { FormField } from '@models/form-field';
 import { type Observable, of } from 'rxjs';
 import type { PagedResult, SortModel } from './broker-options';
 
-/** A data address, a file of the page, or one of a device's folders. */
+/** A data address, a file that the page holds, or a file in the folders of a device. */
 const LOCAL_FILE = /^(data:[\w.+-]+\/[\w.+-]+[;,]|blob:|(file:\/\/)?\/(var\/mobile|storage\/emulated)\/)/;
-/** Any other file of the device. Outside of one these are links that people write, such as to a folder of their company. */
+/**
+ * Addresses of other files on a device. In a browser these are links that people have written, for instance to a folder of
+ * their company.
+ */
 const DEVICE_FILE = /^(file|content|cdvfile|capacitor):\/\//;
 
-/** What records of files and the values of file fields are, and how lists show documents. */
+/** Tells the kind of a file, and how lists show documents. */
 @Injectable({ providedIn: 'root' })
 export class FilesService {
   private readonly session = inject(SessionService);
 
-  /** True for every value that holds a file which is not yet sent, whatever its kind. */
+  /** True for every value that holds a local file which is not yet sent, whatever its kind. */
   isImageFile(value: unknown): boolean {
     if (typeof value !== 'string') return value instanceof Blob;
     return LOCAL_FILE.test(value) || (runtime.native && DEVICE_FILE.test(value));
@@ -43,11 +46,11 @@ export class FilesService {
     }
     const address = URL.createObjectURL(new Blob([content], { type: mimeType }));
     window.open(address, '_blank', 'noopener');
-    // The new tab reads the content after this call.
+    // The new tab reads the content only after this call has returned.
     setTimeout(() => URL.revokeObjectURL(address), 60_000);
   }
 
-  /** Documents, without what was sent in chats; with `isOwn` only those that the user brought in. */
+  /** Documents, but no files from chats; with `isOwn` only those that the user has added. */
   getDocumentFilters(isOwn = false): Filters {
     const origins = { field: 'origin', operator: { _id: 'inq' }, value: ['document', 'all'] };
     const creator = { field: '_acl.creator', operator: { _id: 'eq' }, value: this.session.userId };
@@ -63,12 +66,12 @@ export class FilesService {
     return ['mimeType', 'tags', 'group', '_ect'].map((name) => ({ name, filterable: true }));
   }
 
-  /** For lists of files: each row gets its name as the title and an icon. */
+  /** For lists of files: gives each row the file's name as its title, and an icon. */
   getFilesTransform<T extends PagedResult>(): (page: T) => T {
     return (page) => ({ ...page, data: page.data.map(withTitle) });
   }
 
-  /** The same for lists of files and folders. */
+  /** The same as a stream, for lists of files and folders. */
   getFilesFoldersTransformAsync<T extends PagedResult>(): (page: T) => Observable<T> {
     const transform = this.getFilesTransform<T>();
     return (page) => of(transform(page));

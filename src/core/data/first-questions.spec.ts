@@ -16,7 +16,7 @@ describe('FirstQuestions', () => {
   let session: SessionService;
   let api: string;
 
-  /** The client begins, as the next page after the last one. */
+  /** Starts the client anew, as when the page is opened again. */
   const start = (userId: string): void => {
     TestBed.resetTestingModule();
     TestBed.configureTestingModule({ providers: [provideHttpClient(), provideHttpClientTesting()] });
@@ -54,7 +54,7 @@ describe('FirstQuestions', () => {
     const answer = firstValueFrom(list());
     question.flush([{ _id: 'a' }], { headers: { 'X-Total-Count': '7' } });
     expect(await answer).toMatchObject({ count: 7, data: [{ _id: 'a' }] });
-    // A second reading wants the latest.
+    // The answer serves one reading only: the next one asks the backend again.
     list().subscribe();
     expect(askedAhead()).toEqual(['missions?filter={}']);
   });

@@ -26,22 +26,22 @@ export interface Question {
 type Send = () => Observable<HttpResponse<unknown>>;
 
 interface Kept {
-  /** Whose questions they are. */
+  /** The user who asked these questions. */
   owner: string;
-  /** By the address with which the client was opened, the latest last. */
+  /** The questions by the address with which the client was opened; the latest address comes last. */
   pages: Record<string, Question[]>;
 }
 
 const MOST_PAGES = 5;
 const MOST_QUESTIONS = 12;
 const LONGEST_QUESTION = 4000;
-/** In milliseconds: an older answer serves no longer. */
+/** Milliseconds after which an answer is too old to be used. */
 const STILL_NEW = 15_000;
 
 const READS = /\/(aggregate|aggregateQuery|query|count)$/;
-/** Tells others that the user is here, and changes no record. */
+/** This call tells others that the user is online and changes no record. */
 const PRESENCE = /\/realtimePresence$/;
-/** Asked for a moment, which is another one next time. */
+/** A question that names a time of day will name another one at the next start. */
 const OF_NOW = /\dT\d\d(:|%3A)\d\d/;
 
 @Injectable({ providedIn: 'root' })
@@ -49,14 +49,14 @@ export class FirstQuestions {
   private readonly http = inject(HttpClient);
   private readonly config = inject(ConfigService);
   private readonly session = inject(SessionService);
-  /** It goes with the user: `user-storage.ts`. */
+  /** Emptied when the user logs out: see `user-storage.ts`. */
   @Persist('start.questions', false, undefined, true) private kept!: Kept | null;
 
   private readonly page = location.hash.split('?')[0];
   private readonly asked: Question[] = [];
   private readonly ahead = new Map<string, { time: number; token: string; answer: Promise<HttpResponse<unknown>> }>();
 
-  /** Asks all of them, for whoever is in. */
+  /** Sends the questions of the last start again, if it was the same user's. */
   repeat(): void {
     const { token } = this.session;
     const questions = this.kept?.owner === this.owner ? this.kept.pages[this.page] : undefined;
@@ -68,11 +68,11 @@ export class FirstQuestions {
     }
   }
 
-  /** The answer that is on its way; without one, or when that fails, `send` asks. */
+  /** The answer that is already on its way. `send` asks the backend when there is none, or when it fails. */
   answer(question: Question, send: Send): Observable<HttpResponse<unknown>> {
     const { method, url } = question;
     const isReading = method === 'GET' || READS.test(url);
-    // What was read before something is written may lack it.
+    // A write makes the answers on their way outdated: they may lack what it changes.
     if (!isReading && !PRESENCE.test(url)) this.ahead.clear();
     if (!isReading || question.responseType !== 'json' || !url.startsWith(this.config.apiUrl)) return send();
     this.keep(question);
@@ -104,6 +104,6 @@ export class FirstQuestions {
 }
 
 function nameOf({ method, url, headers, body }: Question): string {
-  // What else stands in the head tells of the client, which learns its own name a moment later.
+  // The other headers describe the client. They are no part of the name, as some of them are not yet known when `repeat` asks.
   return JSON.stringify([method, url, body, headers[HEADERS.looseCount]]);
 }

@@ -11,11 +11,11 @@ export interface GridState extends Pick<
   | ('collectionName' | 'fields' | 'include' | 'search' | 'subQuery' | 'customFilter' | 'filters' | 'queryBuilderFilters')
   | ('sorts' | 'campaignFields' | 'suffix' | 'hint')
 > {
-  /** The selection outlasts paging and searching. */
+  /** The selection stays when people turn the page or search. */
   keepSelection?: boolean;
   selection?: Chosen[] | null;
   isSelectAll?: boolean;
-  /** Taken out of a selection of all. */
+  /** Records that were deselected after "select all". */
   selectionRemoved?: (Chosen | null | undefined)[] | null;
   sortsAndFilters?: SortsAndFilters | null;
   tags?: string[] | null;
@@ -27,7 +27,7 @@ export interface GridQuery extends Pick<GridState, 'search' | 'tags' | 'sortsAnd
   query?: Partial<EntityQuery>;
   total?: number;
   mode?: 'selection' | 'query';
-  /** Spelled as in stored queries. */
+  /** The name is misspelt, but stored queries use it. */
   selectiondIds?: string[];
   selectionRemovedIds?: string[];
 }

@@ -9,7 +9,7 @@ import { RequestService } from './request.service';
 
 export type JobOutput = NonNullable<NonNullable<LongRunningJob['data']>['output']>;
 
-/** What the job itself reports, in words for the user. */
+/** The failure that the job itself reports, in words for the user. */
 export class JobFailed extends Error {}
 
 const FIRST_PAUSE = 200;
@@ -23,13 +23,13 @@ export class LongRunningJobs {
   private readonly promise = inject(PromiseService);
   private readonly translate = inject(TranslateService);
 
-  /** Resolves at the end of the job; fails with what the job reports as its errors. */
+  /** Resolves at the end of the job; fails with the errors that the job reports. */
   async follow(job: Partial<LongRunningJob>, progressEmitter?: ProgressEmitter | null): Promise<true | undefined> {
     const output = await this.finish(job, progressEmitter);
     return output && true;
   }
 
-  /** What came of the job, with the rows that an import has refused. Nothing without a job. */
+  /** The job's result, which also names the rows that an import has refused. Undefined without a job. */
   async finish({ _id }: Partial<LongRunningJob>, progressEmitter?: ProgressEmitter | null): Promise<JobOutput | undefined> {
     if (!_id) return undefined;
     for (let pause = FIRST_PAUSE; ; pause = PAUSE) {
@@ -47,7 +47,7 @@ export class LongRunningJobs {
     }
   }
 
-  /** A failed question is asked again at the next turn. */
+  /** Null when the question fails: it is asked again after the next pause. */
   private ask(id: string): Promise<Partial<LongRunningJob> | null> {
     const url = `${this.config.publicApiUrl}jobs/${encodeURIComponent(id)}`;
     return firstValueFrom(this.rq.get<LongRunningJob | null>({ url })).catch(() => null);

@@ -1,8 +1,8 @@
 import { type Observable, catchError, of, throwError } from 'rxjs';
 
 /**
- * Nobody can answer, or take a change: the backend is out of reach, and the device does not know. An empty answer would say
- * that there is nothing. Like a request that was cut off it has the status 0.
+ * Nobody can answer a question or take a change: there is no network, and the device does not have the records. An empty
+ * answer would wrongly say that there are none. The status is 0, as for any request without an answer.
  */
 export class NoConnection extends Error {
   readonly status = 0;
@@ -12,10 +12,10 @@ export class NoConnection extends Error {
   }
 }
 
-/** Whether nobody was there to answer, here or at the other end. */
+/** Whether a request got no answer, neither from the backend nor from the device. */
 export const isCutOff = (failure: unknown): boolean => (failure as { status?: number } | null)?.status === 0;
 
-/** For what merely adds to something that can be shown without it. */
+/** Gives `instead` in place of an answer that needs a network, for what a page can be shown without. */
 export const orWithoutNetwork =
   <Instead>(instead: Instead) =>
   <T>(answer: Observable<T>): Observable<T | Instead> =>

@@ -2,9 +2,9 @@ import type { Injector } from '@angular/core';
 import type { ObservableInput } from 'rxjs';
 import type { GetAllOptions, TagList, TagOptions } from './broker-options';
 
-/** A list that another service answers, read through the broker like a collection. */
+/** A list of another service, which is read through the broker like a collection. */
 export interface OutsideCollection {
-  /** A name, or what names contain. */
+  /** The name of the collection, or a pattern for several names. */
   name: string | RegExp;
   /** Answers a page of records, or the bare list with `noCount`. */
   getAll(options: GetAllOptions, injector: Injector): ObservableInput<unknown>;
@@ -13,7 +13,7 @@ export interface OutsideCollection {
 
 const collections: OutsideCollection[] = [];
 
-/** The feature of a service names its lists here. */
+/** Features that use another service register its lists here. */
 export function addOutsideCollection(collection: OutsideCollection): void {
   collections.push(collection);
 }

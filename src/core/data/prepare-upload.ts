@@ -3,7 +3,7 @@ import { fileNameOfUrl, mimeTypeFromExtension } from '@design-system/foundation/
 import { base64ToBlob, resolveLocalFile } from '@design-system/foundation/helpers/files';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 
-/** The file that a local value stands for: itself, a data address, or the address of a file of the device or the page. */
+/** Makes a file of a local value: a file, a data address, or the address of a file on the device or in the page. */
 export async function prepareUpload(value: unknown): Promise<Blob> {
   if (value instanceof Blob) return value;
   if (typeof value !== 'string') throw new Error('upload read error');
@@ -17,7 +17,7 @@ export async function prepareUpload(value: unknown): Promise<Blob> {
   }
 }
 
-/** Hosts tell the kind of a file by its name. */
+/** Gives the content a name with an extension, by which hosts tell the kind of a file. */
 function named(content: Blob, fileName?: string): File {
   const name = fileName ?? `${generateUniqueId()}.${content.type.split(/[/+;]/)[1] || 'bin'}`;
   return new File([content], name, { type: content.type || mimeTypeFromExtension(name) });

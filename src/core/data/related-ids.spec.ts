@@ -23,8 +23,8 @@ it('finds the records that meet one of two conditions, also where one of them is
   const inLyon = { locationRef: { inq: ['lyon'] } };
   expect(await query([ofStore('Sunday')], [flagged])).toEqual([{ or: [inLyon, { flagged: true }] }, 0]);
   expect(asked).toMatchObject([{ collectionName: 'locations', filters: [[is('tags', 'inq', ['Sunday'])]], limit: -1 }]);
-  // Where no store is meant, the other condition alone finds records.
+  // No store has this tag, so only the other condition can find records.
   expect(await query([ofStore('never')], [flagged])).toEqual([{ or: [{ _id: { inq: [] } }, { flagged: true }] }, 0]);
-  // What must hold as well stays with the backend.
+  // A condition that is not joined by "or" is left to the backend.
   expect(await query([ofStore('Sunday'), flagged])).toEqual([{ flagged: true }, 1]);
 });

@@ -11,7 +11,7 @@ import type { GetAllOptions, Selecting } from './broker-options';
 
 type Read = (options: GetAllOptions & { noCount: true }) => Promise<EntityBase[]>;
 
-/** Whether a list was narrowed so. */
+/** Whether people have joined conditions on related records by "or" in this list. */
 export const joinsRelated = ({ collectionName, queryBuilderFilters }: Selecting): boolean => {
   const groups = queryBuilderFilters ?? [];
   return groups.length > 1 && groups.flat().some((condition) => isOnRelated(condition, collectionName));
@@ -31,6 +31,6 @@ async function selectedBy(condition: FilterField, read: Read): Promise<FilterFie
   const collectionName = fixCollectionName(relatedCollection(condition) ?? '');
   const found = await read({ collectionName, filters: [[own]], fields: [values], include: [], limit: -1, noCount: true });
   const ids = found.flatMap((record) => getAtPath(record, values) ?? []);
-  // An empty list would select everything, and no value selects nothing.
+  // An empty list would select every record; `undefined` selects none.
   return is(field, 'inq', ids.length ? ids : undefined);
 }

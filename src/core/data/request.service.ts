@@ -48,7 +48,7 @@ interface Sending {
   responseType?: 'json' | 'text' | 'arraybuffer';
 }
 
-/** A network that has just come back drops some of the first requests: what only reads asks again, after these milliseconds. */
+/** A network that has just come back still drops some requests. Those that only read are sent again after these milliseconds. */
 const AGAIN_AFTER = [500, 1500, 4000];
 const READS = /\/(query|count|aggregate(Query|Queries|Logs)?)$/;
 const JSON_TYPE = 'application/json';
@@ -207,9 +207,9 @@ export class RequestService {
   }
 
   /**
-   * Rethrows the error, after telling the shell when the session has ended or the request was too big.
-   * A 404 is no error but an empty answer. `sent` are the headers of the request: what was refused to a former session, or
-   * to nobody, says nothing about whoever is in now.
+   * Rethrows the error, after telling the shell when the session has ended or the request was too big. A 404 becomes an
+   * empty answer. `sent` are the headers of the request: a refusal of a former session, or of a request without one, does
+   * not end the present session.
    */
   errorHandler(error: unknown, url: string, sent?: Headers): Observable<{ body: object; status: 404 }> {
     const { status, error: body } = (error ?? {}) as { status?: number; error?: Partial<ErrorBody> };
@@ -258,7 +258,7 @@ export class RequestService {
     const { responseType = 'json' } = sending;
     const headers = this.onlyForOwnServers(url, sending.headers);
     const isRead = method === 'GET' || READS.test(url);
-    // A busy device learns late of what has failed.
+    // When the request was sent. On a busy device its failure is noticed late, perhaps after the network has come back.
     let askedAt = 0;
     const ask = () =>
       defer(() => {
@@ -276,7 +276,10 @@ export class RequestService {
     );
   }
 
-  /** What changes something is sent again by those who know whether it has arrived. */
+  /**
+   * Waits before the next try. Requests that change something are not repeated here, but by callers who know whether the
+   * first one has arrived.
+   */
   private whenSteady(error: unknown, failed: number, askedAt: number): Observable<unknown> {
     return isCutOff(error) && this.network.hasComeBack(askedAt) ? timer(AGAIN_AFTER[failed - 1] ?? 0) : throwError(() => error);
   }
@@ -304,7 +307,7 @@ export class RequestService {
     return this.authorization && !tokenAttributeName ? { Authorization: this.authorization } : {};
   }
 
-  /** How the session names itself; nothing while nobody is signed in. */
+  /** The header that identifies the session; undefined while nobody is signed in. */
   private get authorization(): string | undefined {
     return this.session.token ? `Bearer ${this.session.token}` : undefined;
   }
@@ -316,7 +319,7 @@ export class RequestService {
     return others;
   }
 
-  /** Renews the session's own token; somebody else may have signed in since the request was sent. */
+  /** Takes over a renewed token, unless somebody else has signed in since the request was sent. */
   private updateToken(response: HttpResponse<unknown>, sent: Headers): void {
     const token = response.headers.get(HEADERS.renewedToken);
     if (token && this.authorization && sent['Authorization'] === this.authorization) this.session.updateToken(token);
@@ -330,13 +333,13 @@ export class RequestService {
   }
 }
 
-/** What a 404 becomes for everything but a GET. */
+/** What calls other than GET answer instead of a 404. */
 export interface NotFound {
   body: object;
   status: 404;
 }
 
-/** Makes a 404 an error again, for calls that have failed when nothing was there. */
+/** Turns the answer of a 404 into an error again, for calls that fail when the record does not exist. */
 export function succeeded<T>(answer: T | NotFound): T {
   const { status, body } = (answer ?? {}) as Partial<NotFound>;
   if (status !== 404 || !body) return answer as T;

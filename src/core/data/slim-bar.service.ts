@@ -9,7 +9,7 @@ const HIDE_DELAY = 250;
 @Injectable({ providedIn: 'root' })
 export class SlimBarService {
   interval = 500;
-  /** The latest subscriber receives the events. */
+  /** Only the latest subscriber receives the events. */
   readonly observable = new Observable<SlimBarEvent>((subscriber) => {
     this.subscriber = subscriber;
   });
@@ -40,7 +40,7 @@ export class SlimBarService {
     this.subscriber?.next({ type: 'VISIBLE', value });
   }
 
-  /** A request begins: the bar runs until the last one that overlaps has ended. */
+  /** Starts the bar with the first request; it runs until all requests have ended. */
   requestStarted(): void {
     this.requests++;
     if (this.requests === 1) this.start();

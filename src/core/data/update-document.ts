@@ -17,7 +17,7 @@ const LIST_CHANGES: Record<string, Change> = {
   $pullAll: (list, operand) => without(list, operand as unknown[]),
 };
 
-/** Whether only the backend can carry out a change, such as one of the list entry that a condition fits. */
+/** Whether only the backend can carry out a change, for instance one of the list entry that fits a condition. */
 export const needsBackend = (update: object): boolean =>
   Object.entries(update).some(
     ([name, paths]) =>
@@ -28,13 +28,13 @@ export const needsBackend = (update: object): boolean =>
         )),
   );
 
-/** Whether a change builds on values that the record has, such as the list that an entry joins. */
+/** Whether a change needs the present values of the record, for instance when it adds an entry to a list. */
 export const needsRecord = (update: object): boolean =>
   Object.entries(update).some(([name, paths]) =>
     name === '$set' ? needsRecord(paths as AnyRecord) : name.startsWith('$') || name.includes('.'),
   );
 
-/** The members that a record has after the change: plain values, or operators such as `$addToSet`. */
+/** The new values of all members that a change touches. The change names plain values, or operators such as `$addToSet`. */
 export function changedMembers(record: object, update: object): AnyRecord {
   const changed = structuredClone(record) as AnyRecord;
   const touched = new Set<string>();

@@ -2,9 +2,9 @@ import { Subject } from 'rxjs';
 
 interface WrittenRecords {
   collectionName: string;
-  /** Missing where only the backend knows which they were. */
+  /** Missing when only the backend knows which records were written. */
   ids?: readonly string[];
 }
 
-/** What this client has written, or was told of: lists and pages that were read before may show something else. */
+/** Records that this client has written, or was told that others have. Lists and pages that were read before may be outdated. */
 export const recordsWritten$ = new Subject<WrittenRecords>();

@@ -15,7 +15,7 @@ export const noArView: NativeBridge['arView'] = {
   close: () => undefined,
 };
 
-/** That of the played phone comes with the question whether a device can do it, which is always asked first. */
+/** The played phone's view loads when the client checks whether the device supports it, which it always does first. */
 export function lateArView(phone: PlayedPhone): NativeBridge['arView'] {
   const view = {
     ...noArView,

@@ -11,7 +11,7 @@ interface PlatformFacts {
 
 const BUILT_IN = ['app', 'quelm', 'tolvarin'];
 
-/** A device knows its variant by the app's id, a page by its host's name; `useDefault` asks for the neutral one. */
+/** A device tells the variant by the app's id, a page by its host's name. `useDefault` asks for the neutral variant. */
 export async function getAssetsRoot(
   coreConfig: PlatformFacts,
   useDefault: boolean,

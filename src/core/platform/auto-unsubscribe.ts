@@ -4,7 +4,7 @@ interface Destroyable {
   ngOnDestroy?: (...args: unknown[]) => void;
 }
 
-/** Closes everything on the instance that can unsubscribe; a stream that it shares with others belongs into `excluded`. */
+/** When the instance is destroyed, unsubscribes every property that can be. Name in `excluded` the streams that others use as well. */
 export function AutoUnsubscribe(excluded: string[] = []) {
   return (target: Constructor): void => {
     const prototype = target.prototype as Destroyable;

@@ -1,4 +1,4 @@
-/** The browser in the place of the device: on the web with what browsers offer, else playing the phone. */
+/** Stands in for the device's plug-ins in a browser: on the web with what browsers offer, otherwise as a played phone. */
 import { lateArView, noArView } from './ar-view';
 import { browserFiles } from './browser-files';
 import { chooseFiles } from './choose-files';
@@ -14,7 +14,7 @@ const THERMOMETERS = [
   { address: '00:1B:10:00:2A:12', name: 'Thermometer counter' },
 ];
 const done = (): Promise<void> => Promise.resolve();
-/** Whoever waits for the first page does not wait for the panel too. */
+/** Milliseconds after which the panel of the played phone loads, so that the first page does not wait for it. */
 const AFTER_START = 1000;
 
 export function browserBridge(): NativeBridge {
@@ -137,7 +137,7 @@ function browserPlugins(phone: PlayedPhone): NativeBridge {
     },
     share: {
       async open({ title, text, url, files: addresses = [] }) {
-        // The played phone has nobody to share with, so its user always does.
+        // The played phone has no other apps to share with, so sharing always succeeds.
         if (runtime.native) return true;
         try {
           const files = await Promise.all(addresses.map(readFile)).catch(() => []);
@@ -204,7 +204,10 @@ function browserPlugins(phone: PlayedPhone): NativeBridge {
   };
 }
 
-/** Each edition and each tenant with a build of its own has its own app; the host's name says which one is played. */
+/**
+ * The id of the app that is played. Editions, and tenants with a build of their own, have their own app; the host's name
+ * tells which.
+ */
 function playedAppId(): string {
   const [label, ...domain] = location.hostname.split('.');
   const variant = domain.length && !/^\d+$/.test(label) ? label.split('-')[0] : 'app';
@@ -217,7 +220,10 @@ const playedPosition = ({ state }: PlayedPhone): Promise<PositionFix> =>
 const readPosition = (options: PositionOptions): Promise<PositionFix> =>
   new Promise((resolve, reject) => navigator.geolocation.getCurrentPosition(({ coords }) => resolve(coords), reject, options));
 
-/** The browser asks when it is about to read a position. Its answer comes before the position, which may never come. */
+/**
+ * The browser asks for permission when a position is read. This resolves with the user's choice, as the position itself may
+ * never come.
+ */
 async function askForPosition(): Promise<boolean> {
   const permission = await navigator.permissions.query({ name: 'geolocation' });
   if (permission.state !== 'prompt') return permission.state === 'granted';
@@ -230,7 +236,10 @@ async function askForPosition(): Promise<boolean> {
   });
 }
 
-/** A new tab, or for the played phone a small window in the place of the app's browser, whose page may post messages back. */
+/**
+ * A new tab. The played phone opens a small window instead, which stands for the browser inside the app and may post
+ * messages back.
+ */
 function openWindow(url: string, target?: string): InAppBrowser {
   const isInApp = runtime.native && target !== '_system';
   const opened = window.open(url, '_blank', isInApp ? 'popup,width=420,height=760' : 'noopener');
@@ -255,7 +264,7 @@ function openWindow(url: string, target?: string): InAppBrowser {
   return { close: () => opened?.close(), on: (event, listener) => void (listeners[event] = listener) };
 }
 
-/** Pages of others do not tell their address. */
+/** Whether the window shows a page of the client. The browser hides the addresses of other pages. */
 function isOfClient(opened: Window): boolean {
   try {
     return opened.location.origin === location.origin;
@@ -264,7 +273,7 @@ function isOfClient(opened: Window): boolean {
   }
 }
 
-/** The element with the keyboard's attention, also inside shadow roots. */
+/** The focused element, also inside shadow roots. */
 function focusedElement(): HTMLElement | null {
   let focused = document.activeElement;
   while (focused?.shadowRoot?.activeElement) focused = focused.shadowRoot.activeElement;

@@ -10,7 +10,7 @@ const ROOT =
 
 export function browserFiles(): NativeBridge['files'] {
   const store = new KeyValueStore('played-phone-files');
-  /** Where the page can show each file. */
+  /** The address under which the page can show each file. */
   const shown = new Map<string, string>();
   const show = (address: string, content: Blob): void => {
     URL.revokeObjectURL(shown.get(address) ?? '');

@@ -6,7 +6,7 @@ export function chooseFiles(accept: string, { multiple = false, fromCamera = fal
     if (fromCamera) input.setAttribute('capture', 'environment');
     input.addEventListener('change', () => resolve([...(input.files ?? [])]));
     input.addEventListener('cancel', () => resolve([]));
-    // The browser opens it only soon after a tap: where code took long to load, the next tap does.
+    // Browsers open the dialog only soon after a tap. When code took too long to load, the user has to tap again.
     if (navigator.userActivation?.isActive === false) resolve([]);
     else input.click();
   });

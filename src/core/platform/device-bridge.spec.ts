@@ -1,6 +1,6 @@
 import { type ShellPlugins, deviceBridge } from './device-bridge';
 
-/** Plug-ins whose calls all end alike. */
+/** A bridge to plug-ins whose calls all have the same outcome. */
 function bridgeTo(call: () => Promise<unknown>) {
   const plugin = new Proxy(
     {},

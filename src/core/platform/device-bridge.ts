@@ -21,7 +21,7 @@ export type ShellPlugins = Record<string, Record<string, Call> & { addListener: 
 
 export function deviceBridge(plugins: ShellPlugins, displayUrl: (address: string) => string): NativeBridge {
   const { App, Device, Filesystem, Camera, Media, Clipboard, BluetoothLe } = plugins;
-  // Without a listener the shell goes back in the page's history instead of raising "backbutton".
+  // Without a listener the shell itself goes back in the history, and "backbutton" is never raised.
   void App.addListener('backButton', () => undefined);
   const folder = async (name: string): Promise<string> => {
     const shared = /iphone|ipad/i.test(navigator.userAgent) ? 'DOCUMENTS' : 'EXTERNAL_STORAGE';
@@ -127,7 +127,7 @@ export function deviceBridge(plugins: ShellPlugins, displayUrl: (address: string
         return code && { text: code.rawValue };
       },
       watch: () => () => undefined,
-      // Built-in scanners type their codes, which the page that waits for them reads from the keyboard.
+      // Built-in scanners type the codes like a keyboard, and pages read them from there.
       onScan: () => () => undefined,
     },
     datePicker: plugins['DatePicker'] && {
@@ -153,7 +153,7 @@ export function deviceBridge(plugins: ShellPlugins, displayUrl: (address: string
     },
     share: {
       async open({ files = [], ...content }) {
-        // Other apps get copies from the device; what does not arrive is left out.
+        // Files are copied to the device first, for other apps to open. One that can't be copied is left out.
         const place = files.length ? await folder('Shared') : '';
         const copy = async (url: string): Promise<string[]> => {
           const path = `${place}${decodeURIComponent(new URL(url).pathname).split('/').at(-1) ?? 'file'}`;
@@ -233,7 +233,7 @@ export function deviceBridge(plugins: ShellPlugins, displayUrl: (address: string
   };
 }
 
-/** The schemes that open them. */
+/** The URL schemes that open these apps. */
 const MAPS_APPS = { googlemaps: 'comgooglemaps', applemaps: 'maps', citymapper: 'citymapper' };
 
 function directionsAddress(place: string, app?: MapsApp): string {
@@ -241,7 +241,7 @@ function directionsAddress(place: string, app?: MapsApp): string {
   return app ? `${MAPS_APPS[app]}://?daddr=${place}` : `geo:${place}?q=${place}`;
 }
 
-/** Plug-ins fail when the user closes their page; then nothing was chosen. */
+/** Undefined when the user has closed the plug-in's page without choosing anything. */
 const unlessGivenUp = <Answer>(choosing: Promise<Answer>): Promise<Answer | undefined> =>
   choosing.catch((error: Error) => {
     if (/cancel/i.test(error.message)) return undefined;
@@ -281,7 +281,10 @@ const bindSupportChat = (plugin: ShellPlugins[string]): NativeBridge['supportCha
   unreadCount: async () => (await plugin['unreadConversationCount']<{ value: number }>()).value,
 });
 
-/** Android ends apps whose place it needs while they wait for another one. */
+/**
+ * What Android hands over at the restart: it may have ended the app for want of memory while the user was in another one,
+ * such as the camera.
+ */
 interface RestoredResult {
   pluginId: string;
   success: boolean;
@@ -356,6 +359,6 @@ function openInApp(plugin: ShellPlugins[string], url: string, inSystem: boolean)
   };
 }
 
-/** On devices the client itself may be a page of "localhost". */
+/** On a device the client's own pages may have an address at "localhost". */
 const isOfClient = (address: string): boolean =>
   address.includes('://localhost') || (URL.canParse(address) && new URL(address).origin === location.origin);

@@ -11,7 +11,7 @@ interface Wrapped {
 }
 
 const ENTRY = 'phrase';
-/** Apart from the local database, which may be emptied at any time. */
+/** Apart from the local database, as that may be emptied at any time. */
 const vault = new KeyValueStore('vault');
 let phrase: Promise<string> | undefined;
 
@@ -22,7 +22,7 @@ export function installationPhrase(): Promise<string> {
   }));
 }
 
-/** Two tabs that start together must not draw two phrases. */
+/** The lock keeps two tabs that start together from drawing two phrases. */
 const readAlone = async (): Promise<string> => navigator.locks.request('installation-phrase', readOrDraw);
 
 async function readOrDraw(): Promise<string> {

@@ -55,7 +55,7 @@ describe('CacheService', () => {
     const online = [record('a'), record('b'), record('d')];
     expect((await cache.withUnsentChanges('notes', online)).map(({ title }) => title)).toEqual(['Mine', 'Title of d']);
 
-    // Saved at the backend meanwhile: what was sent is no longer unsent, what was written later is.
+    // The backend has saved the record in the meantime: what was sent no longer counts as unsent, what was written later does.
     const since = Date.now() + 1;
     await cache.noteSaved('notes', record('a', { title: 'Sent' }), ['title'], since);
     await cache.updateDatabaseCollection('notes', [record('a', { title: 'Newer' })]);

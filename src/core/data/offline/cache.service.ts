@@ -60,7 +60,7 @@ export class CacheService extends OfflineFiles {
     return deepCopy(found?.entity) as T | undefined;
   }
 
-  /** Takes in records of the backend; what is unsent stays. Resolves with the new list. */
+  /** Takes in records of the backend; changes that are not yet sent stay. Resolves with the new list. */
   async updateDatabaseCollection<T = EntityBase>(name: string, entities: readonly object[], key = '_id'): Promise<T[]> {
     const incoming = (await storableCopy(entities)) as EntityBase[];
     await this.records.change(name, (rows) => takeIn(rows, incoming, key));
@@ -69,7 +69,7 @@ export class CacheService extends OfflineFiles {
     return all;
   }
 
-  /** Keeps one record, with an id of its own when it has none; with `merge`, members that it lacks stay. */
+  /** Keeps one record, which gets an id when it has none. With `merge` the members that `entity` lacks keep their values. */
   async upsertInDatabaseCollection<T extends object>(name: string, entity: T, merge = false, key = '_id'): Promise<T> {
     const record = this.identified(name, entity, key);
     const written = await storableCopy(record);
@@ -91,7 +91,7 @@ export class CacheService extends OfflineFiles {
     await this.removeRows(name, ids, () => true);
   }
 
-  /** Takes off copies that nobody needs any more. What a person has written there stays until it is sent. */
+  /** Removes copies that nobody needs any more. Records with changes that are not yet sent stay. */
   async dropCopies(name: string, ids: readonly string[]): Promise<void> {
     await this.removeRows(name, ids, ({ unsent }) => !unsent);
   }
@@ -104,17 +104,17 @@ export class CacheService extends OfflineFiles {
 
   // The broker's part
 
-  /** False when the database does not open: what the backend answers must not wait for it. */
+  /** False when the database of the browser does not open, so that answers of the backend don't wait for it. */
   isAtHand(): Promise<boolean> {
     return this.records.isAtHand();
   }
 
-  /** A list as the backend would answer it. */
+  /** Answers a list from the local copy, in the form of the backend's answers. */
   getAllOffline(options: OfflineOptions): Observable<PagedResult | EntityBase[]> {
     return defer(async () => {
       const { collectionName, offlineOnly, skip, limit = 20, noCount, mustKnow, seenAs } = options;
       const { own, related } = splitFilters(options);
-      // What is unsent goes into an answer of the backend.
+      // Records that were created offline are added to answers of the backend, which must not wait for a database that does not open.
       const rows = offlineOnly && !(await this.isAtHand()) ? [] : await this.rowsOf(collectionName);
       const searchableFields = getModelByCollectionName(collectionName)?.searchableFields;
       const candidates = (offlineOnly ? rows.filter(isMadeHere) : rows).map(({ entity }) => entity);
@@ -129,8 +129,8 @@ export class CacheService extends OfflineFiles {
   }
 
   /**
-   * Fails unless the device can say that there are no such records: it has all of the collection, or the one with this `id` was
-   * deleted here.
+   * Fails unless the device can be sure that there are no such records: it has the whole collection, or the record with this
+   * `id` was deleted here.
    */
   async checkKnown(name: string, id?: string): Promise<void> {
     if (id && findRow(await this.records.read(name), id)?.unsent?.gone) return;
@@ -154,28 +154,31 @@ export class CacheService extends OfflineFiles {
     await this.keepOwn(name, id, isOfflineId(id), (rows) => removeOwn(rows, id, 'deleted', Date.now()));
   }
 
-  /** The same for a record that goes to the archive of its collection. */
+  /** Archives a record here now, and at the backend with the next upload. */
   async archiveOffline(name: string, id: string): Promise<void> {
     await this.keepOwn(name, id, isOfflineId(id), (rows) => removeOwn(rows, id, 'archived', Date.now()));
   }
 
-  /** Takes a record out of an archive. Where it was archived here it is back at once. */
+  /** Takes a record out of an archive with the next upload. A record that was archived on this device is back at once. */
   async unarchiveOffline(archiveName: string, id: string): Promise<void> {
     await this.noteUnarchived(archiveName, id);
     await this.keepOwn(archiveName, id, isOfflineId(id), (rows) => removeOwn(rows, id, 'unarchived', Date.now()));
   }
 
-  /** The same when the backend is told by the caller. */
+  /** Shows a record again that was archived on this device; the caller tells the backend. */
   async noteUnarchived(archiveName: string, id: string): Promise<void> {
     await this.records.change(archiveName.replace(/_archive$/, ''), (rows) => takeBack(rows, id));
   }
 
-  /** Has a version of the write history restored with the next upload. */
+  /** Restores a version of the write history with the next upload. */
   async restoreOffline(name: string, versionId: string): Promise<void> {
     await this.keepOwn(`${name}_store`, versionId, false, (rows) => removeOwn(rows, versionId, 'restored', Date.now()));
   }
 
-  /** What belongs to a record that was created offline (`isKnown`) waits with it. */
+  /**
+   * Keeps the user's own write. When there is a network, `writtenLate$` has it sent soon, unless the record was created
+   * offline (`isKnown`): that waits for the upload anyway.
+   */
   private async keepOwn(
     name: string,
     id: string,
@@ -189,8 +192,9 @@ export class CacheService extends OfflineFiles {
   }
 
   /**
-   * Keeps the copy in step with a record that the backend has saved. `sent` names the fields that it was given, `since` is
-   * when that began: what was written here later is not yet sent. The record is saved all the same when this fails.
+   * Brings the copy in step with a record that the backend has saved. `sent` names the fields that were sent, `since` is the
+   * time at which sending began: what was written later is not yet sent. A failure here is only logged, as the record is
+   * saved.
    */
   async noteSaved(
     name: string,
@@ -210,7 +214,10 @@ export class CacheService extends OfflineFiles {
     await this.follow(this.records.change(name, (rows) => settle(rows, saved, unsentOf)));
   }
 
-  /** The same for values that the backend gave to many records. Where others wait, these are sent in their place. */
+  /**
+   * Brings the copy in step with values that the backend gave to many records. Where a record has unsent changes, the new
+   * values join them, so that no older change undoes them.
+   */
   async noteChanged(name: string, changes: readonly EntityBase[]): Promise<void> {
     const written = await storableCopy(changes);
     const take = (rows: readonly Row[], change: EntityBase): readonly Row[] =>
@@ -220,24 +227,27 @@ export class CacheService extends OfflineFiles {
     await this.follow(this.records.change(name, (rows) => written.reduce(take, rows)));
   }
 
-  /** The same for records that the backend has deleted or archived. */
+  /** Takes records that the backend has deleted or archived out of the copy. */
   async noteGone(name: string, ids: readonly string[]): Promise<void> {
     await this.follow(this.cleanupDeletedDatabaseCollection(name, ids));
   }
 
-  /** Records of the backend with the changes that it does not have yet. */
+  /** Adds the user's unsent changes to records that the backend has answered. */
   async withUnsentChanges<T extends Writable>(name: string, records: T[]): Promise<T[]> {
     return (await this.isAtHand()) ? withUnsent(records, await this.records.read(name)) : records;
   }
 
-  /** The same for records that are asked for now and come later, when some of the changes may be sent. */
+  /**
+   * The same for records that are only just being asked for. It notes the unsent changes now, as some may be sent before the
+   * answer comes.
+   */
   async addUnsentChanges(name: string): Promise<<T extends Writable>(records: T[]) => Promise<T[]>> {
     if (!(await this.isAtHand())) return (records) => Promise.resolve(records);
     const before = await this.records.read(name);
     return async (records) => withUnsent(records, await this.records.read(name), before);
   }
 
-  // Answers that are no lists of records
+  // Kept values that are no lists of records
 
   get<T = unknown>(bucket: string, key: string): Observable<T | null> {
     return defer(() => this.localForage.get<T>(`${bucket}/${key}`));
@@ -261,11 +271,11 @@ export class CacheService extends OfflineFiles {
     return fetchAlgorithm(algorithm, this.coreConfig.getKey('shelfDetectorUrl'), this.injector);
   }
 
-  /** Records are kept whether or not the models come. */
+  /** Fetches the models of the records' forms. When one does not come, that is only logged: the records are kept all the same. */
   async keepModels(entities: readonly object[]): Promise<void> {
     const keep = (algorithm: ImageRecognitionAlgorithm): Promise<void> =>
       this.cacheAlgorithmOfflineFiles(algorithm).catch((error: unknown) => this.log.error('A model is not kept', error));
-    // Several forms may use the same one. Each has a copy of its own, which may be of another version.
+    // Several forms may use the same model. Each has its own copy of the settings, which may name another version.
     const algorithms = new Map(this.getOfflineAlgorithms(entities).map((algorithm) => [JSON.stringify(algorithm), algorithm]));
     await Promise.all([...algorithms.values()].map(keep));
   }

@@ -19,10 +19,13 @@ import { LocalRecords, type Row, WHOLE_LISTS, listNameOf } from './local-records
 import { takeIn } from './row-edits';
 import { inTime } from './sync-failures';
 
-/** Which collections a download that broke off has brought already, and since when they may have changed. */
+/**
+ * The list that notes which collections an interrupted download has already brought, and when that was: the next run asks
+ * them for later changes only.
+ */
 const PROGRESS = 'unfinished download';
 const MOST = 1000;
-/** Milliseconds that the models of recognition may take after all lists. */
+/** Milliseconds that the download waits for models of picture recognition after all lists have come. */
 const LONGEST_WAIT = 30_000;
 
 /** Brings the local copy of the synced collections up to date, one after another. */
@@ -35,7 +38,7 @@ export class DatabaseDownload {
   private readonly translate = inject(TranslateService);
   private readonly cache = inject(CacheService);
   private readonly records = inject(LocalRecords);
-  /** Those of recognition, on their way. */
+  /** Models of picture recognition that are still being fetched. */
   private readonly models: Promise<void>[] = [];
 
   async run(
@@ -61,7 +64,7 @@ export class DatabaseDownload {
       const changedSince = lastSync ? new Date(lastSync).toISOString() : since.get(name);
       const rows = await this.bring(owner, collection, changedSince, () => {
         progressEmitter?.emit((index / collections.length) * 100);
-        // Nothing is kept of a session that has ended in the meantime.
+        // When the session has ended in the meantime, nothing that still comes is kept.
         checkSession();
       });
       checkSession();
@@ -70,7 +73,7 @@ export class DatabaseDownload {
     }
     await this.records.change(PROGRESS, () => [], owner);
     await this.records.change(WHOLE_LISTS, () => whole.map((_id) => ({ entity: { _id } })), owner);
-    // They come beside the lists, and one that does not come ends nobody's download.
+    // The models are fetched while the lists load. A model that does not come does not make the download fail.
     await within(Promise.all(this.models.splice(0)), LONGEST_WAIT).catch(() => undefined);
     progressEmitter?.emit(100);
   }
@@ -110,7 +113,7 @@ export class DatabaseDownload {
     return answer.data;
   }
 
-  /** The backend cannot miss what it never had, nor may it take away what a person has still to send. */
+  /** Removes the records that the backend has deleted. Records that it never had, or that have unsent changes, are not asked for. */
   private async dropDeleted(owner: string, name: string, rows: readonly Row[]): Promise<void> {
     const isSettled = ({ entity, unsent }: Row): boolean =>
       !unsent && !isOfflineEntity(entity) && !(name === 'missions' && entity['status'] === 'pending');
@@ -127,11 +130,11 @@ export class DatabaseDownload {
   }
 }
 
-/** Of datasets, which share a list, each by itself. */
+/** The names under which a complete collection is noted. Datasets share a list, so each is noted by its own id. */
 const idsOf = ({ name, filters }: SyncedCollection): string[] =>
   name === 'custommodelinstances' ? (filters?.[0][0].value as string[]) : [listNameOf(name)];
 
-/** Older ones make room; what is still to be sent stays. */
+/** Keeps the newest records of a list that is limited, and all that are not yet sent. */
 function newestOf(rows: readonly Row[], { max = MOST, newestBy }: SyncedCollection): readonly Row[] {
   if (!newestBy || rows.length <= max) return rows;
   const dayOf = ({ entity }: Row): number => Number(new Date(entity[newestBy] as string)) || 0;
@@ -139,7 +142,7 @@ function newestOf(rows: readonly Row[], { max = MOST, newestBy }: SyncedCollecti
   return rows.filter((row) => kept.has(row) || row.unsent || isOfflineEntity(row.entity));
 }
 
-/** Some records may have been saved from here while the answer was on its way. */
+/** Leaves out records that are older than the local ones: these may have been saved from here while the answer was on its way. */
 function notOutdated(incoming: readonly EntityBase[], rows: readonly Row[]): EntityBase[] {
   const known = new Map(rows.map(({ entity }) => [entity._id, timeOf(entity)]));
   return incoming.filter((entity) => !((known.get(entity._id) ?? NaN) > timeOf(entity)));

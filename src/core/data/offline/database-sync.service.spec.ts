@@ -163,7 +163,7 @@ describe('The upload', () => {
     const lost = vi.fn();
     const following = changeLost$.subscribe(lost);
     await cache.saveOffline('feedsComments', { _id: 'c', text: 'Changed' }, { merge: true });
-    // Its dataset was deleted.
+    // The backend refuses this row with 410, as its dataset was deleted.
     await cache.saveOffline('custommodelinstances', { title: 'A row' } as { title: string; _id?: string });
     backend.answers = { 'PATCH feedsComments/c': refusal(404), 'POST custommodelinstances/replaceOrCreate': refusal(410) };
     await sync.uploadDatabaseOrGetCount(false);
@@ -203,7 +203,7 @@ describe('The upload', () => {
     backend.answers = {
       'POST notes/replaceOrCreate': ({ body }: { body: object }) => (void cache.archiveOffline('notes', note._id), body),
       'PATCH contacts/a': () => (void cache.deleteOffline('contacts', 'a'), { _id: 'a' }),
-      // Deleted at the backend.
+      // Another client has deleted this record at the backend.
       'PATCH contacts/b': () => (void cache.noteGone('contacts', ['b']), refusal(404)),
       'POST notes/archive': { count: 1 },
       'DELETE contacts/a': { count: 1 },
@@ -225,7 +225,7 @@ describe('The upload', () => {
     };
     await cache.saveOffline('memos', { _id, done: true }, { merge: true });
     await sync.uploadDatabaseOrGetCount(false);
-    // The same where the page saves the record in place of a change.
+    // The same when the page saves the whole record instead of a change.
     await cache.removeFromDatabaseCollection('memos', sentAs);
     await cache.saveOffline('memos', { _id, done: false });
     await sync.uploadDatabaseOrGetCount(false);

@@ -9,7 +9,10 @@ import { DatabaseUpload } from './database-upload';
 import { LocalRecords } from './local-records';
 import { SyncedFiles } from './synced-files';
 
-/** Messages that wait, and news of which nobody was told: their keys name their user, who goes on with them. */
+/**
+ * Keys of stored values that stay when the local database is emptied: chat messages that wait to be sent, and posts of which
+ * nobody was told yet. The key names the user, who goes on with them after the next login.
+ */
 const UNSENT = /^\w+\.(waiting|untold)\./;
 
 @Injectable({ providedIn: 'root' })
@@ -22,7 +25,7 @@ export class DatabaseSyncService {
   private readonly records = inject(LocalRecords);
   isUploadingDatabase = false;
 
-  /** `lastSync` is when the last download that succeeded began; without it everything comes. */
+  /** `lastSync` is the time at which the last successful download began. Without it everything is fetched. */
   async syncDatabase(
     lastSync: Date | string | null,
     progressEmitter?: ProgressEmitter | null,
@@ -37,7 +40,7 @@ export class DatabaseSyncService {
     return this.files.keep();
   }
 
-  /** How many records wait, or how many were sent. While an upload runs, another one has nothing to do. */
+  /** The number of waiting records with `countOnly`, else of those sent. While an upload runs, a second call does nothing. */
   async uploadDatabaseOrGetCount(
     countOnly: boolean,
     progressEmitter?: ProgressEmitter | null,
@@ -47,7 +50,7 @@ export class DatabaseSyncService {
     if (countOnly) return this.upload.count();
     this.isUploadingDatabase = true;
     try {
-      // Another tab may be at it. Only secure pages can ask.
+      // Another tab may be uploading the same records. Browsers offer this lock on secure pages only.
       const locks = navigator.locks as LockManager | undefined;
       if (!locks) return await this.upload.run(progressEmitter);
       return await locks.request('offline-upload', { ifAvailable: true }, (lock) =>

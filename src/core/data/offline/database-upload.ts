@@ -10,10 +10,10 @@ import { RecordUpload } from './record-upload';
 import { concernsAll, noConnection, statusOf } from './sync-failures';
 import { isWaiting } from './unsent-work';
 
-/** The bar stands full for a moment. */
+/** Milliseconds for which the full progress bar stays at the end. */
 const AT_THE_END = 300;
 
-/** Of one record among many, which its user knows by its title. */
+/** The failure of one record. It bears the record's title, by which the user recognises it. */
 const failureOf = (record: EntityBase | undefined, cause: unknown): Error =>
   Object.assign(new Error('A record was not taken', { cause }), { title: record?.['title'], status: statusOf(cause) });
 
@@ -31,7 +31,10 @@ export class DatabaseUpload {
     return (await this.waiting(this.records.owner)).length;
   }
 
-  /** A record that the backend refuses stays here and the others go on, but in the end the run has failed. */
+  /**
+   * Sends all that waits. A record that the backend refuses stays here and the others are still sent, but the run fails at
+   * the end.
+   */
   async run(progressEmitter?: ProgressEmitter | null): Promise<number> {
     const { owner } = this.records;
     const checkSession = this.records.sessionCheck();
@@ -63,7 +66,7 @@ export class DatabaseUpload {
     return waiting.length;
   }
 
-  /** Synced collections first, in their order; then whatever else the broker was given. */
+  /** The records to send: synced collections first, in their order, then the other collections that were written to. */
   private async waiting(owner: string): Promise<{ list: string; id: string }[]> {
     const synced = new Set(this.coreConfig.getSyncedCollections().map(({ name }) => name)).add('custommodelinstances');
     const unsent = await this.records.listsWithUnsentWork(owner);

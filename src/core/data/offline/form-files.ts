@@ -23,7 +23,7 @@ export interface FieldWithFiles {
   image?: StoredFile | null;
   imagesCarousel?: string[] | null;
   images?: StoredFile[] | null;
-  /** Tiles to connect are texts or addresses of pictures, in columns. */
+  /** May be columns of tiles to connect, each tile a text or the address of a picture. */
   values?: ({ file?: string | null } | Picture | string[])[] | null;
   scratchValues?: Picture[] | null;
   complexImageCollectionValues?: (Picture | Picture[])[] | null;

@@ -16,8 +16,9 @@ export class KeptAnswers {
   }
 
   /**
-   * Called when the backend is asked; what it gives back takes the answer. That is copied at once, before anybody changes
-   * the rows, and not kept when its user has left: the next one must not find it.
+   * To be called when the backend is asked: the function that it returns keeps the answer. The answer is copied at once,
+   * before anybody changes its rows. When the user has logged out meanwhile it is not kept, so that the next user does not
+   * find it.
    */
   keeper(name: string): (answer: unknown) => Promise<void> {
     const checkSession = this.records.sessionCheck();

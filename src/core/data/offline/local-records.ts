@@ -27,7 +27,7 @@ export interface Row {
 interface LoadedList {
   revision: number;
   rows: readonly Row[];
-  /** A list that was encrypted stays so, also when its user's session has ended meanwhile. */
+  /** An encrypted list is stored encrypted again, even when its user's session has ended meanwhile. */
   isSealed: boolean;
 }
 
@@ -49,22 +49,22 @@ export class LocalRecords {
   private readonly log = inject(LogService);
   private readonly database = new ListDatabase('offline');
   private readonly loaded = new Map<string, LoadedList>();
-  /** The last change of each list, which the next one waits for. */
+  /** The last change of each list; the next change of that list waits for it. */
   private readonly queues = new Map<string, Promise<unknown>>();
-  /** How often the lists were emptied. */
+  /** Grows each time the lists are emptied, so that work in progress notices it (`sessionCheck`). */
   private clearings = 0;
 
-  /** Whose lists are in use. */
+  /** Tenant and user whose lists are read and written. */
   get owner(): string {
     return `${this.session.tenant?._id ?? ''}/${this.session.userId ?? ''}`;
   }
 
-  /** For answers of the backend, which must not wait for a database that does not open. */
+  /** False when the database of the browser does not open, so that answers of the backend don't wait for it. */
   isAtHand(): Promise<boolean> {
     return this.database.isAtHand();
   }
 
-  /** The rows of a list as they stand now; none when the database does not answer, since whoever reads must go on. */
+  /** The rows of a list as they are now. No rows when the database fails, so that callers can go on without the copy. */
   async read(name: string, owner = this.owner): Promise<readonly Row[]> {
     try {
       return (await this.load(`${owner}/${listNameOf(name)}`)).rows;
@@ -75,8 +75,8 @@ export class LocalRecords {
   }
 
   /**
-   * Puts what `edit` makes of the rows in their place and resolves with it. The changes of a list run one after another;
-   * `edit` runs again when another tab was faster. Rows that it adds stand at the end.
+   * Replaces the rows of a list by what `edit` makes of them, and resolves with those. Changes of one list run one after
+   * another; `edit` runs again when another tab has written in between. Added rows come last.
    */
   change(name: string, edit: (rows: readonly Row[]) => readonly Row[], owner = this.owner): Promise<readonly Row[]> {
     const list = `${owner}/${listNameOf(name)}`;
@@ -88,7 +88,7 @@ export class LocalRecords {
     return change;
   }
 
-  /** For work of many steps: the answer throws once the session in which it began has ended. */
+  /** For work of many steps: the returned function throws once the session in which that work began has ended. */
   sessionCheck(): () => void {
     const { owner, clearings } = this;
     return () => {
@@ -102,7 +102,7 @@ export class LocalRecords {
     return lists.filter((list) => list.startsWith(`${owner}/`)).map((list) => list.slice(owner.length + 1));
   }
 
-  /** Empties all lists of all users but for unsent work. */
+  /** Empties all lists of all users, except for unsent work. */
   async clear(): Promise<void> {
     this.clearings++;
     await Promise.all(this.queues.values());
@@ -113,7 +113,7 @@ export class LocalRecords {
   private async load(list: string): Promise<LoadedList> {
     const known = this.loaded.get(list);
     if (known && known.revision === (await this.database.revision(list))) return known;
-    // The cipher comes along while there is a network.
+    // The code that decrypts is loaded early, while there is a network.
     if (this.session.tenant?.encryptLocalDb) void loadCipher().catch(() => undefined);
     const { revision, pieces } = await this.database.read(list);
     const rows = await Promise.all(
@@ -143,7 +143,8 @@ export class LocalRecords {
       const isUsersWork = put.some(({ kept }) => kept);
       if (!(await this.database.write(list, revision, put, removed, isUsersWork))) continue;
       const known = new Set(rows.map(({ entity }) => entity));
-      // A picked file may move or go. From now on the database's own copy of it is used.
+      // A file that the user picked may be moved or deleted on the device. Reading the list anew gives the copy that the
+      // database holds.
       if (next.some(({ entity }) => !known.has(entity) && holdsFile(entity))) this.loaded.delete(list);
       else this.loaded.set(list, { revision: revision + 1, rows: next, isSealed });
       unsentWorkChanged$.next();
@@ -152,7 +153,10 @@ export class LocalRecords {
   }
 }
 
-/** Whichever name of a collection is given, it has one list. The records of all datasets lie in one. */
+/**
+ * The name of the list that holds a collection, whichever name of the collection is given. The records of all datasets share
+ * one list.
+ */
 export const listNameOf = (name: string): string =>
   getModelByCollectionName(name)?.isCustom ? 'custommodelinstances' : pluralCollectionName(name);
 

@@ -7,10 +7,10 @@ export interface FormWithSlides {
   slides?: { items?: { imageRecognitionAlgorithm?: ImageRecognitionAlgorithm }[] }[] | null;
 }
 
-/** Where models are kept; the feature that runs them brings it. */
+/** Where models are kept. The feature that runs the models provides it. */
 export interface ModelCache {
   getCachedDetectionModel(location: string, kind: string, options: object): Promise<unknown>;
-  /** What tells the meaning of its boxes. */
+  /** Fetches the files that say what the model has recognised. */
   keepFiles(algorithm: ImageRecognitionAlgorithm): Promise<void>;
 }
 
@@ -26,7 +26,7 @@ export const algorithmsOf = (form: FormWithSlides | null | undefined): ImageReco
     .flatMap((slide) => slide?.items ?? [])
     .flatMap((item) => (item?.imageRecognitionAlgorithm?.offline === true ? [item.imageRecognitionAlgorithm] : []));
 
-/** A stored form bears its pages itself, other records have it as their description. */
+/** A form has its pages itself; other records have their form as `description`. */
 export const formOf = (entity: FormWithSlides & { description?: FormWithSlides | null }): FormWithSlides | null | undefined =>
   entity.slides ? entity : entity.description;
 

@@ -45,7 +45,7 @@ const not = (test: Test) => (value: unknown) => !test(value);
 /** A test of records for one condition. */
 export function conditionTest({ field, operator, value, type }: FilterField): (record: AnyRecord) => boolean {
   const name = ALIASES[operator?._id] ?? operator?._id;
-  // Nobody knows what is looked for: a placeholder may stand for nothing.
+  // A placeholder without a value, such as the store of a user who has none: no record can fit.
   if (value === undefined) return () => false;
   const operand = operandOf(value);
   if (name === 'exists') return (record) => isMissing(valueOf(record, field)) !== (value !== false);
@@ -84,7 +84,7 @@ export function distanceTo([longitude, latitude]: number[], place: unknown): num
   return getDistance(latitude, longitude, place[1] as number, place[0] as number);
 }
 
-/** Records are compared by their ids. */
+/** A record given as the value is compared by its id. */
 function operandOf(value: unknown): unknown {
   if (Array.isArray(value))
     return value.map((entry: unknown) => (isObject(entry) && !Array.isArray(entry) ? entry['_id'] : entry));
@@ -96,7 +96,10 @@ function shares(operand: unknown): Test {
   return (value) => listOf(value).some((entry) => wanted.has(comparable(entry)));
 }
 
-/** Dates are kept as dates or as texts, whichever wrote them; a record may be named by its id before or after its upload. */
+/**
+ * Brings values to one form: dates may be stored as dates or as texts, and a record may be named by its offline id or by its
+ * final one.
+ */
 const comparable = (value: unknown): unknown =>
   value instanceof Date ? value.toJSON() : isOfflineId(value) ? finalIdOf(value) : value;
 
@@ -107,7 +110,7 @@ function isOrdered(value: unknown, operand: unknown, holds: (a: string, b: strin
   return !isMissing(b) && typeof a === typeof b && holds(a as string, b as string);
 }
 
-/** A day stands for all of its hours. */
+/** A condition on a day fits all times of that day. */
 function isOnDay(day: unknown): Test {
   const start = Number(parseDate(day as DateInput));
   const end = Number(addToDate(day as DateInput, 'day', 1));

@@ -35,14 +35,14 @@ describe('selectRecords', () => {
     ['abc', is('price', 'exists', true)],
     ['d', is('price', 'exists', false)],
     ['', is('price', 'eq', null)],
-    // Dates lie here as texts or as dates, and are asked for in either form.
+    // Dates may be stored as texts or as dates, and conditions may name them in either form.
     ['b', is('since', 'gt', '2024-05-15T00:00:00.000Z')],
     ['a', is('since', 'lt', new Date('2024-05-15T00:00:00Z'))],
     ['b', is('since', 'eq', '2024-06-01T09:00:00.000Z')],
     ['b', is('since', 'between', ['2024-05-15T00:00:00.000Z', new Date('2024-06-01T09:00:00Z')])],
     ['a', is('price', 'between', [2, 9])],
     ['a', is('since', 'eq', '2024-05-01', { type: FormFieldType.date })],
-    // What is not evaluated finds nothing, unless it does not count here.
+    // An operator that the device can't evaluate finds nothing, unless the condition is left out offline.
     ['', is('title', 'like', 'apple')],
     ['abcd', is('title', 'like', 'apple', { removeFromOffline: true })],
     // Metres, with the nearest first.

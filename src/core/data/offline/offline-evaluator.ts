@@ -10,7 +10,7 @@ type Conditions = Filters | Where | null;
 
 export interface OfflineSelection {
   filters?: Conditions;
-  /** What must hold as well. */
+  /** Conditions that must hold in addition to `filters`. */
   queryBuilderFilters?: Conditions;
   customFilter?: Conditions;
   search?: string | null;
@@ -18,10 +18,10 @@ export interface OfflineSelection {
   sorts?: SortModel | null;
 }
 
-/** Made when texts are first compared: a phone takes a while for it. */
+/** Created when texts are first compared, as that takes a while on a phone. */
 let collator: Intl.Collator | undefined;
 
-/** The records that fit, in order. Records come back as they are, but for those that were given a distance. */
+/** The records that fit, sorted. They are the given objects, except for those that get a distance. */
 export function selectRecords(records: readonly EntityBase[], selection: OfflineSelection): EntityBase[] {
   const conditions = [selection.filters, selection.queryBuilderFilters, selection.customFilter];
   let found = conditions.reduce<EntityBase[]>(keepMatching, [...records]);
@@ -52,7 +52,7 @@ function keepMatching(records: EntityBase[], conditions: Conditions | undefined)
   if (!groups.length) return records;
   const found = unique(groups.flatMap((group) => keepGroup(records, group)));
   if (groups.length === 1) return found;
-  // Records that came in order stay so, whichever group they fit.
+  // Several groups may mix up the order of the records: this restores it.
   const places = new Map(records.map(({ _id }, place) => [_id, place]));
   return found.sort((a, b) => Number(places.get(a._id)) - Number(places.get(b._id)));
 }
@@ -91,7 +91,7 @@ function search(records: EntityBase[], text: string, fields: readonly string[]):
   );
 }
 
-/** As people read it. */
+/** The texts of a value as people read them, for the search. */
 function textOf(value: unknown): string {
   if (isMissing(value)) return '';
   return typeof value === 'object' ? Object.values(value).map(textOf).join(' ') : withTexts(String(value));
@@ -103,7 +103,7 @@ const clausesOf = (sorts: SortModel | null | undefined): { field: string; isDesc
     return field && (direction || typeof sort === 'string') ? [{ field, isDescending: /^desc$/i.test(direction ?? '') }] : [];
   });
 
-/** Texts in the order in which people read them; records without a value come first, without a date last. */
+/** Sorts texts as people read them. Records without a value come first; when sorting by dates, they come last. */
 function sortBy(records: EntityBase[], field: string, isDescending = false): EntityBase[] {
   const direction = isDescending ? -1 : 1;
   const values = records.map((record) => valueOf(record as AnyRecord, field));

@@ -9,7 +9,7 @@ import { getDeviceDirectory, readFileAs } from '@design-system/foundation/helper
 import { securedDocumentUrl } from '@design-system/foundation/helpers/secured-media';
 import { type FieldWithFiles, filesOfForm } from './form-files';
 
-/** The media host serves these as "mp4". */
+/** The media host converts files of these kinds to "mp4". */
 const CONVERTED = ['3gp', 'avi'];
 
 export abstract class OfflineFiles {
@@ -48,7 +48,7 @@ export abstract class OfflineFiles {
   async cleanFilesFromCache(urls: readonly string[], onEach?: () => void): Promise<void> {
     for (const url of urls) {
       await this.forget(url);
-      // Where the plain form has kept it.
+      // `cacheFilesForOffline` keeps converted files under the name with "mp4".
       if (withServedExtension(url) !== url) await this.forget(withServedExtension(url));
       onEach?.();
     }
@@ -64,7 +64,10 @@ export abstract class OfflineFiles {
     }
   }
 
-  /** Fetches every file anew, under the name that it has before it is converted, until the controller aborts. */
+  /**
+   * Fetches every file anew until the controller aborts, and keeps it under its original name, not under that of the
+   * converted file.
+   */
   async cacheFilesForOfflinePromise<T>(
     urls: readonly string[],
     onEach?: ((argument: T) => void) | null,
@@ -112,7 +115,7 @@ export abstract class OfflineFiles {
     }
   }
 
-  /** On a device the file lies in a folder and its address is kept, in a browser its content. */
+  /** On a device the file is downloaded to a folder and its address is stored; in a browser its content is stored. */
   private async keep(key: string, url: string, read: (url: string) => Promise<Blob | null>): Promise<void> {
     if (runtime.native) {
       const isRemote = url.startsWith('http');
@@ -135,10 +138,10 @@ export abstract class OfflineFiles {
 const withServedExtension = (url: string): string =>
   CONVERTED.includes(getFileExtension(url).toLowerCase()) ? replaceFileExtension(url, 'mp4') : url;
 
-/** The cookie that opens secured files to pages does not come along here. */
+/** These requests don't carry the cookie that opens secured files, so it becomes part of the address. */
 const openAddress = (url: string): string => securedDocumentUrl(url, { forceCookieUrlParam: true });
 
-/** An error page is no file. */
+/** An answer with an error status fails, so that no error page is kept as the file. */
 async function fetchFile(url: string, signal?: AbortSignal): Promise<Blob> {
   const answer = await fetch(openAddress(url), { signal });
   if (!answer.ok) {

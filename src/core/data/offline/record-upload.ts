@@ -19,15 +19,18 @@ import { inTime, statusOf } from './sync-failures';
 import { changeLost$ } from './unsent-changes';
 import { type Gone, type Unsent, finalIdOf, withFinalIds } from './unsent-work';
 
-/** Whoever treats a batch makes its follower, under the same id as everybody. */
+/**
+ * Collections in which several people may create the same record, under the same id: whoever treats a batch of products
+ * creates the batch that follows.
+ */
 const MADE_BY_MANY = ['productbatch'];
 
 export interface WaitingRecord {
   list: string;
   id: string;
-  /** Whose work it is. */
+  /** Tenant and user who wrote the record. */
   owner: string;
-  /** Throws when the session has ended: nobody's work goes out under another name. */
+  /** Throws when the session has ended, so that nobody's work is sent under another name. */
   checkSession(): void;
 }
 
@@ -64,8 +67,8 @@ export class RecordUpload {
   }
 
   /**
-   * Whether an earlier try has created the record though its answer was lost, or somebody else was first to make the same
-   * one. Others may have changed it since, so only what was written here afterwards is still to be sent.
+   * Whether the backend has this new record already: an earlier try has created it though its answer got lost, or somebody
+   * else has created the same one. Others may have changed it since, so only what was written here afterwards is still sent.
    */
   private async hasArrived(waiting: WaitingRecord, row: Row): Promise<boolean> {
     const { list, id } = waiting;
@@ -88,7 +91,10 @@ export class RecordUpload {
     await this.records.change(list, (rows) => afterUpload(list, rows, saved, sent), owner);
   }
 
-  /** The record as the backend gets it, its files sent. Each file is noted at once, so that it is not sent again. */
+  /**
+   * Sends the record's files and answers the record as the backend gets it. Each file that was sent is noted at once, so
+   * that no later try sends it again.
+   */
   private async sendFiles(
     waiting: WaitingRecord,
     row: Row,
@@ -111,13 +117,13 @@ export class RecordUpload {
     return { record, hasFiles: Object.keys(uploaded).length > 0 };
   }
 
-  /** `path` is the first place that still holds a local file. */
+  /** Sends the file at `path`, the first place in the record that still holds a local file. */
   private async sendFile(list: string, record: EntityBase, path: string): Promise<void> {
     const file = valueAt(record, path) as File;
     const identity = [record._id, file.name ?? `${path}/${String(file)}`, file.size, file.lastModified].join('/');
     const saveDocument = (document: object): Promise<EntityBase> => {
       this.writer.giveAcl('files', document);
-      // The same at each try, and another for a document that comes to its place later.
+      // Every try makes the same id for a file, so its record is saved once. Another document in the same place gets another id.
       const _id = bytesToHex(sha256(utf8ToBytes(identity))).slice(0, 24);
       return this.replace('files', { ...document, _id });
     };
@@ -138,7 +144,7 @@ export class RecordUpload {
     try {
       return await this.replace(waiting.list, record);
     } catch (error) {
-      // What it belongs to was deleted meanwhile.
+      // The backend answers 410 when the record belongs to something that was deleted, such as a dataset.
       if (statusOf(error) !== 410) throw error;
       return this.letGo(waiting);
     }
@@ -155,16 +161,16 @@ export class RecordUpload {
       return await inTime(() => this.writer.patchOnline(list, changes, false));
     } catch (error) {
       if (statusOf(error) !== 404) throw error;
-      // Its user has deleted it while the changes were on their way.
+      // The user has deleted the record here while its changes were on their way.
       const rows = await this.records.change(list, (now) => now, owner);
       if (!rows.some(({ entity }) => entity._id === id)) return null;
-      // Somebody else has deleted the record; what was written here brings it back, if all of it is known here.
+      // Somebody else has deleted the record. When all of it is on this device, it is created again with the changes made here.
       if (!known._ect) return this.letGo({ list, id, owner });
       return this.replace(list, withFinalIds({ ...known, ...changes }));
     }
   }
 
-  /** What is gone at the backend already needs no removal. */
+  /** Tells the backend that the record was deleted, archived or restored. A record that is already gone there is no failure. */
   private async remove(list: string, id: string, how: Gone): Promise<void> {
     const url = this.config.apiUrl + getCollectionName(how === 'restored' ? list.replace(/_store$/, '') : list);
     const calls: Record<Gone, () => Observable<unknown>> = {
@@ -182,8 +188,8 @@ export class RecordUpload {
   }
 
   /**
-   * Adds to the journal of a record, unless somebody has written to it since. A device without room for it sends all the
-   * same, or it would never get rid of what fills it.
+   * Adds to the notes on a record's upload, unless the record was changed meanwhile. When the device has no room for the
+   * notes the upload goes on: it is what makes room.
    */
   private async note({ list, owner }: WaitingRecord, { entity }: Row, news: Partial<Unsent>): Promise<void> {
     const noted = (row: Row): Row => ({ ...row, unsent: { fields: {}, ...row.unsent, ...news } });
@@ -193,13 +199,16 @@ export class RecordUpload {
   }
 }
 
-/** What a record was made with, without its later changes. */
+/** The fields that a record was created with, without later changes. */
 function firstOf(fields: Unsent['fields']): Unsent['fields'] {
   const made = Math.min(...Object.values(fields));
   return Object.fromEntries(Object.entries(fields).filter(([, time]) => time === made));
 }
 
-/** What was written while the record was on its way is still to be sent. Sent memos go; the backend lists them. */
+/**
+ * Takes in the backend's answer. What was written while the record was on its way is still to be sent. New memos leave the
+ * copy once they are sent, as the backend lists them.
+ */
 function afterUpload(list: string, rows: readonly Row[], saved: EntityBase, sent: Row): readonly Row[] {
   const settled = settle(rows, saved, (row) => changesSince(sent, row), sent.entity._id);
   if (list !== 'memos' || !isOfflineEntity(sent.entity)) return settled;

@@ -5,7 +5,7 @@ import type { Filters } from '@models/filters';
 import type { OfflineOptions } from '../broker-options';
 import { conditionTest, valueOf, whereTest } from './offline-conditions';
 
-/** The filters on the collection itself, and what they and the caller ask of related ones. */
+/** Parts the filters into those on the collection itself and those on related records. */
 export function splitFilters(options: OfflineOptions): { own: OfflineOptions; related: SubQuery[] } {
   const { collectionName, filters, queryBuilderFilters, subQuery } = options;
   const lists = [filters, queryBuilderFilters].map((given) => (Array.isArray(given) ? countedHere(given as Filters) : null));
@@ -19,7 +19,7 @@ export function splitFilters(options: OfflineOptions): { own: OfflineOptions; re
 const countedHere = (filters: Filters): Filters =>
   filters.map((group) => (group ?? []).filter((condition) => condition?.removeFromOffline !== true));
 
-/** Keeps the records that all sub-queries select; none where there is no copy of the related records. */
+/** Keeps the records that fit all conditions on related records. Without a copy of the related records none fits. */
 export async function keepRelated(
   records: EntityBase[],
   subQueries: readonly SubQuery[],

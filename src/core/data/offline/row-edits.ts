@@ -7,15 +7,15 @@ import { type Gone, type Unsent, finalIdOf } from './unsent-work';
 
 type Rows = readonly Row[];
 
-/** The backend has an id of its own, and does not know what is kept here. */
+/** Members that are no change for the backend: it has an id of its own for the record, and knows no `isOffline`. */
 const LOCAL_MEMBERS = ['_id', 'isOffline'];
 
 export interface OwnWrite {
-  /** Members that the record lacks keep their values. */
+  /** Members that the written record lacks keep their values. */
   merge?: boolean;
-  /** The record has its id already, though the backend may not know it. */
+  /** The record has its final id already, but the backend may not have the record yet: all of it has to be sent. */
   isWhole?: boolean;
-  /** The record had an offline id before; when it is not here any more, it may have been sent. */
+  /** The record was created offline. When it is no longer in the list, it may have been sent. */
   isKnown?: boolean;
 }
 
@@ -25,7 +25,7 @@ export function findRow(rows: Rows, id: unknown): Row | undefined {
   return rowOf(id) ?? (isOfflineId(id) ? rowOf(finalIdOf(id as string)) : undefined);
 }
 
-/** Takes in records of the backend: they replace their predecessors and stand at the end. What is unsent stays. */
+/** Takes in records of the backend. They replace their former versions and come last; changes that are not yet sent stay. */
 export function takeIn(rows: Rows, entities: readonly EntityBase[], key = '_id'): Rows {
   const news = withoutSent(entities, rows);
   if (!news.length) return rows;
@@ -35,7 +35,7 @@ export function takeIn(rows: Rows, entities: readonly EntityBase[], key = '_id')
   return [...others, ...news.map((entity) => keepUnsent(entity, unsent.get(entity[key])))];
 }
 
-/** Leaves out what stands here under its offline id still, because the answer to its upload was lost. */
+/** Leaves out records that are still here under their offline ids, because the answer to their upload got lost. */
 function withoutSent<T extends Partial<EntityBase>>(records: readonly T[], rows: Rows): readonly T[] {
   const ids = new Set(rows.filter(({ entity }) => isOfflineEntity(entity)).map(({ entity }) => finalIdOf(entity._id)));
   return ids.size ? records.filter(({ _id }) => !ids.has(_id as string)) : records;
@@ -43,16 +43,16 @@ function withoutSent<T extends Partial<EntityBase>>(records: readonly T[], rows:
 
 function keepUnsent(entity: EntityBase, row?: Row): Row {
   if (!row?.unsent) return { entity };
-  // The backend does not know offline ids, so a feature has changed the record here.
+  // The backend knows no offline ids, so this record was changed by a feature on this device.
   if (isOfflineEntity(entity)) return { entity, unsent: withoutTries(row.unsent) };
   const { entity: own, unsent } = row;
   return unsent.gone || unsent.isWhole ? row : { entity: { ...entity, ...pick(own, unsent.fields) }, unsent };
 }
 
-/** Features do not tell which fields they change, so all has to be sent again. */
+/** Forgets what earlier tries have sent: features don't tell which fields they change, so all is sent again. */
 const withoutTries = (unsent: Unsent): Unsent => ({ ...unsent, uploaded: undefined, triedFields: undefined });
 
-/** Puts one record at the end, in the place of its predecessor. */
+/** Replaces a record by a new version, which comes last. */
 export function putLast(rows: Rows, entity: EntityBase, key = '_id', merge = false): Rows {
   const former = rows.find((row) => row.entity[key] === entity[key]);
   const others = rows.filter((row) => row.entity[key] !== entity[key]);
@@ -60,13 +60,13 @@ export function putLast(rows: Rows, entity: EntityBase, key = '_id', merge = fal
   return [...others, { entity: merge ? { ...former?.entity, ...entity } : entity, ...(unsent && { unsent }) }];
 }
 
-/** Puts what a person wrote at the end, and notes what the backend lacks of it. */
+/** Takes in what the user wrote, as the last row, and notes which fields are to be sent. */
 export function putOwn(rows: Rows, written: EntityBase, { merge, isWhole, isKnown }: OwnWrite, now: number): Rows {
   const former = findRow(rows, written._id);
   const known = former?.unsent?.gone ? undefined : former;
-  // A part of a record that is not here any more was sent before.
+  // A change of a record that is no longer here under its offline id: it was sent, and has its final id now.
   const _id = former?.entity._id ?? (merge && !isWhole ? finalIdOf(written._id) : written._id);
-  // As at the backend, what a change does not name stays.
+  // Fields that a change does not name keep their values, as at the backend.
   const entity = { ...((merge || !isWhole) && known?.entity), ...written, _id };
   const mayBeSent = isKnown && !isWhole && !former;
   const nothing: Unsent = { fields: {}, ...(mayBeSent && { isTried: true, triedFields: {} }) };
@@ -76,9 +76,9 @@ export function putOwn(rows: Rows, written: EntityBase, { merge, isWhole, isKnow
   );
   const unsent = {
     ...journal,
-    // Later than the change before, whatever the clock says.
+    // Each change gets a later time than the one before, even when the clock was set back.
     fields: { ...fields, ...Object.fromEntries(changed.map((name) => [name, Math.max(now, (fields[name] ?? 0) + 1)])) },
-    // A file that takes the place of one that was sent has to be sent too.
+    // A new file in the place of one that was sent has to be sent as well.
     uploaded: Object.fromEntries(Object.entries(uploaded).filter(([path]) => !changed.includes(path.split(/[.[]/)[0]))),
     isWhole: isWhole || journal.isWhole,
   };
@@ -86,7 +86,10 @@ export function putOwn(rows: Rows, written: EntityBase, { merge, isWhole, isKnow
   return [...rows.filter((row) => row !== former), isUnsent ? { entity, unsent } : { entity }];
 }
 
-/** Takes a record off the lists; the backend is told later, unless it never heard of it. */
+/**
+ * Hides a record that the user has deleted, archived or restored, until the backend was told. A record that the backend
+ * never got is simply removed.
+ */
 export function removeOwn(rows: Rows, id: string, gone: Gone, goneSince: number): Rows {
   const former = findRow(rows, id);
   const others = rows.filter((row) => row !== former);
@@ -98,7 +101,7 @@ export function removeOwn(rows: Rows, id: string, gone: Gone, goneSince: number)
     : others;
 }
 
-/** Shows a record again that was archived here, and no longer asks the backend to archive it. */
+/** Shows a record again that was archived on this device; the backend is no longer asked to archive it. */
 export function takeBack(rows: Rows, id: string): Rows {
   const archived = findRow(rows, id);
   if (archived?.unsent?.gone !== 'archived') return rows;
@@ -109,8 +112,8 @@ export function takeBack(rows: Rows, id: string): Rows {
 }
 
 /**
- * Takes in the backend's answer to a write. What `unsentOf` still finds unsent stays as it is here. `id` is the one that the
- * record had until then.
+ * Takes in the backend's answer to a write. Fields that `unsentOf` still counts as unsent keep their local values. `id` is
+ * the record's id before it was saved.
  */
 export function settle(rows: Rows, saved: EntityBase, unsentOf: (row: Row) => Unsent, id = saved._id): Rows {
   const former = rows.find(({ entity }) => entity._id === id);
@@ -125,7 +128,7 @@ export function settle(rows: Rows, saved: EntityBase, unsentOf: (row: Row) => Un
     .map((other) => (other === former ? row : other));
 }
 
-/** What was written since a row was read, or that the record was deleted since. */
+/** What was written to a row since it was `read`, including that its record was deleted. */
 export function changesSince(read: Row, now: Row): Unsent {
   const changed = Object.keys(now.entity).filter(
     (name) => !LOCAL_MEMBERS.includes(name) && !isDeepEqual(now.entity[name], read.entity[name]),
@@ -140,7 +143,10 @@ export const replaceRow = (rows: Rows, id: string, entity: EntityBase): Rows =>
     .filter((row) => row.entity._id === id || row.entity._id !== entity._id)
     .map((row) => (row.entity._id === id ? { order: row.order, entity } : row));
 
-/** Records of the backend as the user knows them: with the changes that it does not have yet, or did not have `before`. */
+/**
+ * Adds the user's unsent changes to records of the backend, and leaves out those that he has deleted. Changes that were
+ * unsent `before` count too, as the records may be older than their upload.
+ */
 export function withUnsent<T extends Partial<EntityBase>>(records: readonly T[], rows: Rows, before: Rows = []): T[] {
   const unsent = new Map([...before, ...rows].filter((row) => row.unsent).map((row) => [row.entity._id, row]));
   return withoutSent(records, rows)

@@ -13,7 +13,7 @@ export interface RowPiece {
 
 const ROWS_IN_PIECE = 100;
 
-/** What to write so that `edited` stands in the place of `rows`, and the rows as they stand then. */
+/** The pieces to write and to remove so that the database holds `edited` instead of `rows`, and the new rows with their places. */
 export function intoPieces(
   list: string,
   rows: readonly Row[],

@@ -30,10 +30,10 @@ function copyMembers(from: object, to: object, reading: Promise<void>[]): object
   return copy;
 }
 
-/** Records and instances of classes of the client, but nothing that the browser brings along. */
+/** Plain objects and instances of the client's own classes, but no objects of the browser such as files or dates. */
 const isRecord = (value: unknown): value is object => Object.prototype.toString.call(value) === '[object Object]';
 
-/** The address itself when its file is gone. */
+/** The file behind an address of the page, or the address itself when the file is gone. */
 async function readFile(address: string): Promise<File | string> {
   try {
     const content = await (await fetch(address)).blob();

@@ -1,15 +1,15 @@
-/** Why something was not sent, and whether the others have to wait as well. */
+/** A failure, or one that another failure has caused. */
 interface Failure {
   status?: number;
   cause?: Failure;
 }
 
-/** No connection, no session, or a backend that has no time for anybody. */
+/** Failures that concern every request: no connection, no session, or an overloaded backend. */
 const FOR_ALL = [0, 401, 408, 429, 502, 503, 504];
-/** So long a request may stand still, in milliseconds. */
+/** Milliseconds without any progress after which a request counts as failed. */
 const PATIENCE = 60_000;
 
-/** What the backend answered, 0 when it did not; nothing for failures on the way to it. */
+/** The status of the backend's answer, 0 without an answer, undefined when the failure has nothing to do with the backend. */
 export function statusOf(failure: unknown): number | undefined {
   const { status, cause } = (failure ?? {}) as Failure;
   return status ?? (cause && statusOf(cause));
@@ -17,19 +17,22 @@ export function statusOf(failure: unknown): number | undefined {
 
 export const concernsAll = (failure: unknown): boolean => FOR_ALL.includes(statusOf(failure) ?? -1);
 
-/** The backend will not take it, however often it is sent. Any other failure may pass. */
+/** Whether the backend will never take this record. Any other failure may be gone at the next try. */
 export function isRefused(failure: unknown): boolean {
   const status = statusOf(failure) ?? 0;
   return status >= 400 && status < 500 && !concernsAll({ status });
 }
 
-/** As a request fails that never got there. */
+/** A failure like that of a request that never reached the backend. */
 export const noConnection = (message = 'There is no connection'): Error => Object.assign(new Error(message), { status: 0 });
 
-/** The backend stumbled on the way. It may have taken all the same what it was sent, or takes it the next time. */
+/** Whether the next try may succeed. The backend may also have taken what was sent, though it answered with a failure. */
 export const mayPass = (failure: unknown): boolean => concernsAll(failure) || (statusOf(failure) ?? 0) >= 500;
 
-/** A connection may die without telling. Work that takes longer calls `goOn` now and then. */
+/**
+ * Fails when the work makes no progress for a while, as a connection may break without notice. Long work reports its
+ * progress by calling `goOn`.
+ */
 export function inTime<T>(work: (goOn: () => void) => Promise<T>): Promise<T> {
   return new Promise((resolve, reject) => {
     let timer: ReturnType<typeof setTimeout>;

@@ -16,10 +16,10 @@ export class SyncedFiles {
   private readonly network = inject(NetworkService);
   private readonly log = inject(LogService);
   private last: Promise<unknown> = Promise.resolve();
-  /** What the media host does not have. */
+  /** Addresses of files that the media host does not have. */
   private readonly gone = new Set<string>();
 
-  /** Fetches what is missing, and answers whether all is on the device now. Runs follow one another. */
+  /** Fetches the missing files and answers whether all are on the device now. A second run waits for the first. */
   keep(): Promise<boolean> {
     const run = this.last.then(() => this.run()).catch(() => false);
     this.last = run;
@@ -55,7 +55,10 @@ export class SyncedFiles {
   }
 }
 
-/** The host has no such file for this user. Any other failure may pass. A device tells the answer under a name of its own. */
+/**
+ * Whether the host has no such file for this user; any other failure may be gone at the next try. On a device the status
+ * comes as `data.httpStatus`.
+ */
 export function isGone(failure: unknown): boolean {
   return isRefused({ status: statusOf(failure) ?? (failure as { data?: { httpStatus?: number } }).data?.httpStatus });
 }

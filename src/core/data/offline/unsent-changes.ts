@@ -1,13 +1,16 @@
 import { Subject } from 'rxjs';
 
-/** There may be more or less now of what this device has still to send. Whoever shows how much counts anew. */
+/** The work that waits to be sent may have changed. Whoever shows its amount counts it anew. */
 export const unsentWorkChanged$ = new Subject<void>();
 
 /**
- * Something was kept for want of a connection though there is a network: the connection broke, or is back by now. No change of
- * the network will have it sent.
+ * A write was kept on the device though there is a network: the connection broke for a moment. As the network does not
+ * change any more, this event starts the upload.
  */
 export const writtenLate$ = new Subject<void>();
 
-/** Somebody has deleted a record of which this device knew its own changes alone: they have no place any more. */
+/**
+ * A change could not be sent because somebody has deleted its record, and the device does not have the whole record to
+ * create it again.
+ */
 export const changeLost$ = new Subject<void>();

@@ -17,7 +17,7 @@ import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
 import { type Observable, delay, of, throwError } from 'rxjs';
 
-/** A body, or what makes one of the request; an `HttpErrorResponse` fails the call. */
+/** The body of the answer, or a function that makes it from the call. An `HttpErrorResponse` makes the call fail. */
 type Answer = unknown;
 
 export interface Call {
@@ -34,10 +34,10 @@ export const refusal = (status: number, name = 'ValidationError'): HttpErrorResp
 
 export class FakeBackend {
   readonly calls: Call[] = [];
-  /** By name of the call. What has no answer here does not exist. */
+  /** The answers by name of the call. Other calls get a 404. */
   answers: Record<string, Answer> = {};
 
-  /** Signs somebody new in, who has no records on this device yet. */
+  /** Signs in a new user, who has no records on this device yet. */
   start(answers: Record<string, Answer> = {}): this {
     this.answers = answers;
     TestBed.configureTestingModule({ providers: [provideHttpClient(withInterceptors([(request) => this.answer(request)]))] });
@@ -70,7 +70,7 @@ export class FakeBackend {
     const body = typeof known === 'function' ? (known as (call: Call) => unknown)(call) : known;
     if (body === undefined) return throwError(() => refusal(404, 'NotFound'));
     if (body instanceof HttpErrorResponse) return throwError(() => body);
-    // Lists are pages of longer ones.
+    // Every list counts as a page of a longer one.
     const headers = new HttpHeaders(Array.isArray(body) ? { [HEADERS.totalCount]: String(body.length + 40) } : {});
     const response = new HttpResponse({ status: 200, body, headers });
     const progress = { type: HttpEventType.UploadProgress, loaded: 50, total: 100 } as const;
