@@ -17,7 +17,7 @@ const textOf = ({ renderRoot }: { renderRoot: ParentNode }, selector: string) =>
 it.each<[battleStatus: string, hasOpponentPlayed: boolean, buttons: string[]]>([
   ['pending', true, ['BATTLEREJECT', 'BATTLEACCEPT']],
   ['accepted', false, ['DELETEREQUEST', 'ZUVEXAPLAY']],
-  // Who has played would wait for ever.
+  // Once the opponent has played, the request can't be deleted: he would wait for a result for ever.
   ['accepted', true, ['ZUVEXAPLAY']],
   ['toplay', false, ['ZUVEXAPLAY']],
   ['waiting', false, []],

@@ -60,7 +60,7 @@ export class ZuxBattleCountDownComponent extends ZuxElement {
   @property({ type: Boolean }) start = false;
 
   protected override render() {
-    // What the numbers say goes up by itself.
+    // The `finish` event of the count-down bubbles through this element.
     return html`
       ${this.renderPlayer(this.user)}
       <zux-count-down ?start=${this.start}></zux-count-down>

@@ -25,7 +25,7 @@ const CARDS: [displayType: string, entityType: string, tag: string][] = [
   ['card-file', 'files', 'zux-card-file'], ['card-notification', 'notifications', 'zux-card-notification'],
 ];
 
-// What a record may hold, in the places where cards look.
+// Markup with a script, put into every field of a record that cards read.
 const EVIL = `"><img src=x onerror="window.hacked=1"><script>window.hacked=1</script>&lt;b&gt;`;
 // prettier-ignore
 const [TEXTS, LISTS, PARTS] = [

@@ -2,7 +2,7 @@
 import { type ButtonConfig, type EntityAction, buildActionButton } from '../foundation/helpers/actions';
 import type { CardIcon } from './card-entry';
 
-/** The same for all records, or what one of them says. */
+/** A value for all records, or a function that gives the value for one of them. */
 type Told<Item, Value> = Value | ((item: Item) => Value | null | undefined) | null;
 
 /** An icon that a list shows on its records: likes, comments, answers. */
@@ -11,7 +11,7 @@ export interface CardIconDefinition<Item = unknown> {
   icon?: Told<Item, string>;
   color?: Told<Item, string>;
   cssClass?: Told<Item, string>;
-  /** Of a button: "outline" where something else is the next step. */
+  /** For an icon that is drawn as a button: "outline" while another button is the next step. */
   fill?: Told<Item, string>;
   handler?: (item: Item) => unknown;
   isVisible?: (item: Item) => boolean;

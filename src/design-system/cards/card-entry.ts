@@ -16,7 +16,7 @@ type Handler = () => unknown;
 type AnyRecord = Record<string, unknown>;
 
 export interface CardUser extends AvatarUser {
-  /** The key of a text. */
+  /** The text key of the person's role. */
   role?: string | null;
 }
 
@@ -29,7 +29,7 @@ export interface CardAction {
 
 /** An icon with a count: likes, comments. */
 export interface CardIcon extends CardAction {
-  /** A colour of the theme; a heart in "danger" is liked. */
+  /** A colour of the theme. A heart in "danger" says that the reader likes the record. */
   color?: string;
   /** Stands after the icon in rows; the question layout shows `text`. */
   value?: string | number | null;
@@ -39,7 +39,7 @@ export interface CardIcon extends CardAction {
   subIcons?: CardAction[];
 }
 
-/** Before the last message of a chat: ticks, the sender, the kind of media. */
+/** What stands before the last message of a chat: ticks, the sender, an icon for its media. */
 export interface SubheadingPrefix {
   icon?: string;
   color?: string;
@@ -76,10 +76,10 @@ export interface MediaIcon {
 /** A figure of a store. */
 export interface LocationKpiValue {
   category: string;
-  /** The key of its name; without one it is that of the category. */
+  /** The text key of the figure's name; without one, the category is named. */
   title?: string;
   value?: unknown;
-  /** Change in percent, of a score in points. */
+  /** The change in percent, or in points where the figure is a score. */
   variation?: number | null;
   icon?: string;
   extraSymbol?: string;
@@ -92,26 +92,26 @@ export interface CardUiFields {
 }
 
 interface Words {
-  /** What it is. Endings of videos ("….mp4") make the picture column show a play icon. */
+  /** The name of the record. In a choice of files, a name such as "….mp4" gets a play icon. */
   heading?: CardText;
-  /** A colour value: a dot before the heading, the colour of a post. */
+  /** A CSS colour: for the dot before the heading, or for the whole post. */
   headingColor?: string;
   headingIcon?: string;
-  /** The ground of `headingIcon`. */
+  /** The background of `headingIcon`. */
   headingIconColor?: string;
   topLeftBadge?: string;
   topLeftBadgeCssClass?: string;
   topRightBadge?: string;
   topRightBadgeCssClass?: string;
-  /** Lines under the heading. The address of a picture or video is shown as such. */
+  /** Lines under the heading. A line that is the address of a picture or video shows that picture or video. */
   subheadings?: (CardText | null | undefined)[];
   subheadingPrefixes?: SubheadingPrefix[];
-  /** Keeps the markup in subheadings; so does anything in `mentions`. */
+  /** Keeps the markup in subheadings, as any entry in `mentions` does. */
   allowCustomHtml?: boolean;
   mentions?: Mention[] | null;
-  /** A subheading that ends in ".gif" is a text all the same. */
+  /** Shows a subheading that ends in ".gif" as a text, not as a picture. */
   forceTextHeading?: boolean;
-  /** Where it is: shown with a pin before the other lines. */
+  /** Where the record is: shown with a pin before the other lines. */
   place?: CardText;
   /** Formatted already. */
   date?: string;
@@ -121,28 +121,28 @@ interface Words {
   /** Second and third line of a coloured row. */
   subHeading?: string;
   subHeadingDescription?: CardText;
-  /** Of tiles and small rows. */
+  /** The heading of tiles and small rows. */
   title?: CardText;
   /** The body of a post, as markup. */
   description?: string;
   descriptionTranslated?: string;
-  /** There when a translation is offered. */
+  /** Fetches a translation of the text; set only where one is offered. */
   translationCallback?: () => Promise<string | undefined>;
   uiFields?: CardUiFields | null;
   uiFieldsSuffix?: string;
   /** The first subheading is the media of a comment. */
   isCommentMedia?: boolean;
   isChildComment?: boolean;
-  /** Of a queue: its button is the next step of the page. */
+  /** Marks the first customer who waits in a queue: the button of this row stands out. */
   isNext?: boolean;
 }
 
 interface Pictures {
   imgSrc?: string;
-  /** In pixels; with both, the picture stands as it is, in no avatar. */
+  /** In pixels. With both set, the picture is shown in this size instead of as an avatar. */
   imgWidth?: number;
   imgHeight?: number;
-  /** The whole picture instead of a filled frame. */
+  /** Shows the whole picture instead of filling the frame with it. */
   contained?: boolean;
   /** In place of a picture. */
   icon?: string;
@@ -153,17 +153,17 @@ interface Pictures {
   avatarColor?: string;
   avatarIconSize?: string;
   vip?: boolean;
-  /** News beside the mark of a VIP. */
+  /** Adds a dot for news to the mark of a VIP. */
   hasPending?: boolean;
   isOnline?: boolean;
-  /** The one person of a card. */
+  /** The person, on cards that show only one. */
   user?: CardUser | null;
-  /** Stand for the picture. */
+  /** Shown as avatars in place of the picture. */
   users?: (CardUser | null | undefined)[] | null;
-  /** Stand as small faces within the row. */
+  /** Shown as small avatars within the row. */
   usersInline?: (CardUser | null | undefined)[] | null;
   rightImageSrc?: string;
-  /** Before `rightImageSrc`. */
+  /** Shown instead of `rightImageSrc` where both are set. */
   rightVideoSrc?: string;
   /** Pictures keep their shape and fill the width. */
   allowOrientation?: boolean;
@@ -180,7 +180,7 @@ interface TagsAndActions {
   /** Hashtags. */
   tags?: (string | { tag?: string } | null)[] | null;
   icons?: CardIcon[] | null;
-  /** Behind the "more" icon. */
+  /** Offered in the menu behind the "more" icon. */
   actions?: ButtonConfig[] | null;
   topActions?: CardAction[] | null;
   middleActions?: CardAction[] | null;
@@ -198,7 +198,7 @@ interface Figures {
   /** A colour of the theme. */
   progressClass?: string;
   points?: number | null;
-  /** Shown beside points only. */
+  /** Shown only together with `points`. */
   rank?: number | string | null;
   unreads?: number | null;
   kpiData?: LocationKpiValue[] | null;
@@ -217,7 +217,7 @@ interface Layout {
   extraClass?: string;
 }
 
-/** What only some cards know. */
+/** Fields that only some cards show. */
 interface Particulars {
   category?: string;
   buttonText?: string;
@@ -230,7 +230,7 @@ interface Particulars {
   infos?: { icon?: string; text?: string }[];
 }
 
-/** Of posts and questions. */
+/** Fields of posts and questions. */
 interface PostParts {
   firstComment?: AnyRecord | null;
   firstCommentHandler?: Handler;
@@ -239,7 +239,7 @@ interface PostParts {
   plan?: AnyRecord | null;
   feedRef?: string;
   linkPreviews?: unknown[];
-  /** Null when it is gone, or not released. */
+  /** Null when the shared post was deleted, or is not released. */
   sharedFeed?: CardEntry | null;
   sharedIn?: unknown;
   groups?: string[];
@@ -251,7 +251,7 @@ interface PostParts {
   showBottomActionsOnly?: boolean;
   pollIsLong?: boolean;
   pollTitle?: string;
-  /** All five, in order. */
+  /** Always five, in order: undefined where the poll has fewer answers. */
   pollAnswers?: (string | undefined)[];
   scheduledDate?: string;
   eventConfigs?: AnyRecord | null;

@@ -1,4 +1,4 @@
-/** How the element of a record and the cards understand each other. */
+/** What `zux-entity` tells the functions that make cards, and what they give back. */
 import type { TemplateResult } from 'lit';
 import type { EntityAction } from '../foundation/helpers/actions';
 import type { CardEntry } from './card-entry';
@@ -10,7 +10,7 @@ import type { Listeners } from './late-element';
 export interface EntityView {
   item: AnyRecord;
   entityType: string;
-  /** Of a dataset: what of its records is shown, and where. */
+  /** The dataset that the record belongs to: it says which fields are shown, and where. */
   customModel?: CustomModel | null;
   classes: ReadonlySet<string>;
   index: number;
@@ -23,14 +23,14 @@ export interface EntityView {
   secondaryActions?: EntityAction[] | null;
   /** What the list shows and offers on each record. */
   offers: Pick<CardEntry, 'icons' | 'topActions' | 'bottomActions'>;
-  /** The element that shows the record: events are raised from there. */
+  /** The element that shows the record: events are sent from there. */
   host: HTMLElement & { emit(name: string, detail?: unknown): unknown };
 }
 
 export interface OtherCard {
   tag: string;
   properties: Record<string, unknown>;
-  /** Beside those that all cards get. */
+  /** Classes beside those that every card gets. */
   classes?: string;
   /** What stands in the card's slots. */
   content?: TemplateResult;

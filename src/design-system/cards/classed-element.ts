@@ -1,4 +1,4 @@
-/** An element that draws by the classes that others give it: what it stands in, what it is about. */
+/** The base of elements whose looks depend on the classes that others set on them: where they stand, what they show. */
 import { ZuxElement } from '../foundation/zux-element';
 
 export abstract class ClassedElement extends ZuxElement {
@@ -6,7 +6,10 @@ export abstract class ClassedElement extends ZuxElement {
     return this.classList.contains(name);
   }
 
-  /** What this element was told to be; its own marks are not for others. */
+  /**
+   * The classes that others have set on this element. Those that it sets itself are left out: they are not meant for the
+   * elements within.
+   */
   protected get givenClasses(): string[] {
     return [...this.classList].filter((name) => name !== 'hydrated' && !this.ownClasses.has(name));
   }
@@ -17,5 +20,5 @@ export abstract class ClassedElement extends ZuxElement {
   }
 }
 
-/** The element adds this one itself once it stands. */
+/** The element adds "hydrated" itself once it is drawn, which is no reason to draw it again. */
 const given = (classes: string | null): string => (classes ?? '').replace('hydrated', '').trim();

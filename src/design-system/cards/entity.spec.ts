@@ -127,7 +127,7 @@ it.each([
   ['files', { _filename: 'plan.pdf', _downloadURL: 'https://a.example/plan.pdf' }, 'plan.pdf'],
   ['anything', { name: 'Ada', _id: '1' }, 'Ada'],
   ['anything', 12, '12'],
-  // Nobody reads an id as a name.
+  // An id says nothing to people.
   ['anything', { _id: '64b1f0a2c3d4e5f60718293a' }, 'WITHOUTTITLE'],
 ])('calls a chosen value of "%s" %o "%s"', async (entityType, item, text) => {
   setCurrentLanguage('fr');

@@ -26,7 +26,7 @@ function feedFace({ item, entityType, customModel, classes, host }: EntityView):
     case 'feeds':
     case 'blog': {
       const entry = feedToCardEntry(item, host);
-      // Where posts are decided about, they are read first.
+      // Whoever releases or rejects posts has to read them first, so here a waiting post is shown in full.
       return classes.has('to-decide') ? { ...entry, showBottomActionsOnly: false } : entry;
     }
     case 'questions':

@@ -44,7 +44,7 @@ class LateElement extends AsyncDirective {
     if (!this.element && customElements.get(this.tag)) this.place();
   }
 
-  /** Something else may stand in its place by now; a page that was put aside gets it when it comes back. */
+  /** By the time the code has loaded, this place may be gone. A page that was put aside gets its element in `reconnected`. */
   private place(): void {
     if (this.isConnected) this.setValue(this.create());
   }
@@ -59,7 +59,7 @@ class LateElement extends AsyncDirective {
     return this.element;
   }
 
-  /** Only what has changed is set. */
+  /** Sets only those properties that have changed. */
   private hand(): void {
     const { element, given, wanted } = this;
     if (!element) return;
@@ -71,10 +71,10 @@ class LateElement extends AsyncDirective {
   }
 }
 
-/** For one whose name is known only when it is drawn. */
+/** For elements whose name is known only when they are drawn. */
 export const namedElement = directive(LateElement);
 
-/** Takes only the properties that the element has. */
+/** For elements with a fixed name: accepts only properties that the element has. */
 export const lateElement = namedElement as <Name extends ElementTag>(
   tag: Name,
   properties: ElementProperties<Name>,

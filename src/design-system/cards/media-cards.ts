@@ -46,7 +46,7 @@ export function cellEntry({ item, entityType, isGridCell, secondaryActions }: En
   }
   const address = pictureOf(item['value'], item['_downloadURL'], item['url'], item['preview_url']);
   const isVideo = item['type'] === 'video' || isVideoFile(address);
-  // Many files are none.
+  // Many files are no pictures.
   const isPicture =
     PICTURES.includes(entityType) && (entityType !== 'files' || isVideo || isImageFile(item) || isImageFile(address));
   if (!isPicture) {
@@ -55,7 +55,7 @@ export function cellEntry({ item, entityType, isGridCell, secondaryActions }: En
   }
   return {
     imgSrc: previewOf({ _downloadURL: address }) ?? address,
-    // A photo says by itself what it is, a document does not.
+    // People recognise a photo without its name, but not a document.
     ...(entityType === 'files' && { title: textOf(item['title']) || textOf(item['_filename']) }),
     mediaIcons: isVideo ? [{ name: 'play', position: { middle: true } }] : [],
     actions,

@@ -39,7 +39,7 @@ interface Notification {
     rightMediaSrc?: string;
     sender_photo?: string;
     iconName?: string;
-    /** What it is about. */
+    /** The kind of record that the notice is about. */
     entityType?: string;
     customIcon?: string;
   } | null;
@@ -59,7 +59,7 @@ export function notificationCard(view: EntityView): OtherCard {
   return {
     tag: 'zux-card-notification',
     properties: {
-      // Mentions become their names.
+      // Markup, such as that of mentions, is reduced to its words.
       body: data?.replaceContent
         ? html`
             ${wordsOfMarkup(body)}

@@ -57,7 +57,7 @@ const CARDS: Partial<Record<string, Card>> = {
   }),
 };
 
-/** A type that nobody knows is a row. */
+/** A display type that is not listed here is drawn as a row. */
 export const cardFor = (displayType: string): Card =>
   (Object.hasOwn(CARDS, displayType) && CARDS[displayType]) ||
   (({ item, entityType, customModel }) => ({
@@ -65,7 +65,7 @@ export const cardFor = (displayType: string): Card =>
     properties: { entry: toListEntry(item, entityType, customModel) },
   }));
 
-/** A tile whose menu is open looks as under the pointer. */
+/** While the menu of a tile is open, the tile looks as it does under the pointer. */
 function keepHovered({ currentTarget, detail }: CustomEvent): void {
   (currentTarget as HTMLElement).classList.toggle('hovered', Boolean(detail));
 }

@@ -17,18 +17,18 @@ export interface ChosenValue {
   item: unknown;
   entityType?: string;
   customModel?: CustomModel | null;
-  /** "card-tag-single" stands where only one value can be chosen: a text without a ground. */
+  /** Set for the display type "card-tag-single", where only one value can be chosen: the value is a text without a ground. */
   isSingle: boolean;
   readonly: boolean;
   clearable: boolean;
   useTranslate: boolean;
-  /** A text also where a picture would stand. */
+  /** Shows a text even for values that have a picture. */
   forceText: boolean;
-  /** The field of the item that is shown. */
+  /** The field of the record whose value is shown. */
   fieldName?: string;
   color?: string;
   isSmall: boolean;
-  /** Chosen in a picker, not in a list of values. */
+  /** The value was chosen in a picker, not in a list of values. */
   isPicked: boolean;
   remove: () => void;
 }

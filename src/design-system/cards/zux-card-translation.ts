@@ -44,13 +44,13 @@ export class ZuxCardTranslation extends ZuxElement {
     `,
   ];
 
-  /** What is translated: a translation belongs to its text. */
+  /** The original text; another text needs another translation. */
   @property() source?: string;
-  /** Asks for the translation; the first answer is kept. */
+  /** Fetches the translation, once for each text. */
   @property({ attribute: false }) load?: () => Promise<string | undefined>;
   /** A translation that is there already. */
   @property() translatedText?: string;
-  /** Opened by the reader. */
+  /** Whether the reader has opened the translation. */
   @property({ type: Boolean }) shown = false;
   @state() private isTranslating = false;
 

@@ -21,7 +21,7 @@ import './list/zux-card-list';
 import type { OtherCard } from './card-view';
 import { renderSelectedValue } from './selected-value';
 
-/** What changes only how a record is drawn. */
+/** Properties that change only how the card is drawn: its entry stays the same. */
 const LOOKS: PropertyKey[] = ['selected', 'isLast', 'index', 'isSelectionMode', 'isCollapsed'];
 
 const loadOtherCards = () => import('./other-cards');
@@ -56,23 +56,23 @@ export class ZuxEntityComponent extends ClassedElement {
 
   @property({ attribute: false }) item?: unknown;
   @property() displayType?: string;
-  /** Usually the name of its collection. */
+  /** Usually the name of the record's collection. */
   @property() entityType?: string;
   @property({ attribute: false }) customModel?: CustomModel | null;
   @property() direction?: string;
   @property() extraClass = '';
-  /** What people have answered stands on its card. */
+  /** Shows on the card what people have answered in the mission. */
   @property({ type: Boolean }) showsAnswers = false;
   @property({ type: Number }) index = 0;
   @property({ type: Boolean }) isGridCell = false;
   @property({ type: Boolean }) isFramed = false;
-  /** The day that stands above the card. */
+  /** The day that stands as a heading above the card. */
   @property({ attribute: false }) day?: DateInput | null;
-  /** The store stands above the card, too. */
+  /** The store stands as a heading above the card, so the card does not name it. */
   @property({ attribute: false }) isOfOneStore = false;
   @property({ type: Boolean }) isLast = false;
   @property({ type: Boolean }) isSelectionMode = false;
-  /** Of several it can be ticked; cards that are a picture have their own box for it. */
+  /** Whether the card gets a tick box where several records can be chosen; cards that are a picture have a box of their own. */
   @property({ attribute: false }) isSelectable = true;
   @property({ type: Boolean }) isCollapsible = false;
   @property({ type: Boolean }) isHistory = false;
@@ -81,7 +81,7 @@ export class ZuxEntityComponent extends ClassedElement {
 
   // What is offered on the record
   @property({ attribute: false }) secondaryActions?: EntityAction[] | null;
-  /** The row itself shows them, in a menu. */
+  /** The row itself shows these actions, in a menu. */
   @property({ type: Boolean }) secondaryActionsDropdown = false;
   @property({ attribute: false }) icons?: CardIconDefinition[] | null;
   @property({ attribute: false }) topActions?: CardIconDefinition[] | null;
@@ -100,7 +100,7 @@ export class ZuxEntityComponent extends ClassedElement {
   @property({ attribute: false }) columnDefinition?: { name?: string } | null;
   @property({ attribute: false }) valuesColor?: { key?: unknown; value?: string } | null;
 
-  /** Told by the card of a map. */
+  /** Reported by the card of a map. */
   @state() private isCollapsed?: boolean;
   private entry?: CardEntry;
 
@@ -110,7 +110,7 @@ export class ZuxEntityComponent extends ClassedElement {
 
   protected override willUpdate(changed: PropertyValues): void {
     super.willUpdate(changed);
-    // Without a change of a property the language is another one.
+    // An update without a changed property means that the language has changed.
     if (!changed.size || [...changed.keys()].some((name) => !LOOKS.includes(name))) this.entry = undefined;
   }
 
@@ -178,7 +178,7 @@ export class ZuxEntityComponent extends ClassedElement {
     }
   }
 
-  /** One set for all: where the record stands, what it is, and what others have told this element. */
+  /** All classes for the card: where the record stands, what it is, and what others have set on this element. */
   private cardClasses(): string[] {
     const { item, entityType, customModel } = this;
     const { _id, extraClasses } = item as AnyRecord;

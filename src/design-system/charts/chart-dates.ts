@@ -1,8 +1,8 @@
-/** How the axis of time is written and parted. */
+/** Writes the labels of a time axis, and finds their places. */
 import { addToDate, formatDate, startOfUnit } from '../foundation/helpers/dates';
 import type { TimeUnit } from './chart-options';
 
-/** The codes of stored formats, as the client's own patterns. */
+/** From the codes in stored date formats to the client's own patterns. */
 const CODES: Record<string, string> = {
   e: 'D',
   d: 'DD',
@@ -24,7 +24,7 @@ export function writeDate(format: string, moment: number, useUTC = false): strin
   return codes.replace(/%(\w)/g, (whole, code: string) => (CODES[code] ? formatDate(date, CODES[code]) : whole)).trim();
 }
 
-/** The moment at which the clock here shows what UTC shows then. */
+/** The moment at which the clock here shows what a clock in UTC shows at `moment`. */
 function localOf(moment: number): number {
   const utc = new Date(moment);
   return new Date(
@@ -40,20 +40,20 @@ export function asUTC(date: Date): number {
 }
 
 const DAY = 86_400_000;
-/** In days: there the weeks are written, each where it begins for the reader. */
+/** Numbers of days: an axis between these lengths has a label at the beginning of each week. */
 const IN_WEEKS = { atLeast: 14, atMost: 100 };
-/** More would not be read, however wide the chart is. */
+/** Nobody would read more labels than that, however wide the chart is. */
 const MOST_PLACES = 13;
 
 interface Written {
   first: number;
   last: number;
-  /** What a point stands for, and the moment of one of them. */
+  /** The unit of time that each point stands for, and the moment of one of the points. */
   unit?: TimeUnit;
   point?: number;
 }
 
-/** Where an axis of time with room for so many is written, at even steps; nothing where its usual places are as good. */
+/** The places of the labels on a time axis that has room for so many of them; undefined where the chart's usual places are as good. */
 export function writtenPlaces(
   { first, last, unit, point = first }: Written,
   useUTC = false,
@@ -63,7 +63,7 @@ export function writtenPlaces(
   const level = levelOf(days, unit);
   if (!level) return undefined;
   const clockAt = (moment: number): Date => new Date(useUTC ? localOf(moment) : moment);
-  // Points are written where they stand, and greater times where they begin.
+  // Labels for the points' own unit stand at the points, those for longer units where the unit begins.
   const start = level === unit ? clockAt(point) : (startOfUnit(clockAt(first), level) ?? clockAt(first));
   const at = (steps: number): number => {
     const date = addToDate(start, level, steps);

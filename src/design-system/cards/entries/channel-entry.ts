@@ -17,7 +17,7 @@ export interface ChannelRecord {
   name?: string | null;
   background?: unknown;
   users?: Users;
-  /** The users but oneself. */
+  /** The users of the chat without the one who reads it. */
   others?: Users;
   isOnline?: boolean | null;
   unreads?: number | null;
@@ -27,7 +27,7 @@ export interface ChannelRecord {
   lastMessageDate?: DateInput | null;
   lastMessageSenderId?: string | null;
   lastMessageExtraParams?: { type?: string | null; duration?: number | null; mediaSrc?: string | null } | null;
-  /** It came from somebody else. */
+  /** Whether the last message came from somebody else. */
   lastMessageAlternate?: boolean | null;
 }
 
@@ -71,7 +71,7 @@ function directFace({ others, users, isOnline }: ChannelRecord): CardEntry {
 
 const typeOf = ({ lastMessageExtraParams }: ChannelRecord): string => lastMessageExtraParams?.type ?? '';
 
-/** A chosen GIF travels as a photo; its address tells. */
+/** A GIF that was picked from the choice is sent as a photo: only its address tells what it is. */
 const isGif = (channel: ChannelRecord): boolean =>
   typeOf(channel) === ChatMessageType.gif || /\.gif($|[?#])/i.test(channel.lastMessageExtraParams?.mediaSrc ?? '');
 
@@ -82,7 +82,7 @@ function previewOf(channel: ChannelRecord): string {
   const type = typeOf(channel);
   if (isGif(channel)) return 'GIF';
   if (NAMED_TYPES.includes(type)) return translateKey(type.toUpperCase());
-  // Minutes and seconds; the hours stand before them.
+  // The timer writes hours, minutes and seconds; the hours are cut off.
   if (type === ChatMessageType.audio && duration) return designSystemPipes.timer.transform(Math.round(duration))?.slice(3) ?? '';
   return channel.lastMessage ?? '';
 }
@@ -102,7 +102,7 @@ function tickOf({ lastMessageAlternate, lastMessageExtraParams, options, others 
 
 function senderOf(channel: ChannelRecord): SubheadingPrefix | null {
   const { lastMessageSenderId: id, users } = channel;
-  // Nobody says a notice.
+  // A notice in a chat has no sender.
   if (typeOf(channel) === ChatMessageType.notification) return null;
   if (!previewOf(channel) || !id || id === readSession<{ userId?: string }>()?.userId) return null;
   const sender = users?.find((user) => user?._id === id);

@@ -23,13 +23,13 @@ export interface CommentRecord {
 
 export function toCommentCardConfig(comment: CommentRecord): CardEntry {
   const { user, mentions, userLanguage } = comment;
-  // It was escaped when it was sent, and the row shows what was typed.
+  // The text was escaped when it was sent; the row shows it as it was typed.
   const text = typeof comment.text === 'string' ? unescapeMarkup(comment.text) : '';
   const [media] = compactList([comment.mediaSrc].flat() as string[]);
   const isForeign = Boolean(userLanguage) && userLanguage !== currentLanguageCode();
   return {
     heading: userDisplayName(user),
-    // What was written and what was sent with it both stand.
+    // A comment may have both a text and a picture or video.
     subheadings: compactList([text && replaceMentions(text, mentions), media]),
     date: relativeTimeFromNow(comment.date ?? comment._ect),
     users: user ? [user] : [],
@@ -47,6 +47,6 @@ const isSentence = (text: string): boolean => Boolean(text) && !text.endsWith('.
 
 async function translate(text: string, userLanguage: string | null | undefined): Promise<string | undefined> {
   const { markupToText } = await import('../../foundation/helpers/markup');
-  // A typed "<" that opens no tag is a part of the text.
+  // A typed "<" that opens no tag can leave nothing of the text: then it is translated as it stands.
   return askForTranslation(markupToText(text) || text, userLanguage);
 }

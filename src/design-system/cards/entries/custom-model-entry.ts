@@ -9,39 +9,39 @@ import { type AnyRecord, fallbackText, pictureOf } from './record-parts';
 interface ModelField {
   name: string;
   type?: string;
-  /** Of a text that is code or markup. */
+  /** Set where the text is code or markup: such a field gives a row no title. */
   language?: string;
-  /** Of its choices. */
+  /** The colours of the field's choices. */
   valuesColor?: ValueLook[] | null;
 }
 
 export interface CustomModel {
   _id?: string;
-  /** From a place in the row to one field or several. */
+  /** Which fields are shown in which place of the row: from the name of the place to one field or several. */
   appearance?: Partial<Record<string, string | string[] | null>> | null;
   formFields?: ModelField[] | null;
 }
 
-/** What every row has beside the answers to its form. */
+/** Fields that every row has beside those of the dataset's form. */
 const OWN_FIELDS: Record<string, ModelField | undefined> = {
   _ect: { name: '_ect', type: 'date' },
   catalog: { name: 'catalog', type: 'catalog' },
 };
 
-/** What one field of a row says. */
+/** The value of one field, in words. */
 export const getCustomModelValue = (
   fieldName: string,
   item: AnyRecord,
   formFields: readonly ModelField[] | null | undefined,
 ): string => answerWords(formFields?.find(({ name }) => name === fieldName) ?? OWN_FIELDS[fieldName] ?? {}, item[fieldName]);
 
-/** Their answers are addresses. */
+/** Types of fields whose values are addresses of files. */
 const FILES = ['photo', 'multiphotos', 'video', 'audio', 'signature', 'document'];
 const isReadable = ({ type = '', language }: ModelField): boolean => !FILES.includes(type) && !language;
 
 const fieldsAt = ({ appearance }: CustomModel, place: string): string[] => compactList([appearance?.[place]].flat());
 
-/** A dataset that names no field for it titles its rows by the first text, else by the first answer at all. */
+/** Where the dataset names no field for titles, the first answered text field is the title, else the first answered field of any type. */
 export function customModelTitle(item: AnyRecord, model: CustomModel): string {
   const fields = model.formFields ?? [];
   const textsOf = (names: readonly string[]): string[] =>

@@ -30,7 +30,7 @@ export function fileEntry(file: StoredFile): CardEntry {
   };
 }
 
-/** Pictures show themselves, videos a still. */
+/** The picture before the row of a file: a picture itself, or a still of a video. */
 export function previewOf(file: StoredFile): string | undefined {
   const address = pictureOf(file._downloadURL);
   if (!address) return undefined;
@@ -53,6 +53,6 @@ export function folderEntry(folder: StoredFolder): CardEntry {
   };
 }
 
-/** Of a list that holds both. */
+/** For a list that holds both files and folders. */
 export const documentEntry = (row: StoredFile & StoredFolder & { fftype?: string }): CardEntry =>
   row.fftype === 'folder' ? folderEntry(row) : fileEntry(row);

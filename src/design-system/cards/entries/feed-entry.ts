@@ -73,7 +73,7 @@ export interface PostRecord extends Poll {
   event?: (FeedEvent & { _id?: string }) | null;
 }
 
-/** `detailView` is the opened post. */
+/** `detailView` is for the opened post, not for its card in a list. */
 export function feedToCardEntry(post: PostRecord, host?: Element | null, detailView?: boolean): CardEntry;
 export function feedToCardEntry(
   post: PostRecord | null | undefined,
@@ -125,12 +125,12 @@ export function feedToCardEntry(
     pollIsLong: post.pollIsLong ?? undefined,
     ...poll,
     title: openQuestionOf(post, isWaiting),
-    // An event tells of itself.
+    // The texts of an event stand in the event's own block.
     ...(post.event ? { eventConfigs: { ...eventPart(post.event) } } : textOfPost(post, poll.pollTitle, isWaiting, detailView)),
   };
 }
 
-/** Only its author and those who release posts hear of it. */
+/** Only its author and those who release posts are told that a post still waits for its release. */
 function waitsForValidation({ _id, validated, userRef }: PostRecord): boolean {
   if (_id === 'draft' || validated !== false) return false;
   const isOwn = Boolean(userRef) && userRef === readSession<{ userId?: string }>()?.userId;
@@ -175,7 +175,7 @@ function broadcastBadges({ bambuserPayload, date, finalViewCountList }: Broadcas
   ];
 }
 
-/** A poll that nobody can answer here is told by its title and answers. */
+/** Where nobody can answer the poll, the card shows its title and answers as text. */
 function pollOf(post: PostRecord, isWaiting: boolean, detailView: boolean): Pick<CardEntry, 'pollTitle' | 'pollAnswers'> {
   const { poll, pollIsLong, pollTitle, pollChartDefinition } = post;
   if (!isWaiting && post._id !== 'draft' && (!pollIsLong || detailView)) return {};
@@ -188,7 +188,7 @@ function pollOf(post: PostRecord, isWaiting: boolean, detailView: boolean): Pick
   };
 }
 
-/** Until there is a chart, which has it as its heading, a text of its own would hide what is asked. */
+/** The question of a poll, as the title of a post that has a text of its own. Once there is a chart, the chart's heading shows it. */
 function openQuestionOf(post: PostRecord, isWaiting: boolean): string | undefined {
   const { _id, description, pollTitle, pollIsLong, pollChartDefinition } = post;
   const isShownElsewhere = isWaiting || _id === 'draft' || !description || pollIsLong || pollChartDefinition;
@@ -246,7 +246,7 @@ export interface CalendarEventConfig extends FeedEvent {
   eventHandler?: (event?: Event) => unknown;
 }
 
-/** With the answers of those who are invited, one of which may be the reader's. */
+/** The event with a button for each answer, which says how many people gave it; the reader's own answer is marked. */
 function eventPart(event: NonNullable<PostRecord['event']>): CalendarEventConfig {
   const userId = readSession<{ userId?: string }>()?.userId;
   const actions = ANSWERS.map((answer): ButtonConfig => {

@@ -15,7 +15,7 @@ interface Attached {
   audioSrc?: unknown;
 }
 
-/** The carousel has media of one kind: a film or a sound beside photos stands with the documents. */
+/** The carousel shows media of one kind only: a video or sound beside photos is listed among the documents. */
 export function documentsOf(item: Attached): object[] {
   const { mediaSrc } = getFeedMedia(item);
   const beside = (key: string, address: unknown): object | undefined =>
@@ -36,7 +36,7 @@ export const topLeftBadge = (key: string, color: string): MediaBadge => ({
   position: { top: true, left: true },
 });
 
-/** Tells a page; what was built without a host tells it from where somebody tapped. */
+/** Sends an event to the pages. Without a host, the event starts from the element that was clicked. */
 export function raiser(host: Element | null | undefined, type: string, eventTarget: string, params: object) {
   return (event?: Event): void => {
     const element = host ?? event?.target;

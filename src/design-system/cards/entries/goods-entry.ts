@@ -1,4 +1,4 @@
-/** Rows of products, and of what lies on the shelf. */
+/** Rows of products, and of their batches on the shelf. */
 import { designSystemPipes } from '../../foundation/helpers/format';
 import { compactList } from '../../foundation/helpers/objects';
 import { translateKey } from '../../foundation/helpers/texts';
@@ -29,7 +29,7 @@ interface ProductOnSale {
   skus?: { currency: string }[];
 }
 
-/** What is sold in calls, in the money that it is sold for. */
+/** A product that is sold in calls, with its price in its own currency. */
 export const commerceEntry = (product: ProductOnSale): CardEntry => ({
   heading: fallbackText(product),
   subheadings: linesOf(

@@ -46,7 +46,7 @@ interface Post {
   photosSrc?: unknown[] | null;
 }
 
-/** Most posts have no title: then it is theirs who write them. */
+/** Most posts have no title: their heading is the author's name. */
 const postEntry = ({ title, description, user, photosSrc }: Post): CardEntry => ({
   heading: textOf(title) || userDisplayName(user),
   subheadings: [textOf(description)],
@@ -60,7 +60,7 @@ const dashboardEntry = (dashboard: AnyRecord): CardEntry => ({
   tagElements: getOwnershipRoleTags(dashboard),
 });
 
-/** Drafts stand beside those that people have. */
+/** Drafts stand in the same list as the apps that people use, which get a tag. */
 const appEntry = (app: AnyRecord): CardEntry => ({
   heading: fallbackText(app),
   imgSrc: pictureOf(app['appIcon']),
@@ -77,7 +77,7 @@ const chartTypeEntry = (type: AnyRecord): CardEntry => ({
   avatarFrame: 'square',
 });
 
-/** A text of the tenant, as its reader's language has it. */
+/** A text of the company, in the reader's language. */
 const translationEntry = (text: AnyRecord): CardEntry => ({
   heading: textOf(text[currentLanguageCode()]) || textOf(text['value']) || textOf(text['key']),
 });
@@ -87,7 +87,7 @@ const roleEntry = (role: AnyRecord): CardEntry => ({ ...anyEntry(role), heading:
 
 const teamChatEntry = (channel: ChannelRecord): CardEntry => toChannelCardConfig(channel, true);
 
-/** Each row knows what it reads of its records. */
+/** From the kind of record to the function that makes its row. Each function names the fields that it reads. */
 const ENTRIES: Partial<Record<string, Taker<[item: object], CardEntry>>> = {
   users: personEntry,
   user: personEntry,

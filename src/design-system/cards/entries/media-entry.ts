@@ -22,7 +22,7 @@ export interface MediaCardConfig {
   overlaid?: boolean;
   annotated?: boolean;
   flagged?: boolean;
-  /** Missing where nobody judges. */
+  /** Missing where nobody has accepted or rejected the photo. */
   validated?: boolean;
   tags: string[];
   actions?: ButtonConfig[];
@@ -102,7 +102,7 @@ function photoOf(photo: MediaRecord, mode: MediaMode, hideMarks: boolean): Shown
   const suffix = type === 'multiphotos' && typeof multiIndex === 'number' ? ` - ${multiIndex + 1}` : '';
   const title = (textOf(photo['fieldTitle']) || textOf(photo['title'])) + suffix;
   const form = photo['missiondescription'] as { title?: string } | null | undefined;
-  // Several photos of one answer may stand in one value; the comma within a drawn picture parts nothing.
+  // One value may hold the addresses of several photos, with commas between them; a drawn picture ("data:…") has a comma of its own.
   const address = typeof value === 'string' && !value.startsWith('data:') ? value.split(',')[0] : value;
   const isHostedVideo = (mediaType === 'video' || isVideoFile(address as string)) && isCloudinaryUrl(address);
   return {

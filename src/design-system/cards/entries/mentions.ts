@@ -10,7 +10,7 @@ const TAG = /<zux-mention-tag\b[^>]*>([\s\S]*?)<\/zux-mention-tag>/gi;
 export const hasMentionTags = (text: string): boolean => text.search(TAG) >= 0;
 export const stripMentionTags = (text: string): string => text.replace(TAG, '$1');
 
-/** `inlineColor` also reaches places without the client's styles, such as editors. */
+/** `inlineColor` writes the colour into the tag, for places without the client's styles, such as editors. */
 export function mentionTag(mention: Mention, inlineColor = isWebHost()): string | undefined {
   const id = mention.id || mention.user?._id;
   const { content } = mention;
@@ -22,7 +22,7 @@ export function mentionTag(mention: Mention, inlineColor = isWebHost()): string 
 
 type Mentions = readonly (Mention | null)[] | null | undefined;
 
-/** Finds all who are named, each under the name that the text gives. */
+/** A pattern that finds the mentioned people in a text, and whom each found name stands for. */
 function searchFor(mentions: Mentions): { names: RegExp; byContent: Map<string, Mention> } | undefined {
   const byContent = new Map<string, Mention>();
   for (const mention of mentions ?? []) {
@@ -30,12 +30,12 @@ function searchFor(mentions: Mentions): { names: RegExp; byContent: Map<string, 
     if (mention && content && !byContent.has(content)) byContent.set(content, mention);
   }
   if (!byContent.size) return undefined;
-  // "@Anna" is looked for before "@Ann".
+  // Longer names come first, or "@Anna" would be found as "@Ann".
   const contents = [...byContent.keys()].sort((a, b) => b.length - a.length).map(escapeRegExp);
   return { names: new RegExp(`(?:${contents.join('|')})(?!")`, 'gi'), byContent };
 }
 
-/** Puts the tags in place of the names; a text that holds tags already stays. */
+/** Replaces the names of mentioned people by tags; a text that holds such tags already stays as it is. */
 export function replaceMentions<Text>(text: Text, mentions: Mentions, inlineColor?: boolean): Text | string {
   if (typeof text !== 'string' || text.includes('<zux-mention-tag') || !Array.isArray(mentions)) return text;
   const search = searchFor(mentions);
@@ -46,7 +46,7 @@ export function replaceMentions<Text>(text: Text, mentions: Mentions, inlineColo
   });
 }
 
-/** The text in pieces: what is said, and who is named. */
+/** Cuts a text into its plain pieces and its mentions. */
 export function splitByMentions(text: string, mentions: Mentions): (string | Mention)[] {
   const search = searchFor(mentions);
   if (!search) return [text];

@@ -21,7 +21,7 @@ interface Form extends CampaignState {
   processIcon?: string | null;
   icon?: StoredPicture;
   color?: string | null;
-  /** Of 1. */
+  /** `completionRate` goes from 0 to 1. */
   campaignStats?: { completionRate?: number | null } | null;
   workflow?: { steps?: { _id?: string }[] | null } | null;
 }
@@ -33,13 +33,13 @@ export interface MissionRecord extends MissionState {
   locationRef?: string | null;
   location?: { title?: string | null; address?: string | null; imageData?: string | null } | null;
   aisle?: { title?: string | null } | null;
-  /** The answers that its card shows. */
+  /** The answers that the mission's card shows. */
   uiFields?: CardEntry['uiFields'];
   owner?: CardUser | null;
   user?: CardUser | null;
 }
 
-/** Answers carry their mission and its form apart. */
+/** A record of answers has its mission and the mission's form in two fields. */
 type MissionItem = MissionRecord & { mission?: MissionRecord | null; missiondescription?: MissionRecord['description'] };
 
 export const missionOf = (item: MissionItem, entityType: string | undefined): MissionRecord =>
@@ -81,7 +81,7 @@ export const formEntry = (form: Form): CardEntry => ({
   ...(form.active && { progress: Math.round(100 * (form.campaignStats?.completionRate ?? 0)) }),
 });
 
-/** `color` is for forms that have none. */
+/** `color` is used for forms that have none of their own. */
 export function colorRowEntry(item: MissionItem & Form, entityType: string, color: string, isHorizontal: boolean): CardEntry {
   if (entityType === 'missiondescriptions') {
     return {
@@ -115,7 +115,7 @@ interface Session {
   user?: { locationRef?: string | null } | null;
 }
 
-/** Where a mission is, as far as the user does not know: nothing in the own store, but for the aisle. */
+/** The place of a mission, as far as the user needs it: in his own store, only the aisle. */
 export function getMissionAddress(mission: MissionRecord): CardText | undefined {
   const { location, locationRef } = mission;
   const { isExternal, user } = readSession<Session>() ?? {};
@@ -124,7 +124,7 @@ export function getMissionAddress(mission: MissionRecord): CardText | undefined 
   if (isOwnStore && !aisle) return undefined;
   const isNamed = !isOwnStore && !isExternal;
   const address = isNamed ? mission.address || compactList([location?.title, location?.address]).join(' - ') : '';
-  // Often the store is all that tells one row from the next.
+  // Often only the store tells one row from the next, so its name is bold.
   const store = location?.title && address.startsWith(location.title) ? location.title : '';
   const picture = isExternal ? undefined : location?.imageData;
   if (!store && !picture) return compactList([aisle, address]).join(' - ') || undefined;

@@ -8,7 +8,7 @@ import { type MaybeText, fallbackText, linesOf, textOf } from './record-parts';
 
 type Person = CardUser & { aclRole?: { title?: MaybeText } | null; location?: { title?: MaybeText } | null };
 
-/** Some companies hide the addresses of their people. */
+/** Some companies hide the email addresses of their people. */
 export const shownEmail = (user?: Pick<CardUser, 'email'> | null): string | null | undefined =>
   readSession<{ tenant?: { hideEmails?: boolean } }>()?.tenant?.hideEmails ? undefined : user?.email;
 
@@ -38,7 +38,7 @@ export const rankEntry = ({
 
 type Contact = Person & { company?: MaybeText; telephone?: MaybeText; locationRef?: string | null };
 
-/** Whoever looks after several stores sees whose contact it is. */
+/** The row names the contact's store, unless it is the reader's own. */
 export function contactEntry(contact: Contact): CardEntry {
   const { company, telephone, location, locationRef } = contact;
   const isOwnStore = locationRef === readSession<{ user?: { locationRef?: string | null } | null }>()?.user?.locationRef;

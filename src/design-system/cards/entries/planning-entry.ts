@@ -1,4 +1,4 @@
-/** Rows of what people have to do, note and meet for. */
+/** Rows of tasks, notes and events. */
 import { type DateInput, formatDate, formatPeriod, relativeTimeFromNow } from '../../foundation/helpers/dates';
 import { readSession } from '../../foundation/helpers/host-bridge';
 import { participationBadge } from '../../foundation/helpers/participation';
@@ -64,7 +64,7 @@ export function eventEntry(event: CalendarEvent): CardEntry {
     heading: fallbackText(event),
     place: textOf(event.address),
     imgSrc: pictureOf(event.imageData),
-    // Who invites is seen where the event has no picture.
+    // An event without a picture shows the person who invites.
     ...(event.creator && !pictureOf(event.imageData) ? { users: [event.creator] } : { icon: 'calendar', avatarFrame: 'square' }),
     tagElements: [
       { innerHTML: formatPeriod(event.startDate, event.endDate, event.allDay), isDate: true },

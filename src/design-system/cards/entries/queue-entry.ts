@@ -15,7 +15,7 @@ export const isNext = ({ state, position }: Customer): boolean => state === 'WAI
 /** Not everybody who waits gives his name. */
 export const customerName = ({ name }: Pick<Customer, 'name'>): string => textOf(name) || translateKey('CUSTOMERWITHOUTNAME');
 
-/** On the desktop the columns say the rest. */
+/** On the desktop the row leaves out what the table's columns show. */
 export const customerEntry = (visit: Customer): CardEntry => ({
   heading: customerName(visit),
   ...(visit.state === 'WAITING' && visit.position ? { iconText: String(visit.position) } : { icon: 'user' }),
@@ -26,7 +26,7 @@ export const customerEntry = (visit: Customer): CardEntry => ({
     : { subheadings: linesOf(visit), tagElements: getWaitlistVisitTags({ tags: visit.tags }) }),
 });
 
-/** "31 minutes · 2 people", and below it when the customer was told. */
+/** "31 minutes · 2 people", and a second line with the time at which the customer was alerted. */
 function linesOf({ state, date, waitlistTime, callType, partySize, messages }: Customer): string[] {
   const alerted = getLatestWaitlistMessageDate({ state, messages });
   const since = waitlistTime && (state === 'COMPLETE' ? formatDate(waitlistTime, 'L LT') : waitedText(waitlistTime));
@@ -41,7 +41,7 @@ function linesOf({ state, date, waitlistTime, callType, partySize, messages }: C
   ];
 }
 
-/** "Waiting 12" */
+/** One figure of the queue: "Waiting 12". */
 export const queueFigureEntry = (figure: {
   title?: MaybeText;
   value?: MaybeText;

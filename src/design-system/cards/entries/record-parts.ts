@@ -1,4 +1,4 @@
-/** What nearly every record has: a name, a picture, somebody's icon for it. */
+/** Reads what nearly every record has: a name, a picture, an icon. */
 import { isRecordId } from '../../foundation/helpers/ids';
 import { compactList } from '../../foundation/helpers/objects';
 import { translateStoredText } from '../../foundation/helpers/text';
@@ -18,16 +18,16 @@ export function fallbackText(item: unknown): string {
   return textOf(title) || textOf(name) || (isRecordId(_id) ? translateKey('WITHOUTTITLE') : textOf(_id));
 }
 
-/** Texts of a record may be anything that somebody imported. */
+/** Imported records may hold anything in the place of a text; only texts and numbers are shown. */
 export const textOf = (value: unknown): string => {
   if (typeof value === 'number') return String(value);
   return typeof value === 'string' ? translateStoredText(value) : '';
 };
 
-/** Where a picture can come from. */
+/** How the address of a picture begins. */
 const PICTURE_ADDRESS = /^(https?:|data:image\/|blob:|file:|\.{0,2}\/)/i;
 
-/** The first of several that is a picture. */
+/** The address of the first candidate that is a picture. */
 export function pictureOf(...candidates: unknown[]): string | undefined {
   for (const candidate of candidates) {
     const address = typeof candidate === 'string' ? candidate : (candidate as AnyRecord | null | undefined)?.['_downloadURL'];
@@ -36,9 +36,9 @@ export function pictureOf(...candidates: unknown[]): string | undefined {
   return undefined;
 }
 
-/** Icons have names; stored ones may carry an old prefix. */
+/** The name of an icon; stored names may begin with an old prefix. */
 export const iconOf = (icon: unknown): string | undefined =>
   typeof icon === 'string' && /^[\w-]+$/.test(icon) ? icon.replace(/^z[uv]-/, '') : undefined;
 
-/** Lines that people typed; empty ones are left out. */
+/** Texts as lines that show exactly what people typed; empty ones are left out. */
 export const linesOf = (...texts: unknown[]) => compactList(texts.map(textOf)).map(asTyped);

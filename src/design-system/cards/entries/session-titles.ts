@@ -14,21 +14,21 @@ interface Lists {
 }
 type Ids = string | readonly string[] | null | undefined;
 
-/** Those of a session's list that the ids name, in the order of the ids. */
+/** The roles or groups with these ids, in the order of the ids. */
 const named = (list: readonly Role[], ids: Ids): Role[] =>
   compactList(compactList([ids].flat() as string[]).map((id) => list.find(({ _id }) => _id === id)));
 
 const titleOfRole = ({ roleType, title }: Role): string =>
   [...new Set(compactList([translateKey(roleType ?? ''), title]))].join(' - ');
 
-/** Of a role, or of its id. */
+/** Takes a role, or its id. */
 export function roleTitle(role: Role | string | null | undefined): string {
   const id = typeof role === 'string' ? role : role?._id;
   const known = readSession<Lists>()?.allRoles?.find(({ _id }) => _id !== undefined && _id === id);
   return titleOfRole(known ?? (typeof role === 'object' ? role : null) ?? {});
 }
 
-/** Without the session's lists the ids come back. */
+/** While the session has no list of roles, the ids themselves come back. */
 export function roleTitles(ids: Ids): string[] {
   const roles = readSession<Lists>()?.allRoles;
   return roles ? named(roles, ids).map(titleOfRole) : compactList([ids].flat() as string[]);

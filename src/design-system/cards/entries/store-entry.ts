@@ -13,15 +13,15 @@ interface Store {
   imageData?: MaybeText;
   type?: { title?: MaybeText } | null;
   kpiData?: unknown;
-  /** The one by which the stores of a list are sorted. */
+  /** The figure by which the list of stores is sorted. */
   figure?: LocationKpiValue | null;
-  /** Who visited it. */
+  /** Who has visited the store. */
   users?: unknown;
   vip?: boolean | null;
   distance?: unknown;
-  /** When the user was there. */
+  /** When the user was last in the store. */
   lastVisit?: DateInput | null;
-  /** What the user can do there. */
+  /** How many missions the user can do in the store. */
   availableMissions?: number | null;
 }
 
@@ -47,7 +47,7 @@ export function storeEntry(store: Store): CardEntry {
   };
 }
 
-/** The value, and how it has changed. */
+/** One tag with the figure's value and its change. */
 function figureTags({ category, value, variation, extraSymbol = '' }: LocationKpiValue): TagElement[] {
   if (typeof value !== 'number') return [];
   const amount = `${formatNumber(Math.abs(variation ?? 0))} ${unitOfChange(category)}`.trim();

@@ -93,7 +93,7 @@ describe('A post', () => {
     expect(await openText()).toBe(false);
     const truncated = list.querySelector('zux-card-feed')!.shadowRoot!.querySelector('zux-truncate')!;
     truncated.shadowRoot!.querySelector<HTMLElement>('.more-button')!.click();
-    // The list lets go of it, and draws it anew later.
+    // The list removes cards that are out of sight, and draws new ones later.
     list.querySelector('zux-card-feed')!.replaceWith(newCard());
     expect(await openText()).toBe(true);
     list.remove();

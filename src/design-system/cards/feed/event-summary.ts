@@ -109,7 +109,7 @@ interface Attendance {
 
 interface AttendanceOptions {
   info?: Attendance;
-  /** How many are invited. */
+  /** How many people are invited. */
   count: number;
   handler?: (event?: Event) => unknown;
 }

@@ -17,7 +17,7 @@ export const feedStyles = css`
     border-radius: var(--border-radius-08);
     box-shadow: var(--shadow-01);
   }
-  /* It stands open beside the list. */
+  /* The post that is open beside the list. */
   :host(.web.selected) .outer-container {
     outline: 1px solid var(--app-color);
     background: color-mix(in srgb, var(--app-color) 10%, var(--surface));
@@ -99,7 +99,7 @@ export const feedStyles = css`
     color: ${legible('var(--app-color)')};
   }
   .content-container > .media {
-    /* A list beside something that is open does without pictures. */
+    /* A list beside an open record may leave the pictures out. */
     display: var(--post-picture, block);
     --media-radius: 0;
     margin-inline: 0;
@@ -256,7 +256,7 @@ export const feedStyles = css`
     flex: 1 1 auto;
     min-width: 0;
   }
-  /* There the words need the room, and the number behind them. */
+  /* A phone has little room for the words of the buttons and the numbers behind them. */
   :host(:not(.web)) .event-action-container {
     --side-padding: 0 var(--spacing-04);
     gap: var(--spacing-04);

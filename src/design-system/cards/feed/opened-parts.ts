@@ -1,6 +1,6 @@
 /**
- * What a reader has opened in a post: the whole text, its translation, another photo. A list lets go of posts that are out
- * of sight, so it keeps this for them.
+ * What a reader has opened in a post: the whole text, its translation, another photo. A list removes the cards of posts
+ * that are out of sight; it keeps this for when they are drawn again.
  */
 import { closestElement } from '../../foundation/helpers/dom';
 

@@ -1,7 +1,7 @@
 import type { CardEntry } from '../card-entry';
 import type { OpenedParts } from './opened-parts';
 
-/** What a region sees of the card that it stands in. */
+/** What a region (one part of a post's card) can read of the card around it. */
 export interface FeedCard extends HTMLElement {
   readonly entry: CardEntry;
   readonly modalMode: boolean;
@@ -12,11 +12,11 @@ export interface FeedCard extends HTMLElement {
   readonly preventAutoPlayMedia?: boolean | null;
   readonly playerCommand?: string;
   readonly currentSlideIndex: number;
-  /** The reader has come near it. */
+  /** Whether the reader has scrolled near the card. */
   readonly isVisible: boolean;
   readonly opened: OpenedParts;
   emit(name: string, detail?: unknown): unknown;
 }
 
-/** Draws nothing where the post has nothing for it. */
+/** Draws one part of a post, or nothing where the post has no such part. */
 export type Region = (card: FeedCard) => unknown;

@@ -19,7 +19,7 @@ const PARTS = {
   },
 } satisfies Record<string, Part>;
 
-/** For a listener of any of these events. */
+/** The listener for all of these events. */
 export function openTappedPart(event: Event, post: object): void {
   const record = post as AnyRecord;
   if (event.type === 'userClicked') return onCardUserClicked(event, record as Owned);

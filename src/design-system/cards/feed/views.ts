@@ -1,7 +1,7 @@
 /** What a post shows, and in which order: one list of regions for each place where it stands. */
 import type { CardEntry } from '../card-entry';
 
-/** "some-attachments" are the first of them only. */
+/** "some-attachments" shows only the first of them. */
 export type RegionName =
   | ('block-overlay' | 'scheduled-date' | 'title' | 'description' | 'feed-tags' | 'feed-translate' | 'media' | 'ui-fields')
   | ('middle-actions' | 'shared-feed' | 'shared-event' | 'feed-icons' | 'top-actions' | 'chart' | 'poll' | 'link-previews')
@@ -12,7 +12,7 @@ export interface FeedView {
   detailView: boolean;
 }
 
-/** A post that waits for its release shows what is in no `body`. */
+/** While a post waits for its release, its `body` is left out. */
 interface View {
   head?: RegionName[];
   body: RegionName[];
@@ -22,7 +22,7 @@ interface View {
 const WORDS: RegionName[] = ['scheduled-date', 'title', 'description'];
 const FOOT: RegionName[] = ['bottom-actions', 'first-comment', 'footer-actions'];
 
-/** In a list, with photos, a film or a sound. */
+/** A post with photos, a video or a sound, in a list. */
 const normal = (hasText: boolean): View => ({
   body: [
     ...WORDS,
@@ -34,7 +34,7 @@ const normal = (hasText: boolean): View => ({
   foot: FOOT,
 });
 
-/** The same in a dialog. */
+/** The same post in a dialog. */
 const MODAL: View = {
   body: [
     ...WORDS,
@@ -55,7 +55,7 @@ const plain = (isModal: boolean, hasLinks: boolean): View => ({
   ],
 });
 
-/** Beside a picture that fills the screen. */
+/** A post beside its picture, which fills the rest of the screen. */
 const DETAIL: View = {
   body: [],
   foot: [
@@ -65,7 +65,7 @@ const DETAIL: View = {
   ],
 };
 
-/** While a post waits, nobody does anything with it but release it. */
+/** Parts that are left out while a post waits: all that can be done with it then is to release or reject it. */
 const NOT_WHILE_WAITING: RegionName[] = ['middle-actions', 'feed-icons'];
 
 export function regionsOf(entry: CardEntry, { modalMode, detailView }: FeedView): RegionName[] {

@@ -69,15 +69,15 @@ export class ZuxCardFeedComponent extends ClassedElement implements FeedCard {
   static override styles = [baseStyles, feedStyles];
 
   @property({ attribute: false }) entry: CardEntry = {};
-  /** The body of a dialog: the whole text, the poll, everything that is attached. */
+  /** Draws the post as the body of a dialog: with its whole text, the poll and everything that is attached. */
   @property({ type: Boolean }) modalMode = false;
-  /** Not published yet: its icons do nothing. */
+  /** The post is not published yet: its icons do nothing. */
   @property({ type: Boolean }) previewMode = false;
-  /** Beside its pictures, which fill the rest of the screen. */
+  /** Draws the post beside its pictures, which fill the rest of the screen. */
   @property({ type: Boolean }) detailView = false;
   @property({ type: Boolean }) eventMode = false;
   @property({ type: Boolean }) linkPreviewMode = false;
-  /** Films play by themselves in lists, not in dialogs. */
+  /** Keeps videos from playing by themselves. Without a value they do so in lists, but not in dialogs. */
   @property({ attribute: false }) preventAutoPlayMedia?: boolean | null;
   @property() playerCommand?: string;
   @property({ type: Number }) currentSlideIndex = 0;

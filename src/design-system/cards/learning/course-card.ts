@@ -36,7 +36,7 @@ export interface PlanRecord {
 export interface CourseRecord extends Omit<PlanRecord, 'missiondescriptionsRef'> {
   plan?: PlanRecord | null;
   isLocked?: boolean;
-  /** Whoever manages courses opens them all. */
+  /** Set for people who manage courses: they can open locked ones, too. */
   forceUnlocked?: boolean;
   assignmentDate?: DateInput | null;
   finishedLessonsCount?: number;
@@ -147,7 +147,7 @@ export const courseCardStyles = css`
 export abstract class CourseCard extends ZuxCard<CourseRecord> {
   @property({ type: Boolean }) hideLessonsCount = false;
   @property({ type: Boolean }) profileSummary = false;
-  /** The dialog for it is there. */
+  /** Whether the dialog for ratings exists. */
   @state() private canRate = false;
 
   private readonly holdClick = (event: Event): void => {
@@ -194,7 +194,7 @@ export abstract class CourseCard extends ZuxCard<CourseRecord> {
     const available = this.plan.availablePoints ?? 0;
     if (!(available > 0) || this.hasSelectedContent()) return '';
     const earned = Math.round(this.entry?.earnedPoints ?? 0);
-    // Also a quiz that was not passed has brought some.
+    // A quiz brings points even when it was not passed.
     return this.finishedCount >= 1 || earned > 0 ? `${earned}/${available}` : String(available);
   }
 
@@ -268,7 +268,7 @@ export abstract class CourseCard extends ZuxCard<CourseRecord> {
       : nothing;
   }
 
-  /** When it opens, or until when it can be taken. */
+  /** The date on which the course opens, or until which it can be taken. */
   protected renderDate() {
     const start = this.isFinished ? null : this.entry?.assignmentDate;
     const opening = courseAvailableFromDate(this.plan, start);
@@ -305,7 +305,7 @@ export abstract class CourseCard extends ZuxCard<CourseRecord> {
       : nothing;
   }
 
-  /** Only while it is under way. A plan has no progress. */
+  /** Shown only while the course is under way; a plan has no progress. */
   protected renderProgress() {
     const total = this.entry?.plan?.missiondescriptionsRef?.length ?? 0;
     const progress = total ? (100 * this.finishedCount) / total : 0;

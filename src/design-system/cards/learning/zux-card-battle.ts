@@ -1,5 +1,5 @@
 /**
- * A battle that waits: for the user, who answers or plays it from here, or for the opponent. In a table it is the opponent
+ * A battle that waits: for the user, who accepts or plays it from here, or for the opponent. A table shows the opponent
  * alone.
  *
  * @fires changeStatus
@@ -153,7 +153,7 @@ export class ZuxCardBattleComponent extends ZuxCard<Entry> {
 
   private renderButton(text: string, isMain: boolean, handler: () => void) {
     const onClick = (event: Event): void => {
-      // The row itself opens nothing.
+      // The row around must not take the click for one of its own.
       event.stopPropagation();
       handler();
     };

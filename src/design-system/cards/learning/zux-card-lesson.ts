@@ -14,9 +14,9 @@ export interface LessonRecord {
   lessonType?: string | null;
   points?: number | null;
   locked?: boolean | null;
-  /** Passed: that stays so while it is open once more. */
+  /** Whether the learner has passed the lesson; that stays so while the lesson is open once more. */
   validated?: boolean | null;
-  /** In a course: the lesson itself. `points` are then what the learner has earned of its own. */
+  /** Set for a lesson of a course: the lesson's definition. `points` above are then those that the learner has earned. */
   description?: { points?: number | null; duration?: number | null } | null;
 }
 

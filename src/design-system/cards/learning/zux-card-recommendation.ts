@@ -46,7 +46,7 @@ export class ZuxCardRecommendationComponent extends ZuxCard<Recommendation> {
         position: absolute;
         inset: 0;
       }
-      /* Over any picture the words can be read. */
+      /* Darkens the picture, so that the words on it can be read. */
       .picture::after {
         content: '';
         position: absolute;

@@ -47,7 +47,7 @@ export const kpiStyles = css`
   .negative {
     color: var(--danger-ink);
   }
-  /* Between two figures; at the end of a line it is cut off. */
+  /* The line between two figures; after the last figure of a row it is cut off. */
   .separator {
     position: absolute;
     inset-block: var(--spacing-16) 0;

@@ -16,6 +16,6 @@ export function tipOf(line: HTMLElement): void {
     draw: (content) => (content.textContent = line.textContent.trim()),
   }));
   current = box;
-  // The pointer is there already.
+  // The pointer was on the line before the tip began to listen.
   line.dispatchEvent(new MouseEvent('mouseenter'));
 }

@@ -12,14 +12,14 @@ import '../../widgets/zux-img';
 import type { CardEntry, CardText } from '../card-entry';
 import { lateElement } from '../late-element';
 
-/** What the row around is. */
+/** What kind of row the lines stand in. */
 export interface LineView {
   isQuestion: boolean;
   isChat: boolean;
   isSecondaryView: boolean;
-  /** Courses to choose from: each line has its icon. */
+  /** The row is a course to choose: each of its lines has an icon. */
   isSelection: boolean;
-  /** The whole line appears under a pointer that rests on it. */
+  /** A tooltip shows the whole line while the pointer rests on it. */
   hasTips: boolean;
 }
 
@@ -96,7 +96,7 @@ function wordsOf(line: CardText, { allowCustomHtml, mentions }: CardEntry): unkn
 const isMediaLine = (line: string, { forceTextHeading }: CardEntry): boolean =>
   isCloudinaryUrl(line) || (/^\S+\.gif$/i.test(line) && !forceTextHeading);
 
-/** Dates stand among the lines, with a clock instead of a ground. A phone has room for the one that counts. */
+/** The dates of a record, as lines with a clock or a flag. A phone has room for one: the last, which counts most. */
 export function renderDates({ tagElements }: CardEntry, isWeb: boolean) {
   const dates = (tagElements ?? []).filter(({ isDate }) => isDate);
   return (isWeb ? dates : dates.slice(-1)).map(

@@ -86,7 +86,7 @@ function renderStates(tags: TagElement[] | null | undefined) {
     : nothing;
 }
 
-/** What tells the record apart stands quietly beside its name. */
+/** Tags that tell one record from another, such as a mission's number: they stand quietly beside the name. */
 export function renderSigns(tags: TagElement[] | null | undefined) {
   const signs = (tags ?? []).filter(({ isSign }) => isSign);
   return signs.map((sign) =>
@@ -105,7 +105,7 @@ const ICON_TEXTS: Partial<Record<string, string>> = {
   verified: 'VERIFIED',
 };
 
-/** A count alone says nothing to who cannot see the icon. */
+/** The label of an icon with its count, for screen readers. */
 const labelOf = (icon: string, count: unknown) => {
   const key = Object.hasOwn(ICON_TEXTS, icon) ? ICON_TEXTS[icon] : undefined;
   return key ? `${translateKey(key)} ${count ?? ''}`.trim() : nothing;

@@ -1,4 +1,4 @@
-/** What can be done within a row does not open the row. */
+/** The click handler for something within a row: the click does not open the row as well. */
 export const run = (handler?: () => unknown) => (event: Event) => {
   event.stopPropagation();
   handler?.();

@@ -17,7 +17,7 @@ import { collapsibleStyles } from './zux-card-list-collapsible.styles';
 import './zux-card-list-image';
 
 const SECONDS = 0.25;
-/** The height is told once more when all around has settled. */
+/** Milliseconds after which the row's height is reported once more: by then everything around has settled. */
 const LAST_REPORT = 500;
 
 const isPlace = (value: unknown): boolean => typeof value === 'number' && value >= 0;
@@ -28,7 +28,7 @@ export class ZuxCardListCollapsibleComponent extends ZuxCard {
   static override follows = ['texts', 'theme'] as const;
 
   @property({ type: Boolean }) isCollapsed = false;
-  /** Hears every state, the first one too; without figures there is no event. */
+  /** Called with every state, also with the first one; the event is sent only by rows with figures. */
   @property({ attribute: false }) whenCollapsed?: (isCollapsed: boolean) => unknown;
 
   @query('.kpis') private figures?: HTMLElement;
@@ -122,7 +122,7 @@ export class ZuxCardListCollapsibleComponent extends ZuxCard {
     `;
   }
 
-  /** Folded over a map, a store has no room for its visits. */
+  /** A folded row over a map has no room for the line about visits. */
   private shownOf(entry: CardEntry): CardEntry {
     if (!entry.isMap || !this.isCollapsed) return entry;
     const subheadings = entry.subheadings?.filter((line) => typeof line !== 'string' || !line.includes('Visit'));
@@ -159,7 +159,7 @@ export class ZuxCardListCollapsibleComponent extends ZuxCard {
     if (this.isMoving) return;
     this.isMoving = true;
     setTimeout(() => this.report(), LAST_REPORT);
-    // While it closes it counts as open, and so it does while it opens.
+    // The row counts as open while its figures open and while they close.
     if (isCollapsed) {
       figures.style.height = '0';
       this.isCollapsed = false;
@@ -170,7 +170,7 @@ export class ZuxCardListCollapsibleComponent extends ZuxCard {
       this.isCollapsed = true;
       await this.updateComplete;
     }
-    // From here on the height follows the state.
+    // From here on the stylesheet sets the height.
     figures.style.height = '';
     this.isMoving = false;
   };

@@ -3,8 +3,8 @@ import { legible, underWords, wordsOn } from '../../foundation/theme/color-value
 import { css } from '../../foundation/theme/css';
 
 /**
- * Work where there is little room: its name, the place, then when and its state in one line, unless that would cut the state,
- * and a thin bar while it is under way. `row` is a selector for the rows around.
+ * A mission or task in a narrow place: its name, the place, then date and state in one line, unless that would cut the
+ * state, and a thin bar while the work is under way. `row` is a selector for the rows.
  */
 const narrowWork = (row: CSSResult) => css`
   ${row} .work {
@@ -33,11 +33,11 @@ const narrowWork = (row: CSSResult) => css`
     flex: 0 1 auto;
     margin-inline-start: auto;
   }
-  /* Without a date the last line leaves room for it. */
+  /* Where there is no date, the last line leaves room for the state. */
   ${row} .work .lines > .line:last-child:not(.when) {
     flex: 1 1 5.5rem;
   }
-  /* A long one takes two lines before it is cut. */
+  /* A long state takes two lines before it is cut. */
   ${row} .work .states {
     --tag-wrap: normal;
   }
@@ -89,7 +89,7 @@ export const cardListStyles = css`
     flex: none;
   }
 
-  /* A list with little room may leave the pictures out. */
+  /* A list with little room may leave the pictures out by setting --row-picture. */
   .picture {
     display: var(--row-picture, block);
   }
@@ -112,7 +112,7 @@ export const cardListStyles = css`
   :host(.web) .content {
     gap: var(--spacing-04) var(--gap);
   }
-  /* What stands beside it moves below before the title is cut. */
+  /* What stands beside the title moves below it before the title is cut. */
   :host(.web) .main {
     display: flex;
     flex: 1 1 12rem;
@@ -147,7 +147,7 @@ export const cardListStyles = css`
     gap: var(--spacing-08);
     min-width: 0;
   }
-  /* The time stands below a name that needs the whole line. */
+  /* The time of a chat moves below a name that needs the whole line. */
   :host(:is(.channel, .channels)) .heading-row {
     flex-wrap: wrap;
     row-gap: 0;
@@ -229,7 +229,7 @@ export const cardListStyles = css`
   .line > .icon {
     opacity: 0.7;
   }
-  /* A picture of the place is as high as its name. */
+  /* The picture of a place within a line is as high as the place's name. */
   .words zux-avatar.inline {
     --size: 1rem;
     margin-inline-end: 0.125rem;
@@ -255,7 +255,7 @@ export const cardListStyles = css`
   .chat-line .line .words {
     flex: 1;
   }
-  /* What has not been read. */
+  /* Rows with something unread. */
   .news :is(.date, .chat-line) {
     color: var(--ink);
   }
@@ -263,7 +263,7 @@ export const cardListStyles = css`
     font-weight: var(--font-weight-700);
   }
 
-  /* Among others this one is the reader's. */
+  /* The reader's own row among those of others. */
   :host(.own) {
     --own: color-mix(in srgb, var(--app-color) 10%, var(--surface));
     border-radius: var(--border-radius-02);
@@ -312,7 +312,7 @@ export const cardListStyles = css`
   :host(.web) .under-way .track {
     display: block;
   }
-  /* The bar says it; a screen reader still reads the number. */
+  /* The bar shows the progress; only screen readers still read the number. */
   :is(:host(.web), .work) .progress:not(.words) bdi {
     width: 0;
     overflow: hidden;
@@ -336,7 +336,7 @@ export const cardListStyles = css`
     font-size: var(--font-size-12);
     font-variant-numeric: tabular-nums;
   }
-  /* Bars and states each stand below each other, also where a row has none. */
+  /* Bars and states form two columns, also where a row lacks one of them. */
   :host(.web) .work .end {
     display: grid;
     grid-template-columns: 6rem minmax(7rem, auto);
@@ -400,7 +400,7 @@ export const cardListStyles = css`
     flex-wrap: wrap;
     gap: var(--spacing-16);
   }
-  /* The next step with a customer is a button at the end of the row. */
+  /* The button for the next step with a customer stands at the end of the row. */
   :host(.waitlistZuvexaVisits) .outer-container:has(.top-actions) {
     position: relative;
     padding-inline-end: 6.5rem;
@@ -418,7 +418,7 @@ export const cardListStyles = css`
     background: color-mix(in srgb, var(--app-color) 12%, transparent);
     text-align: center;
   }
-  /* A figure stands beside its name. */
+  /* A figure of the queue stands beside its name. */
   :host(.mobile) .content:has(.dot) .heading-row {
     flex: 1 1 0;
   }
@@ -476,7 +476,7 @@ export const cardListStyles = css`
   :host(.secondary-view) .outer-container {
     align-items: flex-start;
   }
-  /* The right one of several answers is found at a glance. */
+  /* The answer that was marked as the right one is found at a glance. */
   :host(.verified) {
     position: relative;
     isolation: isolate;
@@ -496,7 +496,7 @@ export const cardListStyles = css`
     color: ${legible('var(--app-color)')};
     font-weight: var(--font-weight-700);
   }
-  /* An answer stands below what it answers. */
+  /* An answer to a comment is indented below it. */
   :host(.child-comment) {
     padding-inline-start: calc(2.5rem + var(--gap));
   }

@@ -73,7 +73,7 @@ export class ZuxCardListComponent extends ZuxCard {
     `;
   }
 
-  /** What the list around asks of the entry. */
+  /** Some lists want other avatars or icons than the entry has. */
   private prepared(entry: CardEntry): CardEntry {
     if (this.has('leaderboard')) return { ...entry, avatarSize: 'small' };
     if (this.has('calendarEvents') && !entry.imgSrc && !entry.users)
@@ -181,7 +181,7 @@ export class ZuxCardListComponent extends ZuxCard {
 
   private renderHeadingRow(entry: CardEntry, isWeb: boolean) {
     const { heading, date, distance, rightAction } = entry;
-    // Above a question stands who asks it; its own words follow.
+    // The heading of a question names its author; without an author there is none.
     const isNameless = this.isQuestion && !entry.users?.some((user) => !!user);
     if (!heading && !rightAction && !distance && (!date || entry.showDateAsTag)) return nothing;
     return html`

@@ -35,15 +35,15 @@ export class ZuxCardMediaComponent extends ClassedElement {
   @property() type: 'photo' | 'video' | 'audio' = 'photo';
   @property({ reflect: true }) mode: MediaMode = 'default';
   @property({ reflect: true }) size = 'medium';
-  /** Of a video outside the full screen: a still. */
+  /** The address of the picture; for a video that does not fill the screen, that of a still. */
   @property() src?: string;
   @property({ type: Boolean }) selected = false;
   @property({ attribute: false }) isSelectable = true;
   @property({ type: Boolean }) annotated = false;
   @property({ type: Boolean }) flagged = false;
-  /** Missing where nobody judges. */
+  /** Missing where nobody has accepted or rejected the photo. */
   @property({ attribute: false }) validated?: boolean;
-  /** The words stand on the picture. */
+  /** Whether the words stand on the picture. */
   @property({ type: Boolean, reflect: true }) overlaid = false;
   @property({ attribute: false }) tags?: string[] | null = [];
   @property({ attribute: false }) actions?: ButtonConfig[] | null;
@@ -87,7 +87,7 @@ export class ZuxCardMediaComponent extends ClassedElement {
         <slot name="main"></slot>
       `;
     }
-    // The address of a sound is no picture.
+    // The address of a sound can't be shown as a picture.
     if (!this.src || this.type === 'audio') {
       return html`
         <div class="image">
@@ -187,7 +187,7 @@ export class ZuxCardMediaComponent extends ClassedElement {
     `;
   }
 
-  /** Leads to the person or place. */
+  /** An avatar and a name; a click on them leads to the person or place. */
   private renderAvatar(image: string | undefined, fullName: string | undefined, told: string) {
     const name = (fullName ?? '').trim();
     const words = html`
@@ -277,7 +277,7 @@ export class ZuxCardMediaComponent extends ClassedElement {
       hostElement,
       contentButtons: this.shownActions,
       multipleSelection: false,
-      // The focus comes back to it.
+      // The button stays visible while its menu is open: afterwards it gets the focus back.
       contextMenuOpened: { emit: () => hostElement.classList.add('open') },
       contextMenuClosed: { emit: () => hostElement.classList.remove('open') },
     });

@@ -33,7 +33,7 @@ export const cardStickyStyles = css`
     position: absolute;
     margin: var(--spacing-08);
     border-radius: var(--border-radius-04);
-    /* Its own ground lets the picture through. */
+    /* The badge's own colour is partly transparent. */
     background: var(--surface);
   }
   .badge.top {

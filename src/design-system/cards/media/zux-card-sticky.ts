@@ -23,7 +23,7 @@ import type { CardEntry, MediaBadge } from '../card-entry';
 import { ClassedElement } from '../classed-element';
 import { cardStickyStyles } from './zux-card-sticky.styles';
 
-/** In pixels. */
+/** The size of the picture, in pixels. */
 const COURSE: [width: number, height: number] = [190, 130];
 const PLAN: [width: number, height: number] = [264, 200];
 
@@ -33,7 +33,7 @@ export class ZuxCardStickyComponent extends ClassedElement {
 
   @property({ attribute: false }) entry?: CardEntry | null;
   @property() type?: string;
-  /** In pixels, by the kind of course. */
+  /** The size of the picture in pixels, where it is not the usual one for this kind of course. */
   imageWidth?: number;
   imageHeight?: number;
 
@@ -58,7 +58,7 @@ export class ZuxCardStickyComponent extends ClassedElement {
   private renderPost(entry: CardEntry) {
     const { imgSrc, subheadings } = entry;
     const badges = compactList(entry.mediaBadges);
-    // On the desktop there is no room for them on the picture, unless it is as wide as the page.
+    // On the desktop the badges have room on the picture only where the card is as wide as the page.
     const isOnPicture = this.has('full-width') || !isWebHost(this);
     return html`
       <div

@@ -1,6 +1,6 @@
 /**
- * Frames one moving picture, with round items over its lower edge. The own camera is shown as in a mirror; a shared screen
- * and others, marked "screen-sharing" or "others", are not.
+ * The frame of one live video, with round items over its lower edge. The user's own camera is shown as in a mirror; a
+ * shared screen and other people, marked "screen-sharing" or "others", are not.
  */
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';

@@ -21,16 +21,16 @@ export interface MemoRecord {
   duedate?: DateInput | null;
   done?: boolean;
   users?: AvatarUser[];
-  /** Only they tick the task. */
+  /** Only these people may tick the task. */
   usersRef?: string[];
-  /** Whoever has done it. */
+  /** Who has done the task. */
   owner?: AvatarUser | null;
   creatorRef?: string;
   _acl?: { creator?: string | null };
   _lmt?: DateInput;
 }
 
-/** Of open tasks, or of those that are done. */
+/** Whether a list holds the open tasks or those that are done. */
 export type MemoListType = 'open' | 'closed';
 
 type Session = { userId?: string } | undefined;

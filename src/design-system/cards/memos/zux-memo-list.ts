@@ -40,7 +40,7 @@ import {
 import { memoListStyles } from './zux-memo-list.styles';
 import type { MemoAnswer } from './zux-memo-list-dialog';
 
-/** So many tasks are drawn at first, and with each further look. */
+/** How many tasks are drawn at first, and how many more each time that the reader wants to see more. */
 const SLICE = 20;
 /** Milliseconds for which a tick can be seen before the task moves to the other list. */
 const TICK_SHOWN = 1000;
@@ -51,18 +51,18 @@ export class ZuxMemoListComponent extends ZuxElement {
 
   @property({ attribute: false }) memos: MemoRecord[] = [];
   @property() type: MemoListType = 'open';
-  /** How many there are, as pages know it. */
+  /** The number of tasks, as the page writes it. */
   @property() text?: string;
   @property({ type: Boolean }) showLoader = false;
-  /** Where the dialog of a task opens, on the web. */
+  /** The element in which the dialog of a task opens, on the web. */
   @property({ attribute: false }) modalHost?: Element | null;
 
   @state() private collapsed = false;
   @state() private numberOfMemosToRender = SLICE;
-  /** Ticked a moment ago, and not told yet. */
+  /** Tasks that were ticked a moment ago, and of which the page does not know yet. */
   @state() private ticked: ReadonlyMap<MemoRecord, number> = new Map();
 
-  /** Tells at once what was ticked last; whoever closes the list calls it. */
+  /** Tells the page at once about ticks that it does not know yet; whoever closes the list calls this. */
   reportTicks(): void {
     for (const memo of this.ticked.keys()) this.reportTick(memo);
   }

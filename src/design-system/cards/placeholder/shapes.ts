@@ -1,4 +1,4 @@
-/** The shapes of what comes, by the card that will show it. Sizes are pixels, or texts with their unit. */
+/** Grey shapes for lists that still load, one for each card that will follow. Sizes are pixels, or texts with their unit. */
 import { type TemplateResult, html, nothing } from 'lit';
 import '../../foundation/components/zux-icon';
 
@@ -11,7 +11,7 @@ export interface PlaceholderView {
   header?: string;
 }
 
-/** Pixels of a usual font size: with big fonts the shapes grow, too. */
+/** Pixels at the usual font size: with larger fonts the shapes grow along. */
 const sized = (size: Size): string => (typeof size === 'number' ? `${size / 16}rem` : size);
 
 const box = (className: string, ...content: unknown[]): TemplateResult => html`
@@ -40,7 +40,7 @@ const separator = (className = ''): TemplateResult => box(`separator ${className
 
 // Rows
 
-/** Between these masks a heading and a line below it stay to be seen. */
+/** Masks that leave only a heading and a line below it visible. */
 const LINE_MASKS: Record<string, TemplateResult> = {
   'container-top': mask('container-top', 0, 0, undefined, '14%'),
   'container-left': mask('container-left', 0, '42%', undefined, '20%'),

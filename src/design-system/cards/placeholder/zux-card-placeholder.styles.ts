@@ -25,7 +25,8 @@ export const placeholderStyles = css`
       opacity: 0.5;
     }
   }
-  /* The light runs behind masks in the colour of the ground below the list. It moves as a layer: to draw it anew would keep a phone busy. */
+  /* A band of light runs behind masks that have the colour of the page. It is moved as a layer, as drawing it anew would
+     keep a phone busy. */
   .animated-background {
     position: relative;
     overflow: hidden;
@@ -82,7 +83,7 @@ export const placeholderStyles = css`
     height: var(--picture);
     border-radius: var(--border-radius-08);
   }
-  /* One block that looks like a row: its picture and two lines. */
+  /* A single block, cut into the shape of a row: a picture and two lines. */
   .stripe:not(.search) {
     --words: calc(var(--picture) + var(--gap));
     --solid: linear-gradient(#000 0 0) no-repeat;
@@ -115,7 +116,7 @@ export const placeholderStyles = css`
     width: calc(var(--picture) + var(--gap));
     overflow: hidden;
   }
-  /* What lies around the rounded picture. */
+  /* Covers what lies around the rounded picture. */
   .container-image {
     inset: 0 var(--gap) 0 0;
     border-radius: var(--border-radius-08);
@@ -130,7 +131,7 @@ export const placeholderStyles = css`
   .notifications .container-image {
     border-radius: 50%;
   }
-  /* And below it, where a row is higher. */
+  /* Covers what lies below the picture, where the row is higher. */
   .container-image-2 {
     inset: var(--picture) 0 0;
   }
@@ -161,7 +162,7 @@ export const placeholderStyles = css`
   .feed-heading {
     height: 3.25rem;
   }
-  /* Leaves the round face of the author. */
+  /* Leaves out the round avatar of the author. */
   .feed-heading-left {
     --middle: 1.125rem;
     inset: 0 auto auto 0;

@@ -10,10 +10,10 @@ export class ZuxCardPlaceholderComponent extends ZuxElement {
   static override styles = [baseStyles, placeholderStyles];
   static override follows = [];
 
-  /** As of the list: "card-list", "card-feed" … */
+  /** The display type of the list: "card-list", "card-feed" … */
   @property() displayType?: string;
   @property() entityType?: string;
-  /** "search" for the first one of a list with a search field or filters. */
+  /** "search" for the first placeholder of a list that has a search field or filters. */
   @property() header?: string;
 
   override connectedCallback(): void {

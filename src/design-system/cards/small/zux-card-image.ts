@@ -35,7 +35,7 @@ export class ZuxCardImageComponent extends ZuxCard {
       .overlay {
         background: rgba(0, 0, 0, 0.5);
       }
-      /* Without a picture: a card like others. */
+      /* A tile without a picture looks like other cards. */
       :host(.plain) {
         background: var(--surface);
         box-shadow: var(--card-shadow);

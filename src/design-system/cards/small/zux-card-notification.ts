@@ -1,4 +1,4 @@
-/** What has happened, and when. */
+/** A notice: what has happened, and when. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { isVideoFile } from '../../foundation/helpers/file-types';
@@ -26,7 +26,7 @@ export class ZuxCardNotificationComponent extends ClassedElement {
       }
       :host(.unread) {
         background: var(--app-color-10);
-        /* The whole row, up to its edge. */
+        /* A notice fills its whole row, up to the edge. */
         border-radius: 0;
         box-shadow: 0 0 0 var(--spacing-16) var(--app-color-10);
         clip-path: inset(calc(var(--spacing-12-deprecated) * -1) calc(var(--spacing-16) * -1) round var(--border-radius-08));

@@ -17,7 +17,7 @@ const DUE = {
   markdown: ['PRODUCTBATCHMARKDOWN', 'warning-to-warning-20'],
 } as const;
 
-/** A batch without a date asks for one, unless `force` is set. */
+/** Where a batch has no date, the tag asks for one, unless `force` is set. */
 export function getProductBatchStatusTag(batch: BatchRecord, size = 'small', force = false): TagElement | undefined {
   const tag = (innerHTML: string, color: string): TagElement => ({ innerHTML, color, size });
   const { date, isOutOfStock, treatedDate, outOfStockInitialDate } = batch;
@@ -37,7 +37,7 @@ export function getProductBatchStatusTag(batch: BatchRecord, size = 'small', for
   return tag(`${formatDate(date, 'L')} - ${translateKey(key)}`, color);
 }
 
-/** "1 - High sales (quantity)" is a "High Demand". */
+/** "1 - High sales (quantity)" becomes "High Demand". */
 export const getDemandLabel = (category: string | null | undefined): string =>
   (category ?? '').replace(' (quantity)', '').slice(4).replace('sales', 'Demand');
 
@@ -51,7 +51,7 @@ const DEMAND_COLORS: Partial<Record<string, string>> = {
 export const getDemandColor = (category: string | null | undefined): string | undefined =>
   DEMAND_COLORS[getDemandLabel(category)];
 
-/** The same in the reader's language. */
+/** The same label in the reader's language. */
 export function demandText(category: string | null | undefined): string {
   const label = getDemandLabel(category);
   const key = label.replace(' ', '').toUpperCase();

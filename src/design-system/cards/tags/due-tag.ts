@@ -5,7 +5,7 @@ import type { TagElement } from '../../widgets/render-tag';
 
 const COLORS = { late: 'danger-to-danger-20', soon: 'warning-to-warning-20', later: 'stable-light-to-light-10' };
 
-/** With `isWholeDay` there is time until the end of the day. */
+/** With `isWholeDay`, the work is late only after the end of that day. */
 export function dueTag(date: DateInput, isWholeDay = false): TagElement {
   const now = new Date();
   const days = dateDifference(startOfUnit(date, 'day') ?? date, startOfUnit(now, 'day') ?? now, 'day');

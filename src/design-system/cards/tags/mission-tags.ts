@@ -55,7 +55,7 @@ export interface MissionState {
   priority?: number | null;
 }
 
-/** Reference, priority, VIP, dates, state, workflow step, in this order. Cards of a board have none. */
+/** Tags for the reference, priority, VIP, dates, state and workflow step, in this order. Cards of a board have none. */
 export function getMissionStatusTags(
   mission: MissionState | null | undefined,
   withUniqueKey = false,
@@ -144,7 +144,7 @@ export function getWorkflowStatusTag(mission: MissionState): TagElement | undefi
     : stateTag('FINISHED', 'app-color-to-app-color-20');
 }
 
-/** The scores that the campaign wants on its cards, behind the main one. */
+/** The scores that the campaign wants on its cards, the main one first. */
 export function getScoreWords({ status, description, score, extraScores }: MissionState): string {
   const scorings = status === 'finished' ? (description?.scoring ?? []) : [];
   const main = scorings.find(({ isActive }) => isActive) ?? scorings[0];
@@ -193,22 +193,22 @@ function statusColorName(mission: MissionState): string | undefined {
   }
 }
 
-/** Of any record that somebody validates. */
+/** For any record that somebody validates. */
 export function getValidationTag({ validated }: { validated?: boolean | null }): TagElement {
   if (validated === true) return stateTag('VALIDATED', 'success-to-success-20');
   if (validated === false) return stateTag('REJECTED', 'danger-to-danger-20');
   return stateTag('PENDING', 'stable-to-stable-20', 'warning');
 }
 
-/** What people call a mission by: the campaign's prefix and its number. */
+/** The number by which people know a mission: the campaign's prefix and the mission's own suffix. */
 export function getMissionUniqueKey(mission: Pick<MissionState, 'description' | 'uniqueKeySuffix'> | null | undefined): string {
   const prefix = mission?.description?.uniqueKeyPrefix;
   return prefix && mission.uniqueKeySuffix ? `${prefix}-${mission.uniqueKeySuffix}` : '';
 }
 
-/** `text` is a key. */
+/** `text` is a text key. */
 export function getFinishedValidationBadge({ status, validated }: MissionState) {
-  // Nobody has judged it yet.
+  // A mission without a value has not been validated or rejected yet.
   if (status !== 'finished' || typeof validated !== 'boolean') return null;
   const [icon, color, text] = validated ? ['check', 'app-color', 'APPROVED'] : ['rejected', 'danger', 'REJECTED'];
   return { icon, style: color, iconColor: color, text };

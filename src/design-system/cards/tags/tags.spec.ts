@@ -20,7 +20,7 @@ beforeEach(async () => {
 });
 afterEach(unmountAll);
 
-/** What a person reads; an icon alone by its name. */
+/** The words that a person reads on a tag; for an icon alone, the icon's name. */
 function words(tag: TagElement | undefined): string {
   if (!tag) return 'none';
   if (tag.icon) return `(${tag.icon})`;

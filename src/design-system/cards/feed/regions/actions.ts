@@ -9,7 +9,7 @@ import { translateKey } from '../../../foundation/helpers/texts';
 import type { CardAction, CardIcon } from '../../card-entry';
 import type { FeedCard, Region } from '../region';
 
-/** What each icon does, for who cannot see it. */
+/** What each icon does, for screen readers. */
 const LABELS: Partial<Record<string, string>> = {
   heart: 'LIKEPOST',
   comment: 'COMMENTS',
@@ -98,7 +98,7 @@ export const feedIcons: Region = (card) => {
   return icons?.length && (!mediaSrc?.length || card.detailView) ? renderIcons(card) : nothing;
 };
 
-/** Beside the icons, where there are any. */
+/** Only for posts without icons: `renderIcons` draws these actions beside the icons. */
 export const topActions: Region = (card) =>
   card.entry.topActions?.length && !card.entry.icons?.length
     ? html`

@@ -5,7 +5,7 @@ import { readSession } from '../../../foundation/helpers/host-bridge';
 import { translateKey } from '../../../foundation/helpers/texts';
 import type { Region } from '../region';
 
-/** In pixels, for each answer. */
+/** The height for each answer, in pixels. */
 const BAR = 70;
 
 export const chart: Region = (card) => {

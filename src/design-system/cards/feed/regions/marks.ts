@@ -1,11 +1,11 @@
-/** What stands on a picture: words about it, and icons that lead on. */
+/** What stands on top of a picture: words about it, and icons to press. */
 import { html, nothing } from 'lit';
 import '../../../foundation/components/zux-icon';
 import { compactList } from '../../../foundation/helpers/objects';
 import '../../../widgets/zux-tag';
 import type { MediaBadge, MediaIcon } from '../../card-entry';
 
-/** Tags let through what is behind them. */
+/** The colours of tags are partly transparent: on a picture, tags need a ground of their own. */
 const GROUND = 'background:var(--surface);border-radius:var(--border-radius-04)';
 
 const placesOf = (position: object | undefined): string =>
@@ -13,7 +13,7 @@ const placesOf = (position: object | undefined): string =>
     .flatMap(([name, isThere]) => (isThere ? name : []))
     .join(' ');
 
-/** Those of a group stand side by side. */
+/** The `tags` of one badge stand side by side. */
 export function renderMarks(badges: MediaBadge[] | null | undefined, icons: MediaIcon[] | null | undefined) {
   return html`
     ${compactList(badges).map(
@@ -52,7 +52,7 @@ export const renderMediaIcons = (icons: MediaIcon[] | null | undefined) =>
     `,
   );
 
-/** They stand in the slots of other elements, where the styles of the card do not reach. */
+/** The marks stand in the slots of other elements, where the card's stylesheet does not reach. */
 function placeStyle(position: MediaBadge['position']): string {
   const { top, bottom, left, middle } = position ?? {};
   if (middle) return 'position:absolute;z-index:2;inset:0;display:grid;place-items:center;pointer-events:none';

@@ -1,4 +1,4 @@
-/** The photos, films or sounds of a post, with what is told and done on them. */
+/** The photos, videos or sounds of a post, with the badges and icons on them. */
 import { html, nothing } from 'lit';
 import { lateElement } from '../../late-element';
 import type { Region } from '../region';

@@ -1,4 +1,4 @@
-/** What hangs on a post: documents, a course, an article, links, an event, another post. */
+/** What is attached to a post: documents, a course, an article, links, an event, another post. */
 import { html, nothing } from 'lit';
 import '../../../foundation/components/zux-icon';
 import { compactList } from '../../../foundation/helpers/objects';
@@ -17,7 +17,7 @@ const attachments =
   (firstOnly: boolean): Region =>
   (card) => {
     const { documents, plan, question, feedRef } = card.entry;
-    // Before the element within hears it, which would open the same in a way of its own.
+    // The card catches the click before the element within, which would open the same record in a way of its own.
     const opening = (entity: object, entityType: string) => ({
       capture: true,
       handleEvent: (event: Event) => {
@@ -102,7 +102,7 @@ export const linkPreviews: Region = (card) => {
   `;
 };
 
-/** Its readers may not know the original. */
+/** The post that this one shares is drawn within it: readers may not have seen the original. */
 export const sharedFeed: Region = (card) => {
   const { sharedFeed: shared } = card.entry;
   if (shared === undefined || card.detailView) return nothing;

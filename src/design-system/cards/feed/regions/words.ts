@@ -1,4 +1,4 @@
-/** What a post says. */
+/** The texts of a post. */
 import { html, nothing } from 'lit';
 import { guard } from 'lit/directives/guard.js';
 import { userMarkdown } from '../../../foundation/fields/user-markup';
@@ -17,7 +17,7 @@ import { lateElement } from '../../late-element';
 import '../../zux-card-translation';
 import type { Region } from '../region';
 
-/** Words of a text that a list shows. */
+/** How many words of a long text a list shows. */
 const SHOWN_WORDS = 20;
 
 export const scheduledDate: Region = ({ entry: { scheduledDate: date } }) =>
