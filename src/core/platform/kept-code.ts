@@ -1,13 +1,13 @@
 /**
- * Brings code to the device before somebody needs it without a network. The browser keeps all files of a build; which of them
- * belong to what, `tools/offline-code.mjs` finds out.
+ * Loads code before somebody needs it without a network: the browser then has it in its cache. `tools/offline-code.mjs`
+ * lists the files that each use needs.
  */
 import { Persist } from './persist';
 
 export type CodeUse = 'work' | 'lessons' | 'recognition' | 'all';
 type FileLists = Record<CodeUse, string[]>;
 
-/** What is there, by the name of the build's list: another build has other files. */
+/** The uses whose code is on this device, and the name of the build's list: another build has other files. */
 interface Kept {
   list: string;
   uses: CodeUse[];
@@ -19,12 +19,12 @@ class Notes {
 
 const notes = new Notes();
 const AT_ONCE = 4;
-/** Where the client is served while it is written there is no list. */
+/** The address of the build's list of files. The development server has none. */
 const list = (globalThis as { clientParts?: Partial<Record<string, string>> }).clientParts?.['offline'];
 const fetched = new Set<string>();
 let lists: Promise<FileLists> | undefined;
 
-/** Resolves when all of it is on the device, and fails when something did not come. */
+/** Resolves when all files of a use are on the device; fails when one of them does not load. */
 export async function keepCode(use: CodeUse): Promise<void> {
   if (!list) return;
   const left = (await readLists(list))[use].filter((file) => !fetched.has(file)).values();
@@ -36,7 +36,10 @@ export async function keepCode(use: CodeUse): Promise<void> {
   notes.kept = { list, uses: uses.includes(use) ? uses : [...uses, use] };
 }
 
-/** What everybody needs, and what this device had of an earlier build. Browsers may also have made room. */
+/**
+ * Loads the code that everybody needs, and the uses that this device had of an earlier build. It does so again when the
+ * browser has deleted files to make room.
+ */
 export async function renewKeptCode(): Promise<void> {
   if (!list) return;
   const { list: former, uses = [] } = notes.kept ?? {};
@@ -53,7 +56,7 @@ function readLists(name: string): Promise<FileLists> {
 async function fetchFile(file: string): Promise<Response> {
   const answer = await fetch(file, { priority: 'low' });
   if (!answer.ok) throw new Error(`The file ${file} does not come: ${answer.status}`);
-  // Only what was read to its end is kept.
+  // The browser caches a file only when it was read to its end.
   const content = await answer.blob();
   fetched.add(file);
   return new Response(content);

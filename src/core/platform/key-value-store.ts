@@ -36,7 +36,7 @@ export class KeyValueStore {
     return (await this.open()).keys();
   }
 
-  /** A database that another page holds open may never answer, so the wait for it ends. The next call tries again. */
+  /** A database that another page holds open may never open here, so waiting ends after a while. The next call tries again. */
   open(): Promise<LocalForage> {
     return (this.opening ??= inTime(this.start(), OPENING_TIMEOUT, 'The local database does not open.').catch(
       (error: unknown) => {

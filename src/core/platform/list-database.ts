@@ -8,19 +8,19 @@ import { inTime } from './in-time';
 export interface Piece {
   list: string;
   number: number;
-  /** Outlasts `sweep`. */
+  /** Set on pieces that `sweep` leaves in place. */
   kept?: 1;
   value: unknown;
 }
 
 interface Lists extends DBSchema {
   pieces: { key: [list: string, number: number]; value: Piece; indexes: { kept: 1 } };
-  /** How often each list was written. */
+  /** How often each list was written, by its name. */
   revisions: { key: string; value: number };
 }
 
 const OPENING_TIMEOUT = 10_000;
-/** So long even a busy phone seldom takes. */
+/** Milliseconds within which a database opens even on a busy phone. */
 const USUAL_OPENING = 1000;
 const STORES: ('pieces' | 'revisions')[] = ['pieces', 'revisions'];
 
@@ -31,7 +31,10 @@ export class ListDatabase {
 
   constructor(private readonly name: string) {}
 
-  /** False when it does not open in the usual time. Whoever can do without it need not wait any longer, nor once more. */
+  /**
+   * False when the database does not open in the usual time. Callers who can do without it then no longer wait, and later
+   * calls answer false at once until it opens.
+   */
   async isAtHand(): Promise<boolean> {
     const isOpen = this.open().then(
       () => true,
@@ -57,8 +60,8 @@ export class ListDatabase {
   }
 
   /**
-   * Writes and removes pieces of a list that still stands at `revision`; answers false when it does not. With `durable`
-   * the answer waits until the disk has them.
+   * Writes and removes pieces of a list, if that is still at `revision`; otherwise answers false. With `durable` it resolves
+   * only when the data is on the disk.
    */
   async write(list: string, revision: number, put: Piece[], removed: number[], durable = false): Promise<boolean> {
     const database = await this.open();
@@ -74,7 +77,7 @@ export class ListDatabase {
       for (const number of removed) writing.push(pieces.delete([list, number]));
       writing.push(revisions.put(revision + 1, list));
     } catch (error) {
-      // A value that cannot be stored must not leave the others behind alone.
+      // When one value can't be stored, none of the others is written.
       transaction.abort();
       await Promise.allSettled(writing);
       throw error;
@@ -89,7 +92,7 @@ export class ListDatabase {
     return [...new Set(keys.map(([list]) => list))];
   }
 
-  /** Removes everything from all lists but what is kept. */
+  /** Empties all lists, except for pieces that are marked as `kept`. */
   async sweep(): Promise<void> {
     const transaction = (await this.open()).transaction(STORES, 'readwrite');
     const pieces = transaction.objectStore('pieces');
@@ -101,7 +104,7 @@ export class ListDatabase {
     ]);
     const writing: Promise<unknown>[] = [transaction.done];
     lists.forEach((list, index) => {
-      // All that lies between two kept pieces goes at once.
+      // Deletes the ranges between the kept pieces, each at once.
       const numbers = kept.filter((key) => key[0] === list).map(([, number]) => number);
       [-Infinity, ...numbers].forEach((number, place) => {
         writing.push(pieces.delete(between(list, number, numbers[place])));
@@ -113,7 +116,7 @@ export class ListDatabase {
 
   private async open(): Promise<IDBPDatabase<Lists>> {
     const forget = (): void => void (this.opening = undefined);
-    // Browsers have been seen to open no database at all until the page is left.
+    // Some browsers open no database at all until the page is left, so waiting ends after a while.
     this.opening ??= inTime(
       openDB<Lists>(this.name, 1, {
         upgrade(database) {

@@ -1,4 +1,7 @@
-/** The one way to the device: its own plug-ins inside the native shell, elsewhere the browser, which also plays the phone. */
+/**
+ * The only access to the device: through its plug-ins inside the native shell, elsewhere through the browser, which can also
+ * play a phone.
+ */
 import { browserBridge } from './browser-bridge';
 import type { ShellPlugins } from './device-bridge';
 import type { NativeBridge } from './native-plugins';
@@ -15,7 +18,7 @@ let bridge: NativeBridge | undefined;
 
 export const nativeBridge = (): NativeBridge => (bridge ??= browserBridge());
 
-/** Inside the native shell the client starts after this. */
+/** Connects the plug-ins of the native shell. The client starts after this. */
 export async function connectDevice(): Promise<void> {
   const shell = (globalThis as { Capacitor?: Shell }).Capacitor;
   if (!shell?.isNativePlatform()) return;

@@ -14,7 +14,7 @@ export interface DeviceFacts {
   manufacturer: string;
   platform: 'ios' | 'android' | 'web';
   osVersion: string;
-  /** Names the installation. */
+  /** The id of this installation. */
   uuid: string;
   /** The language tag that the user prefers, region included where it is known. */
   language: string;
@@ -34,7 +34,7 @@ export type ConnectionType = 'wifi' | 'ethernet' | '5g' | '4g' | '3g' | '2g' | '
 export interface PictureOptions extends PictureSize {
   source: 'camera' | 'library';
   kind: 'picture' | 'video';
-  /** Hears at once what was photographed, as a small data address, where the device tells it before the photo is stored. */
+  /** Gets a small picture of the photo at once, as a data address, on devices that have one before the photo is stored. */
   onSeen?: (picture: string) => void;
 }
 
@@ -45,9 +45,9 @@ export interface DatePickerOptions {
   maxDate?: Date;
   minuteInterval: number;
   is24Hour: boolean;
-  /** Without `now` there is no button for it. */
+  /** Without `now` the picker has no button for the present time. */
   texts: { ok: string; cancel: string; today: string; done: string; now?: string };
-  /** Of its buttons. */
+  /** The colour of the buttons. */
   colour?: string;
   locale: string;
 }
@@ -55,8 +55,8 @@ export interface DatePickerOptions {
 export interface InAppBrowser {
   close(): void;
   /**
-   * "exit" when it has closed, "loaderror" with a `message`, "message" with the `data` that its page posts, and "returned"
-   * when it shows a page of the client.
+   * Events: "exit" when the browser has closed, "loaderror" with a `message`, "message" with the `data` that the page posts,
+   * and "returned" when it shows a page of the client.
    */
   on(
     event: 'exit' | 'loaderror' | 'message' | 'returned',
@@ -74,7 +74,7 @@ export interface LiveUpdates {
   checkForUpdate(): Promise<{ available: boolean; build?: string }>;
   /** Tells from 0 to 100 how far it is. */
   downloadUpdate(progress: (percentage: number) => void): Promise<void>;
-  /** Fails, and keeps the running client, when the maker has not signed the new one. */
+  /** Fails when the maker has not signed the new client; the running one then stays. */
   extractUpdate(): Promise<void>;
   /** Starts with the new client. */
   reloadApp(): Promise<void>;
@@ -95,7 +95,7 @@ export interface CalendarEntry {
   notes?: string;
   start: Date;
   end: Date;
-  /** It is made when the device has none of that name. */
+  /** The name of the calendar, which is created when the device has none of that name. */
   calendar: string;
 }
 
@@ -110,7 +110,7 @@ export interface NativeBridge {
   };
   position: {
     readonly isAvailable: boolean;
-    /** Asks the user whether the app may know the position, and waits for none: indoors it may never come. */
+    /** Asks the user whether the app may know the position. It does not wait for a position, as indoors none may come. */
     allow(): Promise<boolean>;
     read(options: PositionOptions): Promise<PositionFix>;
   };
@@ -119,7 +119,7 @@ export interface NativeBridge {
     readonly type: ConnectionType | undefined;
     onChange(listener: () => void): () => void;
   };
-  /** Files are known by their address, "file://…". */
+  /** Files are named by their addresses, "file://…". */
   files: {
     /** The address of a folder, made when missing and ending in "/". */
     folder(name: string): Promise<string>;
@@ -136,7 +136,7 @@ export interface NativeBridge {
     /** The address under which a page may show the file. */
     displayUrl(address: string): string;
   };
-  /** Both answer addresses of files; nothing was chosen when there is none. */
+  /** `picture` and `pickImages` answer the addresses of files; without one nothing was chosen. */
   camera: {
     picture(options: PictureOptions): Promise<string | undefined>;
     pickImages(limit: number, size?: PictureSize): Promise<string[]>;
@@ -156,16 +156,16 @@ export interface NativeBridge {
     flashModes(): Promise<string[]>;
     setFlashMode(mode: string): Promise<void>;
   };
-  /** Shows a page over the app that draws on what the camera sees. It ends with `close`, whatever it was doing. */
+  /** Shows a page over the app that draws on the camera's picture. `close` ends it at any time, even while it is loading. */
   arView: {
     readonly isAvailable: boolean;
     /** Fails with the reason when the device lacks one of the features. */
     check(features: readonly string[]): Promise<void>;
-    /** Resolves when the page can be called. */
+    /** Resolves when functions of the page can be called. */
     load(url: string, features: readonly string[], options: { camera_position: 'back' | 'front' }): Promise<void>;
     /** Calls a function of the page by its name, for example "World.loadTargets". The arguments go as JSON. */
     call(name: string, ...args: unknown[]): void;
-    /** Replaces the one who hears what the page sends. */
+    /** Sets the listener for the page's messages; it replaces the one before. */
     onMessage(listener: (message: unknown) => void): void;
     /** The page stays as it is until `show`. */
     hide(): void;
@@ -174,7 +174,7 @@ export interface NativeBridge {
   };
   scanner: {
     scan(options: { showFlipCameraButton?: boolean; showTorchButton?: boolean }): Promise<{ text: string } | undefined>;
-    /** Codes that the device sees by itself while a page shows the camera, until the answer is called. */
+    /** Reports codes that the device sees while a page shows the camera, until the returned function is called. */
     watch(found: (text: string) => void): () => void;
     /** Codes read by a scanner that is built into the device. */
     onScan(listener: (text: string) => void): () => void;
@@ -193,7 +193,7 @@ export interface NativeBridge {
     read(): Promise<string>;
   };
   share: {
-    /** Answers false when the user shared nothing. Files are given by their addresses. */
+    /** Answers false when the user has shared nothing. `files` are addresses. */
     open(content: { title?: string; text?: string; url?: string; files?: string[] }): Promise<boolean>;
   };
   browser: {

@@ -3,7 +3,7 @@ import { fromDataUrl, toDataUrl } from './data-url';
 
 interface PackedFile {
   __file: string;
-  /** Only where the file had one. */
+  /** Missing for contents without a file name. */
   name?: string;
   lastModified?: number;
 }
@@ -26,7 +26,7 @@ export function unpackValue(text: string): unknown {
   });
 }
 
-/** Looking for files first is much quicker than asking about every member while writing. */
+/** Collects the files of a value first, as that is much quicker than checking every member while the JSON is written. */
 function collectFiles(value: unknown, files: Map<Blob, PackedFile>): void {
   if (value instanceof Blob) {
     files.set(value, { __file: '', ...(value instanceof File && { name: value.name, lastModified: value.lastModified }) });

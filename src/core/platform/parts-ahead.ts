@@ -1,4 +1,7 @@
-/** What the first page behind the login is made of loads all at once, instead of one file that asks for the next. */
+/**
+ * Loads all code of the first page after the login at once. Otherwise each file would be found only when the one before has
+ * loaded.
+ */
 import { runtime } from './runtime';
 
 declare global {
@@ -8,16 +11,16 @@ declare global {
   }
 }
 
-/** The frame imports what it shares with visitors: asked for by it, that would come after it. */
+/** The frame imports the code that it shares with visitors. Named here, that code loads beside the frame and not after it. */
 const FRAME = { web: ['frame', 'visitor', 'web'], mobile: ['frame', 'visitor', 'phone'] };
-/** Where people begin, unless the address with which the client was opened names another page. */
+/** The parts of the home page, on which people begin unless the address names another page. */
 const HOME = { web: ['lists', 'home', 'desk'], mobile: ['lists', 'home'] };
 export const beginsAtHome = !/menu\/(?!(web)?home)\w/.test(location.hash);
 
-/** Side by side they would all come late, and the frame, which takes longest to read, last. */
+/** All files at once would share the network, and the frame, which takes longest to read, would come last. */
 const AT_A_TIME = 2;
 
-/** Fetches and reads them; they run when they are asked for. */
+/** Fetches and parses the files. Their code runs only when it is imported. */
 export function loadPartsAhead(): void {
   const { clientParts: parts = {} } = window;
   const names = [...FRAME[runtime.layout], ...(beginsAtHome ? HOME[runtime.layout] : [])];

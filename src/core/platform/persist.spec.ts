@@ -1,7 +1,7 @@
 import { keyValueStore } from './key-value-store';
 import { Persist } from './persist';
 
-/** A class as a new page load declares it. */
+/** A class with a kept property, declared anew as after a page load. */
 function declare(force = false) {
   class Settings {
     @Persist('test.theme', false, undefined, force) theme: unknown = 'light';

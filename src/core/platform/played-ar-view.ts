@@ -2,9 +2,12 @@
 import type { NativeBridge } from './native-plugins';
 import type { PlayedPhone } from './played-phone';
 
-/** A page that stands by then and has not answered is none of these pages. */
+/** Milliseconds after which a loaded page that has not said "ready" counts as missing. */
 const SILENCE = 2000;
-/** For so long a hidden page still catches taps: the second of two quick ones would open something of the app below. */
+/**
+ * Milliseconds for which a hidden page still catches taps. Otherwise the second of two quick taps would open something in
+ * the app below.
+ */
 const SECOND_TAP = 500;
 const STYLE = 'position:fixed;inset:0;z-index:99999;width:100%;height:100%;border:0;background:#1a1a2e';
 
@@ -65,7 +68,7 @@ export function playedArView(phone: PlayedPhone): NativeBridge['arView'] {
   };
 }
 
-/** The page has the theme, the tenant's colours, the size of texts and the direction of the app. */
+/** Gives the page the theme, colours, text size and text direction of the app. */
 function wearLook({ contentDocument }: HTMLIFrameElement): void {
   const { classList, style, dir } = document.documentElement;
   for (const name of ['dark-theme', 'big-fonts'])

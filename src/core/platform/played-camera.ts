@@ -13,12 +13,12 @@ const STYLE = `
   .close { top: 1rem; right: 1rem; border: 0; background: none; color: #fff; font: 2rem/1 sans-serif; }
 `;
 
-/** Longest side of the picture that is shown at once. */
+/** Longest side, in pixels, of the small picture that is shown at once. */
 const SMALL = 480;
-/** Says after a restart of the page that the camera was open. */
+/** The entry that says, after the page was loaded anew, that the camera was open. */
 const OPEN = 'played-camera';
 
-/** What the camera shows over the page. */
+/** The camera's picture over the page, with its buttons. */
 interface Shown {
   video: HTMLVideoElement;
   shoot: HTMLButtonElement;
@@ -29,7 +29,10 @@ interface Shown {
   closed: Promise<undefined>;
 }
 
-/** The photo taken, or nothing when the camera was closed. Without a camera a file is asked for; a refused one fails. */
+/**
+ * The photo, or undefined when the user has closed the camera. Without a camera it asks for a file; a camera that the user
+ * does not allow is an error.
+ */
 export async function takePhoto(size: PictureSize, onSeen?: PictureOptions['onSeen']): Promise<File | undefined> {
   const camera = await openCamera();
   if (!camera) return (await chooseFiles('image/*'))[0];
@@ -39,7 +42,7 @@ export async function takePhoto(size: PictureSize, onSeen?: PictureOptions['onSe
   try {
     if (!(await Promise.race([taken, closed]))) return undefined;
     if (onSeen) {
-      // The photo itself takes its time: meanwhile people are back where they came from.
+      // Making the photo takes a while. Until then the user is back on his page, which shows the small picture.
       video.pause();
       onSeen(smallPicture(video));
       camera.hide();
@@ -53,7 +56,7 @@ export async function takePhoto(size: PictureSize, onSeen?: PictureOptions['onSe
   }
 }
 
-/** The same for a film, which the second tap ends. */
+/** Records a film until the second tap. Answers like `takePhoto`. */
 export async function takeFilm(): Promise<File | undefined> {
   const camera = await openCamera(true);
   if (!camera) return (await chooseFiles('video/*'))[0];
@@ -79,7 +82,7 @@ export async function takeFilm(): Promise<File | undefined> {
   }
 }
 
-/** Nothing when there is none. */
+/** Undefined when the computer has no camera. */
 async function openCamera(audio = false): Promise<Shown | undefined> {
   let stream: MediaStream;
   try {
@@ -116,7 +119,7 @@ async function openCamera(audio = false): Promise<Shown | undefined> {
   };
 }
 
-/** Made at once: other ways wait until the processor has nothing else to do. */
+/** `toDataURL` answers at once; other ways wait until the processor is idle. */
 function smallPicture(video: HTMLVideoElement): string {
   const scale = SMALL / Math.max(video.videoWidth, video.videoHeight);
   const canvas = document.createElement('canvas');
@@ -125,7 +128,7 @@ function smallPicture(video: HTMLVideoElement): string {
   return canvas.toDataURL('image/jpeg', 0.75);
 }
 
-/** On a phone the camera is another app: it still stands when the system has ended this one, and its photo comes late. */
+/** On a phone the camera is another app. It stays open when the system has ended this one, whose restart then gets the photo. */
 export async function restorePhoto(): Promise<File | undefined> {
   const size = sessionStorage.getItem(OPEN);
   return size ? takePhoto(JSON.parse(size) as PictureSize) : undefined;

@@ -13,23 +13,22 @@ export interface BridgeCall {
 
 export interface PhoneState {
   network: ConnectionType;
-  /** Null where the phone finds no position; without a value the browser's own counts. */
+  /** Null when the phone finds no position; undefined means the browser's own position. */
   position?: PositionFix | null;
   model: string;
   keyboard: boolean;
-  /** The client waits for a code from the camera. */
-  /** "watched" while the page itself looks through the camera. */
+  /** Whether the client waits for a code from the camera: "watched" while a page of the client shows the camera itself. */
   scanning: boolean | 'watched';
   /** Whether it can show augmented reality. */
   hasAr: boolean;
-  /** What the channel of live updates holds. "broken" has no good signature. */
+  /** The client that live updates offer. "broken" has no valid signature. */
   update: 'none' | 'available' | 'broken';
 }
 
 interface PhoneEvents {
   change: PhoneState;
   link: string;
-  /** Seen by the camera; nothing when the user gave up. */
+  /** A code that the camera sees; undefined when the user gave up. */
   scan: string | undefined;
   /** Read by the scanner that is built into the phone. */
   hardwareScan: string;
@@ -56,7 +55,10 @@ export class PlayedPhone {
     [Name in keyof PhoneEvents]: Set<(detail: PhoneEvents[Name]) => void>;
   };
 
-  /** Network, position, updates, augmented reality and a model of one's own choice outlast a reload of the tab, which may play another device then. */
+  /**
+   * Changes the state. Some of it is remembered when the tab loads anew; the model only if it is not the usual one, as the
+   * tab may play another device then.
+   */
   set(change: Partial<PhoneState>): void {
     Object.assign(this.state, change);
     const { network, position, model, hasAr, update } = this.state;
@@ -86,7 +88,7 @@ export class PlayedPhone {
     this.tell('link', link);
   }
 
-  /** Holds a code in front of the camera when the client waits for one, else under the built-in scanner. */
+  /** Shows a code to the camera when the client waits for one, otherwise to the built-in scanner. */
   scan(code?: string): void {
     if (this.state.scanning) this.tell('scan', code);
     else if (code) this.tell('hardwareScan', code);

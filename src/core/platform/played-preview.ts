@@ -23,7 +23,7 @@ export function playedPreview(keep: (file: File) => Promise<string>): NativeBrid
     const size = { width: { ideal: 4032 }, height: { ideal: 3024 } };
     const stream = await navigator.mediaDevices.getUserMedia({ video: { facingMode, ...size } });
     screen.srcObject = stream;
-    // Closed before the user allowed it: nobody else would switch the camera off.
+    // The preview was closed before the user allowed the camera, so the camera has to be switched off here.
     if (video !== screen) return endStream(screen);
     document.body.append(screen);
     await screen.play();

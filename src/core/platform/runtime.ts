@@ -1,14 +1,13 @@
 /**
- * Which device the client runs on, or plays. Settled once, when the page starts.
- *
- * Inside the native shell the shell says it. In a browser the address may ask for a phone to be played
- * (`?device=phone`, `iphone` or `tablet`, and `?device=web` to end it; the tab remembers): then the phone layout
- * stands and the browser takes the place of the device. A small touch screen gets the phone layout by itself, and so does
- * everybody at a host such as "tolvarin-mobile.example.com".
+ * Which device the client runs on, or plays. It is decided once, when the page starts. Inside the native shell, the shell
+ * tells the device. In a browser the address may ask for a played phone (`?device=phone`, `iphone` or `tablet`, until
+ * `?device=web`; the tab remembers it): the client then has the phone layout, and the browser stands in for the device.
+ * Small touch screens get the phone layout by themselves, and so does everybody at a host such as
+ * "tolvarin-mobile.example.com".
  */
 export interface Runtime {
   layout: 'web' | 'mobile';
-  /** Inside the native shell, or playing it. */
+  /** True inside the native shell, and while the browser plays a phone. */
   native: boolean;
   os: 'ios' | 'android' | 'web';
   tablet: boolean;

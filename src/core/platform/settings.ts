@@ -26,35 +26,35 @@ export interface Settings {
   ssoCallbackUrl: string;
   /** The first part of the host of links that open the app. */
   deepLinkPrefix: string;
-  /** Takes users back to the app that sent them to a course; empty without one. */
+  /** The address that takes users back to the app that sent them to a course; empty without one. */
   appLinkUrl: string;
   appleStoreId: string;
   /** The host of the help desk, to which users are handed over signed in; empty without one. */
   helpDeskHost: string;
-  /** Whose backups the administration console lists. */
+  /** The database cluster whose backups the administration console lists. */
   backupCluster: string;
   /** The support's chat: its script has this address, followed by the key of the app. */
   supportChatUrl: string;
-  /** By which people in different networks find a way to each other in a call; none is needed within one. */
+  /** Servers that help people in different networks to connect in a call. Within one network none is needed. */
   iceServers: RTCIceServer[];
   /** The script that counts visits for tenants with an account for it, followed by the account's id; empty without one. */
   webAnalyticsUrl: string;
-  /** Where the client tells what is new in it; empty without such a page. */
+  /** The page that tells what is new in the client; empty without one. */
   newsUrl: string;
   /**
-   * The script with which the service that draws figures shows its views in a frame. One of another host needs its hash;
-   * without it such views are not set up.
+   * The script with which an outside service shows its charts in a frame. A script of another host needs its hash
+   * (`integrity`); without it such views are not shown.
    */
   outsideViews: { url: string; integrity?: string };
   /** The operator's own pages at social networks, which the account page links to. */
   socialPages: { twitter?: string; linkedin?: string };
-  /** The service's own people have addresses of this domain. */
+  /** The mail domain of the people who run the service. */
   staffDomain: string;
-  /** The stores that review the app sign in at every tenant's build with addresses of this domain. */
+  /** The mail domain of app reviewers, who may sign in at every tenant's build. */
   reviewerDomain: string;
   /** The tenants, by name, that ask for the kind of each visit to a store. */
   visitTypeTenants: string[];
-  /** Their stores have numbers of four digits, which an analysis of sales writes without the zeros before them. */
+  /** Tenants whose stores have numbers of four digits. The outside analysis of their sales leaves out leading zeros. */
   salesAiPaddedClientIdTenants: string[];
   /** The id of an earlier app, which only the service's own people still use. */
   legacyAppId: string;
@@ -71,8 +71,8 @@ export interface Settings {
   /** Where the client itself is found, by edition, platform and environment. */
   hosts: Record<`${HostName | 'LEGACY_SANDBOX'}_HOST`, string>;
   /**
-   * What of the client's own hosts is replaced, in this order, to send phones and tablets that follow a short link to the
-   * mobile web client. Without any they open the same page as everybody.
+   * Parts of the client's own hosts, and what replaces them, in this order. So phones and tablets that follow a short link
+   * get the mobile client. When empty, they open the same page as everybody.
    */
   mobileHosts: (readonly [web: string, mobile: string])[];
   /** Addresses of services that do not stand below the chosen server, by their names in `ConfigService`. */
@@ -81,7 +81,7 @@ export interface Settings {
 
 const { protocol, host, hostname, port, origin } = location;
 const place = port && `:${port}`;
-/** Names below "localhost" all lead to this machine, so each server and host has an address of its own. */
+/** All names below "localhost" lead to this machine. So each server and host gets an address of its own. */
 const localServer = (name: string): string => `${protocol}//${name}.localhost${place}/`;
 const localHost = (name: string): string => `${name}.localhost${place}`;
 const isLocal = /(^|\.)localhost$|^127\./.test(hostname);
@@ -116,7 +116,7 @@ export const settings: Settings = {
   formerAppIds: [],
   newAppHost: host,
   cookieDomain: hostname,
-  // The backend that comes with the client keeps errors and messages to the support in its outbox.
+  // The local backend takes error reports and messages to the support, and keeps them in its outbox.
   keys: { sentryClientKey: `${protocol}//client@${host}/outbox/1`, intercomIdProd: 'client', intercomIdDev: 'client' },
   servers: {
     PROD_URL: `${origin}/`,

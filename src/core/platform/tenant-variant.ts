@@ -12,7 +12,7 @@ export interface TenantVariantConfig {
   ssoOnly?: boolean;
   restrictLogin?: boolean;
   loginBackgroundColor?: string;
-  /** Below the assets root, as the video. */
+  /** A path below the assets root, like that of the video. */
   loginBackgroundImage?: string;
   loginBackgroundVideo?: string;
   webSubtitleText?: TextByLanguage;

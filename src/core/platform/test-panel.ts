@@ -141,7 +141,7 @@ export class PlayedPhonePanel extends LitElement {
     `;
   }
 
-  /** Comes up by itself while the client waits for a code. */
+  /** Opens the panel while the client waits for a code, and closes it afterwards. */
   private async onPhoneChange(): Promise<void> {
     this.requestUpdate();
     const isAwaited = this.phone.state.scanning === true;

@@ -2,7 +2,7 @@
 let isWanted = false;
 let lock: WakeLockSentinel | undefined;
 
-/** Can be called again at any time: the system takes the lock away whenever the app is out of sight. */
+/** May be called repeatedly. The system releases the lock when the app is hidden, so it is asked for again when the app is back. */
 export async function keepAppAwake(awake: boolean): Promise<void> {
   if (isWanted !== awake) {
     isWanted = awake;

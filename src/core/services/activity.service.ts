@@ -9,12 +9,12 @@ import { type Observable, switchMap } from 'rxjs';
 import { type Notice, PushService } from './push.service';
 
 export type EntityAction = ParamsOf<'performEntityAction'> & {
-  /** Who is told of it, by a push with `notificationData`. */
+  /** The user who gets `notificationData` as a push. */
   notifierId?: string | null;
   notificationData?: Notice | null;
 };
 
-/** How many people did what with a record, and who. */
+/** How many people did something ("like", "view") with a record, and their ids. */
 export interface EntityStatRow {
   _id: { _id: string; action: string };
   count: number;
@@ -32,7 +32,7 @@ export class ActivityService {
   performEntityAction({ notifierId, notificationData, ...action }: EntityAction): Observable<number> {
     return this.procedures.call('performEntityAction', action).pipe(
       switchMap(async (count) => {
-        // The action counts also when nobody can be told of it.
+        // The action counts even when the notice can't be sent.
         if (notifierId && notificationData) this.push.notifyUserById(notifierId, notificationData).subscribe({ error: () => {} });
         return count;
       }),
@@ -58,7 +58,10 @@ export class ActivityService {
     });
   }
 
-  /** With the person of each row, the latest first. Whoever searches looks for names, which only the people have. */
+  /**
+   * The latest actions first, each with its person. A search looks for names, which are known only after the people have
+   * been joined.
+   */
   getActionAggregateOptions =
     () =>
     (skip: number, limit: number, _sorts?: unknown, search?: string | null): PipelineStage[] => {
@@ -76,7 +79,7 @@ export class ActivityService {
       return named.length ? [latest, ...people, { $match: { $and: named } }, ...page] : [latest, ...page, ...people];
     };
 
-  /** Rows of people instead of what they did. */
+  /** Turns rows of actions into rows of the people who did them. */
   getUserTransform =
     () =>
     <Page extends { data: { user?: EntityBase }[] }>(page: Page): Page => ({

@@ -20,7 +20,7 @@ export class BackupService {
   private readonly config = inject(ConfigService);
   private readonly constants = inject(CoreConfigConstants);
 
-  /** Those of a day, the latest first. */
+  /** The backups of a day, the latest first. */
   getAll(date?: Date | string | null): Observable<BackupItem[]> {
     const body = { clusterName: this.constants.backupCluster, date: new Date(date ?? Date.now()).toISOString() };
     return this.rq
@@ -28,7 +28,7 @@ export class BackupService {
       .pipe(map((names) => (Array.isArray(names) ? (names as string[]).map(toItem).reverse() : [])));
   }
 
-  /** Brings back the given collections as they were. */
+  /** Restores the given collections from a backup. */
   restore(s3Key: string, collections: string[]): Observable<unknown> {
     return this.rq.post({ url: `${this.config.apiUrl}AdminDashboard/restoreBackup`, body: { s3Key, collections } });
   }

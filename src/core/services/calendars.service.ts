@@ -15,7 +15,7 @@ import { TranslateService } from './translate.service';
 /** From and to, as ISO texts or dates. */
 export type Period = readonly [DateInput, DateInput];
 
-/** No event of a calendar lasts longer than is shown of it: this many days. */
+/** The most days on which an event is shown. */
 const MOST_DAYS = 120;
 
 /** What stands on the days of a person: events, visits, missions, tasks, requests and posts. */
@@ -27,7 +27,7 @@ export class CalendarsService {
   private readonly missions = inject(MissionsService);
   private readonly memos = inject(MemosService);
 
-  /** Those that the user is invited to or has made, and those for everybody. */
+  /** Events in the period to which the user is invited or that he has created, and events for everybody. */
   getCalendarEventFilters([from, to]: Period, userId = this.session.userId): Filters {
     const inPeriod = [is('startDate', 'lte', to), is('endDate', 'gte', from)];
     return [
@@ -40,15 +40,15 @@ export class CalendarsService {
   getCalendarFeedFilters([from, to]: Period): Filters {
     const languages = ['all', this.translate.getCurrentLanguage()];
     const isShown = [is('showCalendar', 'eq', true), is('language', 'inq', languages)];
-    // One without an end stands on its first day.
+    // A post without an end date shows on its first day.
     return ['startDate', 'endDate'].map((last) => [is('startDate', 'lte', to), is(last, 'gte', from), ...isShown]);
   }
 
-  /** What is due, and what the user has put on a day. */
+  /** Missions that are due in the period, and those that the user has planned for it. */
   getCalendarMissionFilters = (dates: Period, userRef = this.session.userId ?? undefined): Filters =>
     this.missions.getMissionTodoFilters({ showCreated: false, dates, showScheduled: true, userRef });
 
-  /** The days on which something stands, each once. One request for the whole period. */
+  /** The days of the period that have entries, each once. It takes a single request. */
   async getCalendarMarkers(period: Period, userId = this.session.userId): Promise<Date[]> {
     const { missions, memos } = this;
     const ask = (collectionName: string, filters: Filters, from: string, to = from): AggregateQueryOptions => ({
@@ -78,7 +78,7 @@ export class CalendarsService {
     return [...days.values()];
   }
 
-  /** Events for everybody are made by those who may. */
+  /** Users who may not create events for everybody don't get the fields for that. */
   getEventSlideTransform =
     (isEventCreator: boolean) =>
     <Page extends { items?: { name?: string }[] }>(pages: Page[]): Page[] =>
@@ -89,7 +89,7 @@ export class CalendarsService {
             items: page.items?.filter(({ name }) => !['eventType', 'group'].includes(name ?? '')),
           }));
 
-  /** Of a form with the words of a reminder, from which `onOpen` leads to its event. */
+  /** The form that shows a reminder, with a button that leads to the event. */
   getViewEventFormOptions(notification: EntityBase, onOpen: () => unknown, isWeb: boolean) {
     const open = {
       text: () => this.translate.get('OPENEVENT'),
@@ -117,21 +117,21 @@ export class CalendarsService {
   getEventAdvancedFilters = (): FormField[] =>
     ['title', 'startDate', 'endDate', 'eventType', 'tags'].map((name) => ({ name, filterable: true }));
 
-  /** The day above the events that begin on it. */
+  /** The heading of a group of events: the day on which they begin. */
   getCalendarHeaderFn =
     (field = 'startDate') =>
     (row: EntityBase) =>
       formatDay(row[field] as DateInput);
 }
 
-/** Each day from the first moment to the last, as far as it is within the period. */
+/** The days from the first moment to the last that lie within the period. */
 export function daysOf(from: DateInput | null | undefined, to: DateInput | null | undefined, [start, end]: Period): Date[] {
   const [first, last] = [parseDate(from ?? undefined), parseDate(to ?? undefined)];
   const [earliest, latest] = [parseDate(start), parseDate(end)];
   if (!first || !last || !earliest || !latest) return [];
   const until = last < latest ? last : latest;
   const days: Date[] = [];
-  // By calendar, not by hours: a day may have 23 of them.
+  // Counts by the calendar, as a day may have 23 or 25 hours.
   for (let day = startOfUnit(first > earliest ? first : earliest, 'day') as Date; day <= until && days.length < MOST_DAYS;) {
     days.push(day);
     day = startOfUnit(addToDate(day, 'day', 1), 'day') as Date;

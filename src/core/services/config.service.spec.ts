@@ -17,7 +17,7 @@ describe('ConfigService', () => {
   afterEach(() => config.setServer(PROD_URL));
 
   it('offers the servers that fit the place and the choice, the free address first', () => {
-    // Specs run on "localhost", where the servers of developers are offered too.
+    // Specs run on "localhost", where the developers' servers are offered as well.
     expect(offered()).toEqual([...LISTED, 'localhost', 'testpen']);
     expect(config.getCurrentConfig().initialSelection.title).toBe('Production');
     config.setServer(SANDBOX_URL);

@@ -11,7 +11,7 @@ export interface ServerEntry {
   name: string;
   /** Ends in "/". */
   url: string;
-  /** Names the deployment behind it. */
+  /** The id of the deployment behind the address. */
   serverId: string;
 }
 
@@ -27,13 +27,13 @@ export interface ClientHostEntry {
 export interface ServerItem {
   _id: string;
   title: string;
-  /** Null where the user types one. */
+  /** Null for the entry in which the user types an address. */
   url: string | null;
   icon: string;
   serverId: string;
 }
 
-/** Where the services stand below the server. */
+/** The paths of the services below the server's address. */
 const SERVICE_PATHS = {
   apiUrl: 'api/',
   publicApiUrl: 'public/',
@@ -63,7 +63,7 @@ export class ConfigService {
   private readonly session = inject(SessionService);
   private readonly translate = inject(TranslateService);
   @Persist('SERVER', false, undefined, true) private chosenServer!: string | null;
-  /** Of a public link, as long as the page. */
+  /** The server that a public link names. It counts until the page is loaded anew. */
   private visitedServer = '';
 
   /** A new list at each reading, which the caller may add to. */
@@ -147,7 +147,7 @@ export class ConfigService {
     return this.address('uploadUrl');
   }
 
-  /** Outside services, reached through the backend. */
+  /** The address at which the backend passes requests on to outside services. */
   get externalUrl(): string {
     return this.address('externalUrl');
   }
@@ -241,7 +241,7 @@ export class ConfigService {
     return Object.entries(hosts).some(([name, host]) => name.endsWith('_SANDBOX_HOST') && host === location.host);
   }
 
-  /** A service below the chosen server, unless the deployment says where else it stands. */
+  /** The address of a service: below the chosen server, unless the deployment names another one. */
   private address(name: ServiceAddress): string {
     return this.constants.addresses[name] ?? this.serverUrl + SERVICE_PATHS[name];
   }

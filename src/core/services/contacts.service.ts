@@ -12,7 +12,7 @@ export class ContactsService {
   getContactSorts = () => [{ colId: 'lastName', sort: 'asc' }];
   getContactAdvancedFiltersFields = storeFilterField;
 
-  /** "all" leaves the store to the form. */
+  /** Fills in a new contact. With "all" the user picks the store in the form. */
   getContactBeforeCreateFn(locationId?: string | null) {
     return <T extends Partial<Contact>>(contact: T): T => {
       if (locationId && locationId !== EVERY_STORE) contact.locationRef = locationId;

@@ -15,14 +15,14 @@ export const CoreConfigConstants = new InjectionToken<Settings>('CoreConfigConst
   factory: () => settings,
 });
 
-/** The app that serves every tenant: there the tenant, not the build, says which edition runs. */
+/** The app for all tenants. In it the tenant decides which edition runs, otherwise the build does. */
 const GENERIC_APP_ID = 'com.vorkel.zuvexav3';
 /** How long a reload waits for the network or for an update. */
 const RELOAD_TIMEOUT = 3000;
 
 @Injectable({ providedIn: 'root' })
 export class CoreConfigService {
-  /** Comes with the broker (`broker-parts.ts`): the login does not grow with the kinds of records. */
+  /** Set by the broker's code (`broker-parts.ts`), so that the login page needs none of the models. */
   static syncedCollections: readonly SyncedCollection[] = [];
 
   private readonly constants = inject(CoreConfigConstants);
@@ -128,7 +128,7 @@ export class CoreConfigService {
     return this.constants.keys[name] ?? '';
   }
 
-  /** Nothing before the variant file is read, or without one. */
+  /** Undefined until the variant file is read, and in builds without one. */
   getTenantConfig(): TenantVariantConfig | undefined {
     return tenantVariant();
   }
@@ -150,7 +150,7 @@ export class CoreConfigService {
     return this.constants.deepLinkPrefix;
   }
 
-  /** What stands before an address that begins with "//". */
+  /** The protocol for addresses that begin with "//". */
   getProtocol(): string {
     return location.protocol.startsWith('http') ? location.protocol : 'https:';
   }
@@ -191,7 +191,7 @@ export class CoreConfigService {
     location.reload();
   }
 
-  /** Puts a waiting update in place first, if there is one. */
+  /** Installs a waiting update, if there is one, and loads the page anew. */
   async reloadWithCacheClear(): Promise<void> {
     if (this.isDesktopShell() || this.isUniversal()) return;
     await activateUpdate().catch(() => undefined);
@@ -205,7 +205,7 @@ export class CoreConfigService {
     try {
       if (name) page[name]?.()?.catch(() => undefined);
     } catch {
-      // Nothing was full screen.
+      // Some browsers fail when nothing was full screen.
     }
   }
 

@@ -14,7 +14,7 @@ import { NetworkService } from './network.service';
 const BUCKET = 'custommodels';
 const SEARCHED: readonly (string | undefined)[] = [undefined, FormFieldType.text, FormFieldType.textarea, FormFieldType.email];
 
-/** Where the rows of a dataset come in from sheets, and go out as such. */
+/** The addresses at which the rows of a dataset are imported from sheets and exported to them. */
 export const datasetFiles = ({ _id }: Pick<CustomModel, '_id'>): { importUrl: string; exportUrl: string } => ({
   importUrl: `custom-model-instances/import?custom_model_id=${_id}`,
   exportUrl: `custom-model-instances/export?custom_model_id=${_id}`,
@@ -36,7 +36,7 @@ export class CustomModelsService {
   private owner = '';
   private ahead?: { owner: string; end: Promise<void> };
 
-  /** While the pages are still coming. The next who registers them gets this answer. */
+  /** Begins to read the datasets while the client's pages still load. The next call of `registerModelsForClient` uses that answer. */
   registerModelsAhead(): void {
     const end = this.registerModelsForClient();
     end.catch(() => undefined);
@@ -44,8 +44,8 @@ export class CustomModelsService {
   }
 
   /**
-   * Nobody waits for the backend where the device knows them from before: what has changed follows. What another user or
-   * tenant had is forgotten.
+   * Registers the datasets of the tenant. Datasets that are stored on the device are there at once, and the backend's
+   * changes follow. Those of another user or tenant are removed.
    */
   async registerModelsForClient(tenantId = this.session.tenant?._id, isExternal = this.session.isExternal): Promise<void> {
     const owner = `${tenantId ?? ''}/${isExternal ? '' : (this.session.userId ?? '')}`;
@@ -60,7 +60,7 @@ export class CustomModelsService {
     }
   }
 
-  /** For pages that may stand before them. */
+  /** Resolves when the datasets are registered. For pages that may open earlier. */
   async whenRegistered(): Promise<void> {
     await firstValueFrom(this.registered$);
   }
@@ -68,7 +68,7 @@ export class CustomModelsService {
   private async registerAll(tenantId: string | undefined, owner: string): Promise<void> {
     const kept = firstValueFrom(this.cache.get<CustomModel[]>(BUCKET, owner));
     const reading = this.network.isOffline() ? undefined : this.read(tenantId, owner);
-    // A local database that does not open holds up nobody.
+    // Does not wait for a local database that does not open.
     const giveUp = reading ? reading.then(() => true).catch(() => false) : this.cache.isAtHand().then((isOpen) => !isOpen);
     const known = await Promise.race([kept, giveUp.then((isOver) => (isOver ? null : kept))]);
     await this.replaceAll(known ?? [], owner);
@@ -77,7 +77,7 @@ export class CustomModelsService {
     renewing?.catch((error: unknown) => this.log.error('The datasets are as they were.', error));
   }
 
-  /** Also again, after it was changed. */
+  /** Registers a dataset, or registers it anew after a change. */
   async registerModelForClient(dataset: CustomModel): Promise<void> {
     const { ModelRegistry } = await import('@models');
     this.register(dataset, ModelRegistry);
@@ -87,7 +87,7 @@ export class CustomModelsService {
     return [...this.datasets.values()];
   }
 
-  /** Those that add fields to the records of a model, such as "Location". */
+  /** The datasets that add fields to the records of a model, such as "Location". */
   getByExtended(className: string): CustomModel[] {
     return this.getAll().filter(({ isExtended, extends: base }) => isExtended !== false && base === className);
   }
@@ -119,7 +119,7 @@ export class CustomModelsService {
   private async replaceAll(datasets: readonly CustomModel[], owner: string): Promise<void> {
     if (!datasets.length && !this.datasets.size) return;
     const { ModelRegistry } = await import('@models');
-    // Somebody else may have come in meanwhile.
+    // Another user may have signed in meanwhile.
     if (owner !== this.owner) return;
     for (const { name } of this.datasets.values()) ModelRegistry._models.delete(name);
     this.datasets.clear();
@@ -138,7 +138,7 @@ export class CustomModelsService {
       fields: ['*'],
       include: [],
     });
-    // One that bears the name of a kind of record of the client itself is none.
+    // A dataset with the name of one of the client's own models is not registered.
     if (!model) return;
     const ofSlides = getSlideFields<FormField>(dataset.slides);
     const fields = ofSlides.length ? ofSlides : (dataset.fields ?? []);

@@ -44,7 +44,7 @@ export class DemoService {
     return this.run('deleteTenant?usePubnub=false', { deleteTenantId }, progress);
   }
 
-  /** Asks for the job until it is done. A question that fails is asked again. */
+  /** Asks for the state of the job until it is done. When a question fails, it is asked again. */
   async onGetJobProgress(job?: Partial<LongRunningJob> | null, progress?: Progress): Promise<DemoResult | undefined> {
     if (!job?._id) return undefined;
     const url = `${this.config.publicApiUrl}jobs/${encodeURIComponent(job._id)}`;

@@ -1,7 +1,7 @@
 import { nativeBridge } from '@core/platform/native-bridge';
 import type { CoreConfigService } from './core-config.service';
 
-/** Where the stores of apps have rules of their own about what an app may sell. */
+/** Countries in which the app stores have their own rules about what an app may sell. */
 const REGIONS = ['US', 'CN', 'JP', 'KR', 'RU', 'IN'];
 
 /** Whether an iPhone or iPad is set to one of those regions; false everywhere else. */

@@ -4,8 +4,9 @@ import type { SessionUser } from '../session/session-state';
 const idsOf = (records: unknown): string[] => ((records as EntityBase[] | null | undefined) ?? []).map(({ _id }) => _id);
 
 /**
- * Fills what a record with people, documents or a store says by ids, and who may see it: the people and its author. Whoever
- * saves a new record is its author. With `keepGroup` its audience is decided elsewhere. Changes the record and answers it.
+ * Fills in a record's references to its users, documents and store, and its audience: these users and the author. The user
+ * becomes the author of a new record. With `keepGroup` users and audience stay as they are. Changes the record and answers
+ * it.
  */
 export function fixEntityRefAndGroup<Entity extends object>(given: Entity, user: SessionUser, keepGroup = false): Entity {
   const entity = given as Partial<EntityBase>;

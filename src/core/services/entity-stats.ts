@@ -3,7 +3,7 @@ import type { EntityStatRow } from './activity.service';
 
 const OWN = { like: 'isLikedByMe', bookmark: 'isBookmarkedByMe', view: 'isViewedByMe', read: 'isReadByMe' };
 
-/** `likesCount`, `viewsCount` and so on, each with its own mark. */
+/** The counts of a record, such as `likesCount`, and for each action whether the user has done it himself. */
 export function statsOf(id: string, rows: readonly EntityStatRow[], userId: string | null | undefined): Record<string, unknown> {
   const about = rows.filter((row) => row._id._id === id);
   const hasDone = (action: string): boolean => about.some((row) => row._id.action === action && row.users.includes(userId ?? ''));

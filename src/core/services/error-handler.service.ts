@@ -7,7 +7,7 @@ import { LogService } from './log.service';
 
 @Injectable({ providedIn: 'root' })
 export class ErrorHandlerService implements ErrorHandler {
-  /** Harmless: whoever says one of these is not listened to. Browsers have changed their wording, so some stand here twice. */
+  /** Errors with these messages are harmless and not reported. Browsers have changed their wording, so some stand here twice. */
   static readonly disabledErrorMessages = [
     'Cannot read property "disconnect" of null',
     'Cannot read properties of null (reading "disconnect")',
@@ -37,7 +37,7 @@ export class ErrorHandlerService implements ErrorHandler {
   private user?: ReportedUser;
 
   constructor() {
-    // Errors outside the framework, in elements for instance, end here too.
+    // Errors outside of Angular, for instance in custom elements, are reported as well.
     if (this.isEnabled()) addEventListener('error', ({ error, message }) => this.handleError(error ?? message));
   }
 
@@ -52,7 +52,7 @@ export class ErrorHandlerService implements ErrorHandler {
     this.log.error(cause);
   }
 
-  /** Later reports say whom the error met. */
+  /** Sets the user who is named in later reports. */
   identify(userId?: string | null, email?: string, username?: string): void {
     if (!this.isEnabled() || !userId) return;
     const user = { id: userId, email, username };
@@ -60,7 +60,7 @@ export class ErrorHandlerService implements ErrorHandler {
     void this.reporter?.then((reporter) => reporter.identify(user)).catch(() => undefined);
   }
 
-  /** A report that fails is no further error. */
+  /** Reports an error. When that fails it is only logged, so that no further error arises. */
   private tell(task: (reporter: ErrorReporter) => void): void {
     this.reporter ??= this.start();
     this.reporter.then(task).catch((failure: unknown) => {
@@ -88,7 +88,7 @@ const isIgnored = (message: string): boolean =>
 
 const messageOf = (error: unknown): string => String((error as { message?: unknown } | null)?.message ?? error);
 
-/** Errors come wrapped in others, which say less. */
+/** The original error: frameworks wrap it in others, which say less. */
 function unwrap(error: unknown): unknown {
   let cause = error;
   for (const field of ['originalError', 'error', 'error']) {

@@ -1,4 +1,4 @@
-/** The way to the service that collects errors. It loads with the first one. */
+/** Sends errors to the service that collects them. This code loads with the first error. */
 import * as library from '@sentry/browser';
 
 export interface ReportedUser {
@@ -8,7 +8,7 @@ export interface ReportedUser {
 }
 
 export interface ReporterOptions {
-  /** Names the service and the project there. */
+  /** The address with which the reporting service identifies the project. */
   key: string;
   release: string;
   environment: string;
@@ -25,7 +25,7 @@ export function startErrorReporter({ key, release, environment, isIgnored }: Rep
     dsn: key,
     release,
     environment,
-    // The client's own handler decides what is told.
+    // `ErrorHandlerService` decides what is reported, so the library must not catch errors itself.
     integrations: (usual) => usual.filter(({ name }) => name !== 'GlobalHandlers'),
     beforeSend: (event) => (event.exception?.values?.some(({ value }) => isIgnored(value ?? '')) ? null : event),
   });

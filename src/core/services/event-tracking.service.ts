@@ -1,4 +1,4 @@
-/** What people do, by the names that the reports know. Nothing is answered and nobody waits. */
+/** Reports what people do, under names that the evaluations use. Callers neither wait nor get an answer. */
 import { Injectable, inject } from '@angular/core';
 import type { AnyRecord, EntityBase } from '@contract/wire';
 import { TrackService } from './track.service';
@@ -17,7 +17,7 @@ const NAMES = [
 
 export type UsageEventName = (typeof NAMES)[number];
 
-/** What is known of the record that an event is about: its id and kind, never what people wrote in it. */
+/** The id and the kind of the record that an event is about, never the texts that people wrote in it. */
 const about = (prefix: string, record: Partial<EntityBase> | null | undefined, fields: string[]): Record<string, unknown> =>
   Object.fromEntries(fields.map((field) => [`${prefix}_${field.replace(/^_/, '')}`, record?.[field]]));
 

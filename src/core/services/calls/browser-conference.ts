@@ -26,10 +26,10 @@ import { trackOf } from './stream-link';
 
 type Kind = 'audio' | 'video';
 
-/** More would only be made smaller before it is sent. */
+/** Wider pictures would only be reduced before they are sent. */
 const MOST_WIDE = 1280;
 
-/** A stay in a call, with everything that has to end with it. */
+/** The user's present call, with all that has to end with it. */
 interface Stay {
   name: string;
   room: CallRoom;
@@ -43,7 +43,7 @@ interface Stay {
 @Injectable({ providedIn: 'root' })
 export class BrowserConference implements ConferenceClient {
   private readonly news$ = new Subject<ConferenceListenerEvent>();
-  /** Whoever begins to listen during a call first hears who is there. */
+  /** A new subscriber first gets the people who are in the call already. */
   readonly events$ = defer(() => merge(from(this.everybody()), this.news$));
 
   private readonly realtime = inject(RealtimeService);
@@ -52,13 +52,16 @@ export class BrowserConference implements ConferenceClient {
   private readonly config = inject(ConfigService);
   private readonly log = inject(LogService);
   private stay?: Stay;
-  /** Another join or leave makes an earlier join void, which may still wait for a permission. */
+  /**
+   * Replaced by each join and leave. An earlier join, which may still wait for the camera's permission, sees by that that it
+   * no longer counts.
+   */
   private run = {};
 
   readonly conference: ConferenceClient['conference'] = {
     create: (alias, codec) => ({ alias, codec, participants: new Map() }),
     join: (conference, options) => this.join(conference, options),
-    // Who is called hears of it by the notification.
+    // People who are called learn of it by the notification.
     invite: () => Promise.resolve(),
     leave: () => this.leave(),
     startVideo: () => this.switchOn('video'),
@@ -73,7 +76,7 @@ export class BrowserConference implements ConferenceClient {
   };
 
   constructor() {
-    // Whoever closes the page, or loads it anew, has left.
+    // Closing or reloading the page leaves the call.
     addEventListener('pagehide', () => void this.leave());
   }
 
@@ -96,12 +99,12 @@ export class BrowserConference implements ConferenceClient {
       const room = new CallRoom(alias, user, { audio: false, video: false }, services, codec);
       const stay: Stay = { name: alias, room, camera: Object.assign(new MediaStream(), { type: 'Camera' as const }), chosen: {} };
       this.stay = stay;
-      // The others are seen before the own camera has opened.
+      // The user sees the others before his own camera is on.
       room.enter();
       const devices = await opening;
       if (stay !== this.stay) throw new Error('Somebody has left before his camera was on');
       for (const track of devices.getTracks()) {
-        // Somebody has switched it on by hand meanwhile.
+        // The user has switched this device on by hand in the meantime.
         if (trackOf(stay.camera, track.kind as Kind)) track.stop();
         else stay.camera.addTrack(track);
       }
@@ -143,11 +146,11 @@ export class BrowserConference implements ConferenceClient {
 
   // Camera and microphone
 
-  /** Anew, since what was switched off has been given back; also another one. */
+  /** Opens the camera or microphone, as it is released whenever it is switched off. With `deviceId` it changes to another one. */
   private async switchOn(kind: Kind, deviceId?: string): Promise<void> {
     const { stay } = this;
     if (!stay) throw new Error('There is no call');
-    // Many cameras open for one at a time.
+    // Many cameras can be opened only once at a time, so the present one is released first.
     if (deviceId && kind === 'video') trackOf(stay.camera, kind)?.stop();
     const open = (device?: string) => {
       const chosen = device ? { deviceId: { exact: device } } : {};
@@ -155,7 +158,7 @@ export class BrowserConference implements ConferenceClient {
       return navigator.mediaDevices.getUserMedia(kind === 'video' ? { video: picture } : { audio: device ? chosen : true });
     };
     const before = stay.chosen[kind];
-    // What was chosen before may be unplugged by now.
+    // The device that was chosen before may have been unplugged.
     const stream = await (!deviceId && before ? open(before).catch(() => open()) : open(deviceId));
     const track = trackOf(stream, kind);
     if (!track) return;
@@ -167,7 +170,7 @@ export class BrowserConference implements ConferenceClient {
     stay.room.tellMedia({ [kind]: true });
   }
 
-  /** Whoever is muted looks for another microphone without being heard. */
+  /** Changes the device. While the camera or microphone is off, the choice is only noted, so that a muted user is not heard. */
   private async select(kind: Kind, deviceId: string): Promise<void> {
     const { stay } = this;
     if (!stay || trackOf(stay.camera, kind)) return this.switchOn(kind, deviceId);
@@ -197,7 +200,7 @@ export class BrowserConference implements ConferenceClient {
     const screen = Object.assign(shared, { type: 'ScreenShare' as const });
     if (stay !== this.stay) return endStream(screen);
     stay.screen = screen;
-    // The browser has a button of its own that ends it.
+    // The browser has its own button that ends the sharing.
     trackOf(screen, 'video')?.addEventListener('ended', () => this.stopScreenShare());
     stay.room.send(screen);
   }
@@ -225,7 +228,7 @@ export class BrowserConference implements ConferenceClient {
       (piece) => upload.add(piece),
     );
     const recording = (stay.recording = { id, recorder, upload });
-    // Nobody is recorded before he is told.
+    // Everybody in the call is told before the recording begins.
     stay.room.tellMedia({ isRecording: true });
     try {
       await id;
@@ -274,7 +277,7 @@ export class BrowserConference implements ConferenceClient {
   }
 }
 
-/** What the user has and allows: one of the two is better than nothing. */
+/** Opens the devices that the user has and allows. When one of the two fails, the other is used alone. */
 async function openDevices({ audio, video }: CallMediaConstraints): Promise<MediaStream> {
   const picture = video && { width: { ideal: Math.min(video.width.ideal, MOST_WIDE) } };
   if (!audio && !picture) return new MediaStream();

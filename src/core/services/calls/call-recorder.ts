@@ -4,10 +4,10 @@ import { trackOf } from './stream-link';
 
 export interface RecordedSource {
   stream: MediaStream;
-  /** Stands where there is no picture. */
+  /** Written where the source has no picture. */
   name: string;
   hasPicture: boolean;
-  /** Over the whole film, with the others at its edge. */
+  /** Fills the film; the other pictures stand at its edge. */
   isMain: boolean;
 }
 
@@ -29,13 +29,16 @@ export class CallRecorder {
   private clock?: Worker;
   private recorder?: PieceRecorder;
 
-  /** `sources` is asked for each picture: people come and go. */
+  /** `sources` is called for each picture of the film, as people come and go. */
   constructor(
     private readonly sources: () => RecordedSource[],
     private readonly onPiece: (piece: Blob) => void,
   ) {}
 
-  /** Resolves once it records, or is to stop before; fails where the browser cannot. It has to be stopped then, too. */
+  /**
+   * Resolves once it records, or when it is stopped before that; fails when the browser can't record. Call `stop` after a
+   * failure, too.
+   */
   async start(): Promise<void> {
     const clock = (this.clock = new Worker(new URL('./clock.worker', import.meta.url), { type: 'module' }));
     const broken = new Promise<never>((_, reject) => {
@@ -54,7 +57,7 @@ export class CallRecorder {
     await Promise.race([this.recorder.start(), broken]);
   }
 
-  /** Resolves after the last piece. */
+  /** Resolves after the last piece of the film. */
   async stop(): Promise<void> {
     await this.recorder?.stop();
     this.release();
@@ -112,7 +115,7 @@ export class CallRecorder {
       watched = { video };
       this.watched.set(stream, watched);
     }
-    // Another microphone may have taken the place of the first.
+    // The person may have changed the microphone.
     const track = trackOf(stream, 'audio');
     if (track !== watched.sound?.track) {
       watched.sound?.node.disconnect();

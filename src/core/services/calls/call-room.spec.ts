@@ -5,11 +5,11 @@ import type { ConferenceStream, StreamType } from './conference';
 interface Person {
   heard: Subject<unknown>;
   connected: Subject<void>;
-  /** What he said while he was away; it arrives when he is back. */
+  /** Set while the person has no connection: what he said in that time, which is sent when he is back. */
   kept?: unknown[];
 }
 
-/** A channel that keeps nothing for those who are away. */
+/** The people in a channel that keeps no messages for those who are away. */
 const people: Person[] = [];
 const say = (message: unknown): void => people.forEach(({ heard, kept }) => kept ?? heard.next({ message }));
 

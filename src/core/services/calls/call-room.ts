@@ -15,13 +15,13 @@ import {
 import { IncomingStream, type LinkSignal, NOT_UNDERSTOOD, OutgoingStream } from './stream-link';
 
 type News =
-  /** `isBack`: the other had given him up, so nothing that was connected still is. */
+  /** `isBack`: the sender had taken the other for gone, so all streams have to be connected anew. */
   | { kind: 'hello' | 'here'; info: ConferenceUserInfo; media: SentMedia; sends: StreamType[]; isBack?: boolean }
   | { kind: 'media'; media: SentMedia }
   | { kind: 'sent' | 'received'; link: string; type: StreamType; signal: LinkSignal }
   | { kind: 'stopped'; type: StreamType }
   | { kind: 'bye' };
-/** The server vouches for the sender; `from` and `to` tell his stays in the call apart. */
+/** The server vouches for `sender_id`. `from` and `to` are ids of a stay in the call, as one user may join several times. */
 type Signal = News & { sender_id: string; from: string; to?: string };
 
 interface Other {
@@ -34,13 +34,13 @@ export interface RoomServices {
   realtime: Pick<RealtimeService, 'listen' | 'presence' | 'publish' | 'connected$'>;
   iceServers: RTCIceServer[];
   tell(event: ConferenceListenerEvent): void;
-  /** The user takes part with another device from now on. */
+  /** The user has joined with another device, which takes part from now on. */
   onReplaced(): void;
   log(error: unknown): void;
 }
 
 const WIDTHS: Record<StreamType, number> = { Camera: 1280, ScreenShare: 1920 };
-/** From so many people on the pictures are small. */
+/** With this many people, everybody sends small pictures. */
 const MANY = 4;
 const SMALL_WIDTH = 640;
 
@@ -106,7 +106,7 @@ export class CallRoom {
     this.services.tell({ type: 'streamRemoved', response: this.me, extraOptions: { type } });
   }
 
-  /** Of the own camera and microphone. */
+  /** Replaces the track of the user's own camera or microphone. */
   async replace(kind: 'audio' | 'video', track: MediaStreamTrack | null): Promise<void> {
     const links = [...this.others.values()].flatMap(({ outgoing }) => outgoing.get('Camera')?.link ?? []);
     await Promise.all(links.map((link) => link.replace(kind, track)));
@@ -116,7 +116,7 @@ export class CallRoom {
     this.say({ kind: 'hello', ...this.ownState() });
   }
 
-  /** All that the others have to know: the channel keeps nothing for those who were away. */
+  /** Everything that others have to know of the user. It is sent whole, as the channel keeps no messages for those who were away. */
   private ownState() {
     const { info, media, streams } = this.me;
     return { info, media, sends: streams.map(({ type }) => type) };
@@ -158,7 +158,7 @@ export class CallRoom {
     if (kind === 'hello') this.say({ kind: 'here', ...this.ownState(), isBack: this.givenUp.delete(from) }, from);
     const known = this.others.get(from);
     if (known) return this.meetAgain(known, greeting);
-    // He has changed the device, or has loaded the page anew: nobody has left.
+    // The same user with another id has changed the device or loaded the page anew. Nobody is told that he has left.
     for (const [id, { participant }] of this.others) if (participant.info.externalId === userId) this.remove(id, true);
     const status = ParticipantStatus.CONNECTING;
     const participant: Participant = { id: from, info: { ...info, externalId: userId }, media, status, streams: [] };
@@ -169,7 +169,7 @@ export class CallRoom {
     this.fitPictures();
   }
 
-  /** One of the two had no connection for a moment, and has missed what the other did. */
+  /** Greets somebody who is known already: one of the two was offline for a moment and has missed changes of the other. */
   private meetAgain(other: Other, { media, sends, isBack }: Extract<Signal, { info: unknown }>): void {
     other.participant.media = media;
     for (const type of [...other.incoming.keys()]) if (!sends.includes(type)) this.forget(other, type);
@@ -200,7 +200,7 @@ export class CallRoom {
     const { participant } = other;
     let received = other.incoming.get(type);
     if (received?.id !== id) {
-      // What still comes of a link that was replaced.
+      // A late signal of a stream that was replaced since.
       if (!('description' in signal)) return;
       received?.link.end();
       const send = (answer: LinkSignal): void => this.say({ kind: 'received', link: id, type, signal: answer }, participant.id);
@@ -225,7 +225,7 @@ export class CallRoom {
     this.services.tell({ type: 'streamRemoved', response: participant, extraOptions: { type } });
   }
 
-  /** Without a word, such as somebody whose network is gone. */
+  /** Somebody is gone without having said so, for example because his network broke. */
   private onGone(userId: string, isLost: boolean): void {
     for (const [id, { participant }] of this.others) {
       if (participant.info.externalId !== userId) continue;

@@ -1,10 +1,13 @@
-/** What the client needs of whatever connects a call. `BrowserConference` does without a service; a hosted one fits here, too. */
+/**
+ * What the client needs of a service for calls. `BrowserConference` does without any service; a hosted one can be put in its
+ * place.
+ */
 import type { Observable } from 'rxjs';
 
-/** The name of the error of whoever finds no place any more. */
+/** The name of the error that people get when the call is full. */
 export const CALL_FULL = 'CallFull';
 
-/** As everybody in the call sees somebody. */
+/** How a person is shown to the others in the call. */
 export interface ConferenceUserInfo {
   /** The user's id. */
   externalId: string;
@@ -21,20 +24,20 @@ export enum ParticipantStatus {
   LEFT = 'Left',
 }
 
-/** What somebody sends of himself. */
+/** What a person sends at present. */
 export interface SentMedia {
   audio: boolean;
   video: boolean;
-  /** He records the call. */
+  /** This person records the call. */
   isRecording?: boolean;
 }
 
 export interface Participant {
-  /** Of this stay in the call. */
+  /** The id of this stay in the call: whoever joins again gets another one. */
   id: string;
   info: ConferenceUserInfo;
   status: ParticipantStatus;
-  /** The camera first. */
+  /** The camera's stream comes first. */
   streams: ConferenceStream[];
   media: SentMedia;
 }
@@ -53,7 +56,7 @@ export interface CallMediaConstraints {
 export interface ConferenceListenerEvent {
   type: string;
   response?: Participant | Error;
-  /** `isLost`: he has no network, and may be back soon. */
+  /** `isLost`: the person has lost the network and may be back soon. */
   extraOptions?: { type?: StreamType; isLost?: boolean };
 }
 
@@ -66,12 +69,12 @@ export interface JoinOptions {
 }
 
 export interface ConferenceClient {
-  /** For a service that wants to know who comes. */
+  /** Signs in at the service, where it needs that. */
   initializeToken?(token: string, refresh: () => Promise<string>): Promise<unknown>;
   readonly events$: Observable<ConferenceListenerEvent>;
   readonly conference: {
     create(alias: string, codec?: string): Conference;
-    /** Answers what is sent: who has no camera, or does not allow it, takes part all the same. */
+    /** Answers what is sent. People without a camera, or who don't allow it, take part all the same. */
     join(conference: Conference, options: JoinOptions): Promise<SentMedia>;
     invite(conference: Conference, users: ConferenceUserInfo[]): Promise<void>;
     leave(): Promise<void>;

@@ -1,4 +1,4 @@
-/** Records a stream in pieces, so that nobody loses more than the last one. */
+/** Records a stream in pieces, so that a crash loses only the last one. */
 
 const BITS_PER_SECOND = 1_500_000;
 /**
@@ -20,7 +20,7 @@ export class PieceRecorder {
     this.recorder.ondataavailable = ({ data }) => data.size && onPiece(data);
   }
 
-  /** Resolves once it records, or is to stop before; fails where the browser cannot. */
+  /** Resolves once it records, or when it is stopped before that; fails when the browser can't record. */
   start(): Promise<void> {
     const { recorder } = this;
     return new Promise<void>((resolve, reject) => {
@@ -41,7 +41,7 @@ export class PieceRecorder {
     });
   }
 
-  /** Nobody else uses what it records. */
+  /** Stops the tracks of the recorded stream. Only for streams that nobody else uses. */
   release(): void {
     for (const track of this.recorder.stream.getTracks()) track.stop();
   }

@@ -1,14 +1,17 @@
-/** Brings the pieces of a recording to the backend while it is made, one after the other, also through a bad network. */
+/**
+ * Sends the pieces of a recording to the backend while it is being made. They go one after another and are sent again when
+ * the network fails.
+ */
 
 interface UploadServices {
-  /** Sends a piece that begins there; false when it is refused for good. Fails without a network. */
+  /** Sends a piece, which begins at byte `start`. Answers false when the backend refuses it for good; fails without a network. */
   send(piece: Blob, start: number): Promise<boolean>;
-  /** The backend takes no more of it. */
+  /** Called when the backend takes no more pieces of this recording. */
   onRefused(): void;
 }
 
 const AGAIN_MS = 2_000;
-/** The backend then takes the recording for ended. */
+/** Milliseconds after which the backend considers the recording finished. */
 const LONGEST_SILENCE = 60_000;
 
 export class RecordingUpload {
@@ -24,7 +27,7 @@ export class RecordingUpload {
     this.sending = this.sending.then(() => this.send(piece, start));
   }
 
-  /** Resolves when all has arrived, or nothing more will. */
+  /** Resolves when all pieces have arrived, or when the backend takes no more. */
   async complete(): Promise<void> {
     await this.sending;
   }

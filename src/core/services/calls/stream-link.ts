@@ -1,16 +1,16 @@
 /**
- * One stream to one listener. Each link goes one way, so two sides never offer at once, and whoever sends nothing needs
- * none. Calls and broadcasts stand on it.
+ * Sends one stream to one listener. Links go one way only, so the two sides never make offers at the same time, and people
+ * who send nothing need no link. Used by calls and broadcasts.
  */
 
 /** What both ends tell each other before they are connected. */
 export type LinkSignal = { description: RTCSessionDescriptionInit } | { candidate: RTCIceCandidateInit };
 
-/** The name of the error of whoever cannot read how the other sends. Another codec may help. */
+/** The name of the error when a listener can't decode the stream. Another codec may help. */
 export const NOT_UNDERSTOOD = 'RemoteDescriptionError';
 
 export interface LinkOptions {
-  /** Where the two ends find their way through foreign networks. */
+  /** Servers that help the two ends to connect across networks. */
   iceServers: RTCIceServer[];
   send(signal: LinkSignal): void;
   /** The connection is lost, and does not come back by itself. */
@@ -49,13 +49,13 @@ abstract class StreamLink {
   }
 }
 
-/** A camera that is switched off and on again keeps its link: only what goes through it changes. */
+/** Keeps its connection when a camera is switched off and on again: only the track is replaced. */
 export class OutgoingStream extends StreamLink {
   private readonly senders = new Map<Kind, RTCRtpSender>();
   private width = Infinity;
   private limiting = Promise.resolve();
 
-  /** Whether the other knows of it: an offer or its answer is lost while one of the two has no connection. */
+  /** Whether the listener has answered. Offers and answers get lost while one of the two has no connection. */
   get isAnswered(): boolean {
     return this.connection.remoteDescription !== null;
   }
@@ -78,7 +78,7 @@ export class OutgoingStream extends StreamLink {
     await this.limitWidth(this.width);
   }
 
-  /** Each listener costs an encoding: nobody gets more than he can see. */
+  /** Reduces the picture for this listener: every listener costs an encoding, so nobody gets a larger picture than he shows. */
   limitWidth(width: number): Promise<void> {
     this.width = width;
     this.limiting = this.limiting.then(() => this.limit());
@@ -86,14 +86,14 @@ export class OutgoingStream extends StreamLink {
   }
 
   private async limit(): Promise<void> {
-    // Before the answer there is nothing to limit.
+    // Before the answer there is no encoding to limit.
     if (this.hasEnded || this.connection.signalingState !== 'stable' || !this.connection.remoteDescription) return;
     const sender = this.senders.get('video');
     const sent = sender?.track?.getSettings().width;
     const parameters = sender?.getParameters();
     if (!sender || !sent || !parameters?.encodings?.length) return;
     parameters.encodings[0].scaleResolutionDownBy = Math.max(1, sent / this.width);
-    // Another change came in between: it limits anew.
+    // Fails when the parameters were changed in between; that change limits the width as well.
     await sender.setParameters(parameters).catch(() => undefined);
   }
 
@@ -120,7 +120,7 @@ export class IncomingStream extends StreamLink {
     await this.connection.setLocalDescription();
     const { localDescription } = this.connection;
     if (localDescription) this.options.send({ description: localDescription.toJSON() as RTCSessionDescriptionInit });
-    // What shows it takes its time, and there is nothing to see before the other has the answer.
+    // The stream is announced only now: showing it takes time, and no picture comes before the sender has this answer.
     if (!this.hasEnded) this.onStream(this.stream);
   }
 }

@@ -1,4 +1,4 @@
-/** What people say in chats, as it travels and as it is kept. */
+/** The messages of chats, as they are sent and stored. */
 import { ChatMessageType, chatMessageMediaType, isMediaMessage } from '@design-system/foundation/helpers/chat-media';
 import { extractLinks } from '@design-system/foundation/helpers/links';
 import { markupToText } from '@design-system/foundation/helpers/markup';
@@ -17,9 +17,9 @@ export interface ReplyMessage {
 }
 
 export interface ChatMessage {
-  /** The chat. */
+  /** The id of the chat. */
   channel: string;
-  /** Markup: what somebody typed has passed `escapeMarkup`. */
+  /** Markup. Typed text has gone through `escapeMarkup`. */
   message?: string | null;
   type?: ChatMessageType | null;
   options?: ChatMessageOptions;
@@ -33,18 +33,18 @@ export interface ChatMessage {
   photo?: unknown;
   replyMessage?: ReplyMessage | null;
   mentions?: Mention[];
-  /** An image, in older messages. */
+  /** The picture of older messages. */
   img?: string | null;
 
-  /** When the server has passed it on; none while it waits to be sent. */
+  /** When the server has passed the message on. Missing while the message waits to be sent. */
   timetoken?: string;
-  /** Tells messages apart on this page. */
+  /** Identifies the message within this page. */
   chatId?: string;
-  /** Taken back. */
+  /** The author has taken the message back. */
   isDeleted?: boolean;
 }
 
-/** The markup in which the address of a photo travels, for clients that know nothing else. */
+/** The markup for a photo, for older clients that read nothing else. */
 export const imageTag = (address: string): string => `<ionic-chat-image src="${address}" ></ionic-chat-image>`;
 
 const addressOf = (payload: ChatMessage['payload']): string | undefined =>
@@ -62,6 +62,6 @@ export const holdsMedia = (message: ChatMessage): boolean => isMediaMessage(asFl
 /** What was typed, as plain text. */
 export const wordsOf = ({ message }: ChatMessage): string => markupToText(message);
 
-/** Words with a link show the page behind it. */
+/** Text with a link shows a preview of the linked page. */
 export const typeOfText = (markup: string): ChatMessageType =>
   extractLinks(markupToText(markup)).links.length ? ChatMessageType.texturlpreview : ChatMessageType.text;

@@ -1,4 +1,4 @@
-/** Says something in a chat and tells those whom it is for; reads, takes back, and marks what was read. */
+/** Sends messages and tells the people they are for; reads, deletes and marks messages as read. */
 import { Injectable, inject } from '@angular/core';
 import type { PushNotification } from '@contract/notifications';
 import { CALL_CHAT } from '@contract/call.procedures';
@@ -21,7 +21,7 @@ import type { ChatMessage } from './chat-message';
 import { PubnubService } from './pubnub.service';
 
 export interface SentMessage {
-  /** The chat. */
+  /** The id of the chat. */
   channel: string;
   /** Markup. */
   text?: string | null;
@@ -32,13 +32,13 @@ export interface SentMessage {
   type?: ChatMessageType;
   options?: ChatMessageOptions;
   payload?: ChatMessage['payload'];
-  /** Of the chat's record. */
+  /** The id of the chat's record. */
   entityId?: string;
   preventNotification?: boolean;
-  /** It belongs to no chat, such as a call: it is announced, but counts nowhere as unread. */
+  /** Set for messages outside of chats, such as calls: they are announced, but don't count as unread. */
   isCounted?: false;
   replyMessage?: ChatMessage['replyMessage'];
-  /** Keeps the message in the record of its chat, and answers the id of that; only then the others hear of it. */
+  /** Saves the message in the record of its chat and answers that record's id. The others are told only after that. */
   record?: (message: ChatMessage) => Promise<string | undefined>;
 }
 
@@ -50,10 +50,10 @@ interface HistoryRequest {
   reverse?: boolean;
 }
 
-/** The messages, and the times of the first and the last of them. */
+/** The messages, with the times of the first and of the last one. */
 export type ChatHistoryPage = [entries: ChatMessage[], start: string | undefined, end: string | undefined];
 
-/** Tells a reader's clients that a chat has something new. */
+/** Tells the clients of a reader that a chat has a new message. */
 export interface IncomingMessageSignal {
   name: 'incoming_message';
   channelId: string;
@@ -61,11 +61,11 @@ export interface IncomingMessageSignal {
   preventNotification: true;
 }
 
-/** Time tokens; "0" for never. */
+/** How far somebody has read a chat, as a time token; "0" when he has read nothing. */
 export interface ChannelLastRead {
   channelId: string;
   time: string;
-  /** The reader, where it is not the user. */
+  /** The reader's id, when it is not the user. */
   _id?: string;
 }
 
@@ -75,7 +75,7 @@ const PHOTO_FIELDS = [
   ...(['userRef', 'userDisplayname', 'address'] as const),
 ];
 const REPLY_FIELDS = ['channel', 'author', 'timetoken', 'content', 'payload', 'type', 'options'] as const;
-/** What else comes with a message: its sender's picture, its time. */
+/** Room for what is sent besides the text, such as the sender's picture. */
 const ROOM_AROUND = 2_000;
 
 @Injectable({ providedIn: 'root' })
@@ -88,7 +88,10 @@ export class ChatMessagesService {
   private readonly translate = inject(TranslateService);
   private readonly log = inject(LogService);
 
-  /** Resolves with the message, once the server has it; nothing while nobody is signed in. Whoever it is for hears of it after that. */
+  /**
+   * Resolves with the message once the server has it; undefined while nobody is signed in. The people it is for are told
+   * after that.
+   */
   async sendChatMessage(params: SentMessage): Promise<ChatMessage | undefined> {
     const message = this.compose(params);
     if (!message) return undefined;
@@ -97,7 +100,7 @@ export class ChatMessagesService {
     return message;
   }
 
-  /** The server takes no longer one. */
+  /** Whether the server would refuse the message because of its length. */
   isTooLong(params: SentMessage): boolean {
     return JSON.stringify(this.compose(params) ?? '').length > LONGEST_MESSAGE - ROOM_AROUND;
   }
@@ -127,7 +130,7 @@ export class ChatMessagesService {
     const known = timetokens.filter((token) => token !== null && token !== undefined && /^\d+$/.test(token));
     if (!known.length) return;
     await firstValueFrom(this.procedures.call('realtimeDelete', { channel, timetokens: known as string[] }));
-    // Lists of chats show what was said last.
+    // Lists of chats show the last message, so they have to read it anew.
     this.realtime.publish(`live_${channel}`, { type: 'deleted', userId: this.session.userId });
   }
 
@@ -162,7 +165,7 @@ export class ChatMessagesService {
 
   private announce(message: ChatMessage, params: SentMessage): void {
     const { channel, isGroup = false } = message;
-    // Whoever is in the call has it before his eyes.
+    // Messages of a call are not announced, as everybody in the call sees them.
     if (channel.startsWith(CALL_CHAT) || channel.startsWith(CUSTOMER_CHAT)) return;
     const others = (params.channels?.others ?? []).map(({ _id }) => _id);
     const recipients = isGroup ? others : [params.receiverId].filter((id) => id !== undefined);

@@ -1,6 +1,6 @@
 /**
- * The realtime side of people: who is online and who types, and the names of their channels. To leave a channel is to
- * unsubscribe from it; the last listener leaves.
+ * Tells who is online and who is typing, and gives the channels their names. Unsubscribing leaves a channel, once its last
+ * subscriber has gone.
  */
 import { Injectable, inject } from '@angular/core';
 import { type KeptMessage, MAIN_CHANNEL, type PresenceEvent, type PresenceState } from '@contract/realtime';
@@ -24,7 +24,10 @@ interface MultiSyncMessage {
   syncId: string;
 }
 
-/** −1: gone, 1: there, 2: there, and tells whether he types. The third is set for those who were there before. */
+/**
+ * −1: gone; 1: present; 2: present, and a change of whether he types. `wasThere` is set for people who were there before
+ * this client.
+ */
 export type ChannelPresence = [userId: string, code: -1 | 1 | 2, wasThere?: true];
 type Timed<T> = T & { timetoken: string };
 
@@ -33,7 +36,7 @@ const LAST_READ = 'lastread_';
 
 @Injectable({ providedIn: 'root' })
 export class PubnubService {
-  /** Tells this client from the others of the same user. */
+  /** Tells this client from other clients of the same user. */
   readonly syncId = generateUniqueId();
   sender?: ChatSender;
 
@@ -45,7 +48,7 @@ export class PubnubService {
   private readonly onlineChanges = new Subject<void>();
   private main = new Subscription();
 
-  /** From now on the user is online, and others are seen. Answers what is said to the user and the user's groups. */
+  /** Shows the user as online and follows who else is. Answers the messages to the user and to his groups. */
   init(user: SessionUser): Observable<Timed<object>> {
     this.disconnect();
     const { _id: id } = user;
@@ -77,7 +80,7 @@ export class PubnubService {
     );
   }
 
-  /** Of the others in the channel. */
+  /** Who in the channel starts or stops typing, without the user himself. */
   getChannelTyping(channel: string): Observable<[userId: string, isTyping: boolean]> {
     return this.realtime.presence(channel).pipe(
       mergeMap((event) => (event.action === 'interval' ? [] : [event])),
@@ -98,20 +101,20 @@ export class PubnubService {
     return this.onlineChanges;
   }
 
-  /** The newest messages of each channel, oldest first; with `after` the first ones that follow that time. */
+  /** The newest messages of each channel, oldest first. With `after` the first ones that follow that time. */
   getBatchHistory(channels: string[], count: number, after?: string): Observable<Record<string, KeptMessage[]>> {
     const range = after ? { start: after, reverse: true } : {};
     return this.procedures.call('realtimeHistory', { channels, count, ...range }).pipe(map((answer) => answer.channels));
   }
 
-  /** The user is no longer online. */
+  /** Ends what `init` began: the user is no longer shown as online. */
   disconnect(): void {
     this.main.unsubscribe();
     this.main = new Subscription();
     this.onlineUsers.clear();
   }
 
-  /** The user's other clients hear that he has left a chat, and join anew what he still may hear. */
+  /** When the user has left a chat on another client, subscribes anew to the channels that he may still read. */
   followOtherClients(): Subscription {
     return this.realtime.join(this.syncChannel).subscribe((message) => {
       const { type, syncId } = message as MultiSyncMessage;
@@ -123,10 +126,10 @@ export class PubnubService {
     this.publish(this.syncChannel, { type: 'leavechannel', syncId: this.syncId } satisfies MultiSyncMessage);
   }
 
-  // Names
+  // Names of channels
 
   private get syncChannel(): string {
-    // Other clients know it with this brace.
+    // The single brace belongs to the name, as other clients use it.
     return `{MULTI_SYNC_${this.session.userId}`;
   }
 
@@ -134,7 +137,7 @@ export class PubnubService {
     return `notification_chat_${this.session.userId}`;
   }
 
-  /** Of the direct chat of two people. */
+  /** The id of the direct chat of two people. */
   getChannelId(userId: string, otherId: string): string {
     return [userId, otherId].sort().join('_');
   }
@@ -143,7 +146,7 @@ export class PubnubService {
     return channel.startsWith(GROUP);
   }
 
-  /** Where a reader marks how far he has read a chat. */
+  /** The channel in which a reader marks how far he has read a chat. */
   getUnreadChannelId(channelId: string, userId = this.session.userId): string {
     return `${LAST_READ}${channelId}_${userId}`;
   }

@@ -1,4 +1,7 @@
-/** How far the user has read each chat. The backend learns it also when the network was bad, or the client ended first. */
+/**
+ * Notes how far the user has read each chat. A mark that could not be sent, because the network failed or the client was
+ * closed, is sent later.
+ */
 import { Injectable, inject } from '@angular/core';
 import type { KeptMessage } from '@contract/realtime';
 import { AuthenticationService } from '@core/session/authentication.service';
@@ -15,25 +18,28 @@ export interface ChatReadSignal {
   syncId: string;
 }
 
-/** How far somebody has read a chat; also told in "live_" and its channel, with the type and the reader. */
+/** How far somebody has read a chat. In the chat's "live_" channel it also names its type and the reader. */
 export interface LastReadMarker {
   channel: string;
   message: string;
-  /** "deleted" tells in the same channel that a message was taken back. */
+  /** "deleted" says, in that channel, that a message was taken back. */
   type?: 'lastread' | 'deleted';
   userId?: string;
 }
 
-/** Of some marks of one reader; "0" when he has read nothing. One that comes late takes nothing back. */
+/**
+ * How far a reader has got, by his marks; "0" when he has read nothing. The highest mark counts, whatever the order in which
+ * they arrived.
+ */
 export const lastReadOf = (entries: readonly KeptMessage[] = []): string =>
   entries.reduce((latest, { message }) => {
     const upTo = String((message as LastReadMarker | undefined)?.message ?? '0');
     return upTo > latest ? upTo : latest;
   }, '0');
 
-/** Time tokens by the channels of the marks, which name the chat and its reader. */
+/** Time tokens by the names of the channels for marks. Each name contains the chat and its reader. */
 type Marks = Record<string, string>;
-/** What the backend does not have yet. */
+/** The stored entry with marks that the backend does not have yet. */
 const WAITING = 'chat.read';
 
 @Injectable({ providedIn: 'root' })
@@ -51,7 +57,7 @@ export class ReadMarksService {
     if (this.realtime.isConnected()) this.sendWaiting();
   }
 
-  /** Whoever looks through somebody else's eyes marks nothing. */
+  /** Somebody who is signed in as another user marks nothing as read. */
   mark(channelId: string, upTo: string): void {
     if (this.authentication.isImpersonating()) return;
     const name = this.pubnub.getUnreadChannelId(channelId);
@@ -60,7 +66,7 @@ export class ReadMarksService {
     void this.send(name, upTo);
   }
 
-  /** How far he has come by what the backend says, which may not have heard of it yet. */
+  /** How far the user has read: the later one of the backend's mark and his own, which the backend may not have yet. */
   latest(channelId: string, told: string): string {
     const own = this.known[this.pubnub.getUnreadChannelId(channelId)] ?? '0';
     return own > told ? own : told;
@@ -85,7 +91,7 @@ export class ReadMarksService {
       const read: ChatReadSignal = { name: 'chat_read', channelId, syncId: this.pubnub.syncId };
       this.realtime.publish(this.pubnub.notificationChatChannel, read);
     } catch (error) {
-      // It goes out with the next connection.
+      // The mark stays stored and is sent when the connection is back.
       if (error instanceof ConnectionLost) return;
       this.log.error('How far a chat has been read is not kept.', error);
     }

@@ -1,4 +1,4 @@
-/** How many messages of each chat the user has not read. Whoever shows a number takes it from here. */
+/** Counts the unread messages of each chat. All pages take their numbers from here. */
 import { Injectable, inject } from '@angular/core';
 import { ChatMessageType } from '@design-system/foundation/helpers/chat-media';
 import { AuthenticationService } from '@core/session/authentication.service';
@@ -16,14 +16,14 @@ export interface UnreadCountUpdate {
   count: number;
 }
 
-/** Null for a kind of which there is no chat. */
+/** Null for a kind of chat that the user has none of. */
 export interface UnreadChatCounts {
   direct: number | null;
   team: number | null;
 }
 
 const NEWEST = 25;
-/** Lively chats are counted again once in this time. */
+/** Milliseconds within which new messages are counted together. */
 const TOGETHER_MS = 250;
 
 @Injectable({ providedIn: 'root' })
@@ -36,7 +36,7 @@ export class UnreadCountsService {
   private readonly log = inject(LogService);
   private readonly unread = new Subject<UnreadCountUpdate>();
   private unreadCounts: Record<string, number> = {};
-  /** Chats in which something was said a moment ago. */
+  /** Chats with a new message that are about to be counted. */
   private readonly lively = new Set<string>();
   private watching?: Subscription;
 
@@ -44,12 +44,12 @@ export class UnreadCountsService {
     inject(AuthenticationService).logout$.subscribe(() => this.stop());
   }
 
-  /** From now on counts each chat in which something is said, and after a lost connection all that are known. */
+  /** Starts counting: each chat that gets a message, and all known chats after the connection was lost. */
   initChannelUnread(): Observable<UnreadCountUpdate> {
     if (!this.watching) {
       const signals = this.pubnub.join<IncomingMessageSignal | ChatReadSignal>(this.pubnub.notificationChatChannel);
       this.watching = signals.subscribe((signal) => {
-        // Another client of the user may have read less than there is.
+        // The user has read on another client. There may still be unread messages.
         const isNews =
           signal.name === 'incoming_message' || (signal.name === 'chat_read' && signal.syncId !== this.pubnub.syncId);
         if (isNews) this.countSoon(signal.channelId);
@@ -59,13 +59,13 @@ export class UnreadCountsService {
     return this.unread;
   }
 
-  /** Answers the counts of all chats that were counted since the login. */
+  /** Counts the given chats, and answers the counts of all chats since the login. */
   async refreshUnreadCounts(channelIds: string[]): Promise<Record<string, number>> {
     for (const [channelId, count] of await this.count(channelIds)) this.store(channelId, count);
     return this.unreadCounts;
   }
 
-  /** The sum over the given chats, which are all that there are. */
+  /** Counts the given chats. They are all that the user has, so others are forgotten. */
   async fetchAllUnreadCounts(channelIds: string[]): Promise<UnreadChatCounts> {
     const counts = new Map(await this.count(channelIds));
     for (const gone of Object.keys(this.unreadCounts)) if (!counts.has(gone)) this.forget(gone);
@@ -86,7 +86,7 @@ export class UnreadCountsService {
     this.store(channelId, 0);
   }
 
-  /** The chat was left, archived or deleted. */
+  /** Called when a chat was left, archived or deleted. */
   forget(channelId: string): void {
     this.resetUnreadCount(channelId);
     delete this.unreadCounts[channelId];
@@ -98,7 +98,7 @@ export class UnreadCountsService {
     this.unreadCounts = {};
   }
 
-  /** Messages of others; notices are none. */
+  /** Counts messages of others after `lastRead`, without notices such as "… has joined". */
   calculateUnreadMessage(entries: readonly ChatMessage[], lastRead: string): number {
     const isUnread = (message: ChatMessage): boolean =>
       (message.timetoken ?? '') > lastRead &&
@@ -140,12 +140,12 @@ export class UnreadCountsService {
     this.unread.next({ channelId, count });
   }
 
-  /** One request for all, and more only for chats in which all of the newest may be unread. */
+  /** Counts with one request for all chats. Only chats whose newest messages are all unread need another one. */
   private async count(channelIds: string[]): Promise<[channelId: string, count: number][]> {
     if (!channelIds.length) return [];
     const marks = channelIds.map((id) => this.pubnub.getUnreadChannelId(id));
     const histories = await firstValueFrom(this.pubnub.getBatchHistory([...marks, ...channelIds], NEWEST));
-    // A chat that the user has just left answers nothing.
+    // A chat that the user has just left is missing in the answer.
     const known = channelIds.filter((channelId) => histories[channelId]);
     return Promise.all(
       known.map(async (channelId): Promise<[string, number]> => {

@@ -1,4 +1,4 @@
-/** What people say about a record, such as a mission: read, written, and told to those whom it concerns. */
+/** Comments on records such as missions: reads and writes them, and notifies the people they concern. */
 import { Injectable, inject } from '@angular/core';
 import type { NotifiedType } from '@contract/notifications';
 import { COMMENTS_CHANNEL } from '@contract/realtime';
@@ -21,14 +21,14 @@ import { RealtimeService } from '../realtime.service';
 type Subject = Pick<Comment, 'entityType' | 'entityRef'>;
 export type WrittenComment = Partial<Comment> & Subject;
 
-/** This is its only writer and reader. */
+/** A message between clients of this app only. */
 export interface CommentLiveMessage {
   type: 'update';
   id: string;
   senderId: string;
 }
 
-/** Whom a comment concerns. */
+/** The people whom a comment concerns. */
 interface Concerned {
   named: string[];
   answered?: string;
@@ -77,7 +77,7 @@ export class CommentsService {
     };
   }
 
-  /** How many comments of others are newer than the user's last look. */
+  /** How many comments of others were written since the user last looked at the record. */
   getEntityCommentUnreads(entityRef: string, entityType: string): Observable<{ count: number }[]> {
     return from(this.countUnread(entityRef, entityType));
   }
@@ -87,8 +87,9 @@ export class CommentsService {
   }
 
   /**
-   * Saves a new comment, or the changed one when it was stored before. Whoever tries again gives the same `_id`: there is one
-   * comment. Without a network it waits. `answeredUserId` is told of an answer, and those whom nobody has named yet of that.
+   * Saves a new comment, or a changed one when it was stored before. A second try with the same `_id` makes no second
+   * comment. Without a network the comment waits. Notifies `answeredUserId`, whom the comment answers, and the people whom
+   * it mentions and who are not in `known`.
    */
   async sendComment(comment: WrittenComment, answeredUserId?: string, known?: readonly Mention[] | null): Promise<Comment> {
     const isNew = !comment._ect;
@@ -104,25 +105,25 @@ export class CommentsService {
     return saved;
   }
 
-  /** The answers to it go along. */
+  /** Deletes the comment with the replies inside it. */
   deleteComment({ _id }: Pick<Comment, '_id'>): Observable<unknown> {
     return this.broker.delete(CommentsService.commentsCollectionName, _id);
   }
 
-  /** Those who look at the same record read the comment, too. */
+  /** Tells everybody who looks at the same record to read the comment. */
   announce(comment: Subject & { _id: string }): void {
     const message: CommentLiveMessage = { type: 'update', id: comment._id, senderId: this.session.userId ?? '' };
     this.realtime.publish(liveChannelOf(comment), message);
   }
 
-  /** Once what was written without a network has been sent, those whom it concerns hear of it. */
+  /** Notifies people of comments that were written without a network. Call it once those have been sent. */
   async announceSent(): Promise<void> {
     const waiting = await this.readUntold();
     if (!waiting.length) return;
     await this.keepUntold([]);
     for (const untold of waiting) {
       const comment = await firstValueFrom(this.getCommentById(untold.id)).catch(() => null);
-      // It may be gone again.
+      // The comment may have been deleted since.
       if (!comment) continue;
       this.announce(comment);
       this.tell(comment, untold);

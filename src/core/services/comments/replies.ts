@@ -1,4 +1,4 @@
-/** Replies lie inside the comment or answer that they are for, and are written into it as it stands by now. */
+/** Saves replies. They are stored inside the comment or answer to which they belong, so each change is made to its latest version. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { SessionService } from '@core/session/session.service';
@@ -11,7 +11,7 @@ interface Replied<Reply> extends Entity {
   comments?: Reply[];
 }
 
-/** What is said in a list: comments and, after each, its replies. */
+/** An entry of a list of comments: a comment, or one of the replies that follow it. */
 export interface Said extends Entity {
   userRef?: string;
   user?: User;
@@ -21,7 +21,7 @@ export interface Said extends Entity {
   parentRef?: string;
 }
 
-/** Somebody has deleted it meanwhile. Told as if the backend had said so, with the key of a text as its name. */
+/** The comment was deleted in the meantime. The error has the form of the backend's errors; its name is the key of a text. */
 export class Gone extends Error {
   readonly error: { error: { name: string } };
 
@@ -36,10 +36,10 @@ export class Replies {
   private readonly broker = inject(BrokerService);
   private readonly session = inject(SessionService);
   private readonly translate = inject(TranslateService);
-  /** The latest change of each comment: the next one reads what it has left. */
+  /** The latest change of each comment. The next change waits for it, and reads what it has saved. */
   private readonly latest = new Map<string, Promise<unknown>>();
 
-  /** A new reply, or the changed one when it was stored before. Whoever tries again gives the same `_id`: there is one reply. */
+  /** Saves a new reply, or a changed one when it was stored before. A second try with the same `_id` makes no second reply. */
   async save<Reply extends Said>(collectionName: string, reply: Partial<Reply>, parentRef: string): Promise<Reply> {
     const { user, userId } = this.session;
     const known = Object.fromEntries([...User.getSimpleFields(), 'role'].map((field) => [field, user?.[field]]));
@@ -56,7 +56,7 @@ export class Replies {
     return written;
   }
 
-  /** The backend keeps what is only missing: somebody may have written it a moment ago. */
+  /** Marks the reply as removed. The backend would keep one that is merely missing, as somebody may have just written it. */
   async remove(collectionName: string, id: string, parentRef: string): Promise<void> {
     await this.change<Said & { isRemoved?: boolean }>(collectionName, parentRef, (replies) =>
       replies.map((reply) => (reply._id === id ? { ...reply, isRemoved: true } : reply)),
@@ -78,7 +78,7 @@ export class Replies {
   }
 }
 
-/** Each comment, followed by its replies. */
+/** A flat list of the comments, each followed by its replies. */
 export const withReplies = <Comment extends Said & { comments?: Comment[] }>(comments: readonly Comment[]): Comment[] =>
   comments.flatMap((comment) => [
     comment,

@@ -1,6 +1,6 @@
 /**
- * The basket that a store and its customer share. What somebody does shows at once, and is sent until the backend has it:
- * whoever had no network finds his own changes and those of the other side.
+ * The basket that a store and its customer share. A change shows at once and is sent until the backend has it. After a time
+ * without a network, the user finds his own changes and those of the other side.
  */
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { SHARED_BASKET, type SharedBasket, type SharedBasketMessage, bagOf, changeBasket, proposalsOf } from '@contract/commerce';
@@ -18,16 +18,16 @@ export class SharedBaskets {
   private readonly realtime = inject(RealtimeService);
   private readonly log = inject(LogService);
 
-  /** Whoever opens it stops it. */
+  /** The caller has to stop the basket that he opens. */
   open(visitId: string): BasketSync {
     return new BasketSync(visitId, this.violet, this.realtime, this.log);
   }
 }
 
 export class BasketSync {
-  /** Keys of texts: why a change was not taken. */
+  /** Why a change was refused, as keys of texts. */
   readonly refused$ = new Subject<string>();
-  /** What is shown may not be what the other side sees. */
+  /** True while the basket may differ from what the other side sees. */
   readonly isLate = signal(false);
   private readonly known = signal<SharedBasket>({ revision: -1, basket: [], orders: 0 });
   private readonly unsent = signal<readonly SharedBasketMessage[]>([]);
@@ -61,7 +61,7 @@ export class BasketSync {
     void this.deliver();
   }
 
-  /** Also after an order, which changes the basket without a message. */
+  /** Reads the basket anew. Needed after an order, too, as that changes the basket without a message. */
   async refresh(): Promise<void> {
     try {
       this.learn(await this.patiently(this.violet.call('getBasket', { visitRef: this.visitId })));
@@ -122,7 +122,7 @@ export class BasketSync {
     if (!this.isStopped) this.timer = setTimeout(() => void this.refresh(), AGAIN_MS);
   }
 
-  /** Answers and news may overtake each other. */
+  /** Takes over a basket unless a newer one is known: answers and messages may arrive in any order. */
   private learn(basket: SharedBasket): void {
     if (basket.revision > this.known().revision) this.known.set(basket);
   }

@@ -1,4 +1,4 @@
-/** The outside service that sells: its catalogue, the baskets of calls, and the way to an order. */
+/** The outside service for selling: its catalogue, the baskets of calls, and orders. */
 import { Injectable, inject } from '@angular/core';
 import type { commerceRoutes } from '@contract/commerce';
 import type { AnswerOf, BodyOf } from '@contract/routes';
@@ -7,7 +7,7 @@ import { ConfigService } from '@core/services/config.service';
 import { SessionService } from '@core/session/session.service';
 import { firstValueFrom, timeout } from 'rxjs';
 
-/** After that no answer comes any more: what was sent can be sent again. */
+/** Milliseconds after which a request without an answer fails, so that it can be sent again. */
 const PATIENCE_MS = 15_000;
 
 type Routes = typeof commerceRoutes;
@@ -31,7 +31,7 @@ interface Failure {
   error?: { error?: { message?: string } };
 }
 
-/** Nothing where no answer came: it can be tried again. */
+/** The reason of a refusal; undefined when the service did not answer or had a failure, so that another try may succeed. */
 export function refusalOf(failure: unknown): string | undefined {
   const { status, statusText, error } = (failure ?? {}) as Failure;
   if (!status || status >= 500) return undefined;
