@@ -14,12 +14,12 @@ export function registerElements(added: ElementLoaders): void {
   for (const [tag, load] of Object.entries(added)) loaders.set(tag, load);
 }
 
-/** The client's own table is long: it loads with the first element that is needed. */
+/** The client's own table is long, so it loads only with the first element that is needed. */
 export function registerElementTable(load: () => Promise<ElementLoaders>): void {
   loadTable = load;
 }
 
-/** Whether there is such an element, without a complaint when there is none. */
+/** Whether the element exists; a missing one is not reported as an error. */
 export async function hasElement(tag: string): Promise<boolean> {
   if (customElements.get(tag)) return true;
   await readTable().catch(reportUnlessOffline);
@@ -30,7 +30,7 @@ async function readTable(): Promise<void> {
   if (loadTable) registerElements(await loadTable());
 }
 
-/** Resolves when the element can be drawn: true, or false when it does not exist or could not be fetched, which is reported. */
+/** Resolves with true once the element can be drawn, or with false when it does not exist or can't be fetched, which is reported. */
 export function loadElement(tag: string): Promise<boolean> {
   if (customElements.get(tag)) return Promise.resolve(true);
   let load = loads.get(tag);
@@ -49,7 +49,7 @@ async function fetchElement(tag: string): Promise<boolean> {
     await fetchCode();
     return true;
   } catch (error) {
-    // A lost network must not keep the element away for good.
+    // After a lost connection, the next call has to try again.
     if (loaders.has(tag) || loadTable) loads.delete(tag);
     if (isCodeMissing(error)) reportUnlessOffline(error);
     else reportError(error);

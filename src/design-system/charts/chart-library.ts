@@ -18,6 +18,6 @@ use([GridComponent, LegendComponent, LegendScrollComponent, RadarComponent, Tool
 export type { ECharts };
 export const drawIn = (element: HTMLElement): ECharts => init(element, null, { renderer: 'svg' });
 
-/** For pictures of a chart that is not on the screen. */
+/** Draws a chart that is not on the screen, to make a picture of it. */
 export const drawAway = (width: number, height: number): ECharts =>
   init(null, null, { renderer: 'svg', ssr: true, width, height });

@@ -10,28 +10,28 @@ export type ChartType =
 export type TimeUnit = 'hour' | 'day' | 'week' | 'month' | 'year';
 
 export interface ChartPoint {
-  /** A moment in milliseconds on a time axis; else a number, or the place of a category. */
+  /** On a time axis a moment in milliseconds, else a number or the index of a category. */
   x?: number;
   y?: number | null;
-  /** Of a heat map. */
+  /** The figure of a square in a heat map. */
   value?: number | null;
   name?: string;
   color?: string;
-  /** The records that it stands for. */
+  /** The ids of the records that the point stands for. */
   keys?: string[] | null;
   [detail: string]: unknown;
 }
 
 export type ChartDatum = number | null | [x: number, y: number | null] | ChartPoint;
 
-/** What formatters are given of a point. */
+/** What functions that write labels get to know about a point. */
 export interface LabelledPoint {
   x?: number;
   y: number | null;
   name: string;
-  /** Of its slice, or of its part of a stack. */
+  /** The point's share of its pie or stack. */
   percentage?: number;
-  /** Of its stack. */
+  /** The sum of the point's pie or stack. */
   total?: number;
   index: number;
   series: { name: string; data: readonly ChartDatum[] };
@@ -51,13 +51,13 @@ export interface ChartSeries {
   type?: ChartType;
   data: ChartDatum[];
   color?: string;
-  /** Under an area. */
+  /** The colour under an area. */
   fillColor?: string;
   dataLabels?: DataLabels;
   stack?: string;
   visible?: boolean;
   marker?: { enabled?: boolean };
-  /** A line that only guides the eye. */
+  /** `false` for a line that only guides the eye. */
   enableMouseTracking?: boolean;
   colorByPoint?: boolean;
 }
@@ -67,12 +67,12 @@ export interface ChartAxis {
   categories?: string[];
   min?: number;
   max?: number;
-  /** From one label to the next; on a time axis in milliseconds, where 30 days mean a month and 360 days a year. */
+  /** The distance from one label to the next; on a time axis in milliseconds, where 30 days mean a month and 360 days a year. */
   tickInterval?: number | null;
-  /** The time for which a point stands: below points, and nowhere between them, is their time written. */
+  /** The unit of time that a point stands for: labels stand only below points, never between them. */
   unit?: TimeUnit;
   title?: { text?: string };
-  /** `format` is "{value:%e %b}", with the codes for parts of a date. */
+  /** `format` is a text such as "{value:%e %b}", with codes for the parts of a date. */
   labels?: { enabled?: boolean; format?: string; formatter?: (value: number | string) => string };
   opposite?: boolean;
   visible?: boolean;
@@ -80,7 +80,7 @@ export interface ChartAxis {
 
 export interface ChartOptions {
   chart?: { type?: ChartType; height?: number; polar?: boolean };
-  /** Shown in exports only. */
+  /** The title of the axis; only exported charts show it. */
   title?: { text?: string };
   colors?: string[];
   series: ChartSeries[];
@@ -99,15 +99,15 @@ export interface ChartOptions {
       dataLabels?: DataLabels;
       animation?: boolean;
       pointPadding?: number;
-      /** A line that has no other figures bears its last one. */
+      /** Where a line shows no figures, write its last one all the same. */
       showsLatest?: boolean;
     };
-    /** In per cent of the pie. */
+    /** The size of the hole in the middle, in percent of the pie. */
     pie?: { innerSize?: string | number };
   };
   tooltip?: { enabled?: boolean; formatter?: LabelFormatter };
   colorAxis?: { min?: number; stops: [at: number, color: string][] };
-  /** The moments of the points are clock times that are written as if they were in UTC. */
+  /** The moments of the points are local clock times, written as if they were in UTC. */
   useUTC?: boolean;
   exporting?: { showTable?: boolean };
 }

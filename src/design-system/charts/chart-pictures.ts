@@ -6,12 +6,12 @@ import { type ECharts, drawAway } from './chart-library';
 import { type ChartOptions } from './chart-options';
 import { toECharts, typeOf } from './to-echarts';
 
-/** Room for the title. */
+/** The height of the title. */
 const HEAD = 50;
-/** Within it the next word has come. */
+/** Milliseconds in which the cloud places at least one more word. */
 const WORD_PAUSE = 150;
 
-/** The text of an SVG. */
+/** The chart as the text of an SVG. */
 export async function chartPicture(
   options: ChartOptions,
   title: string,
@@ -34,7 +34,7 @@ export async function chartPicture(
   ].join('');
 }
 
-/** The words of a cloud find their places one after the other, and some find none. */
+/** A cloud places its words one after the other, and leaves some out: it is complete once it stops changing. */
 async function allWords(chart: ECharts): Promise<string> {
   let [drawing, last] = ['', ' '];
   while (drawing !== last) {
@@ -45,12 +45,12 @@ async function allWords(chart: ECharts): Promise<string> {
   return drawing;
 }
 
-/** In a file there is no theme. */
+/** Files know no theme variables: the light theme's colours take their place. */
 export function withLightColours(svg: string): string {
   const own = themeColorValue('app-color', lightTokens['app-color']);
   const valueOf = (name: string): string => (name === 'app-color' ? own : (lightTokens[name] ?? 'currentColor'));
   let text = svg;
-  // A token may stand for another one.
+  // The value of a theme variable may be another variable.
   for (let depth = 0; depth < 4 && text.includes('var(--'); depth++) {
     text = text.replace(/var\(--([\w-]+)(?:,[^()]*)?\)/g, (_, name: string) => valueOf(name));
   }

@@ -1,4 +1,4 @@
-/** A chart as a table: beside it, and as a file for spreadsheets. */
+/** A chart as a table: shown beside the chart, and saved as a file for spreadsheets. */
 import { formatDate } from '../foundation/helpers/dates';
 import { translateKey } from '../foundation/helpers/texts';
 import { type ChartOptions, pointOf, valueOf } from './chart-options';
@@ -32,7 +32,7 @@ export function chartTable({ chart, series, xAxis = {}, yAxis, useUTC }: ChartOp
   };
 }
 
-/** Both figures of each point; several may have the same name. */
+/** For scatter charts: a row with both figures for each point, as several points may have the same name. */
 function tableOfPoints({ series, xAxis, yAxis }: ChartOptions): ChartTable {
   const shown = series.filter(({ enableMouseTracking }) => enableMouseTracking !== false);
   return {
@@ -46,21 +46,21 @@ function tableOfPoints({ series, xAxis, yAxis }: ChartOptions): ChartTable {
   };
 }
 
-/** The hour counts only where there is one. */
+/** Writes the hour only where there is one. */
 const dateText = (moment: number, useUTC?: boolean): string => {
   const [hours, minutes] = ['%H', '%M'].map((code) => writeDate(code, moment, useUTC));
   const day = new Date(`${writeDate('%Y-%m-%d', moment, useUTC)}T${hours}:${minutes}`);
   return formatDate(day, hours === '00' && minutes === '00' ? 'L' : 'L LT');
 };
 
-/** With a byte-order mark, by which spreadsheets know the accents. A decimal comma needs another sign between the cells. */
+/** The byte-order mark tells spreadsheets how accents are coded. Where commas are decimal signs, semicolons part the cells. */
 export function chartCsv(options: ChartOptions, decimalSign: string): string {
   const { headers, rows } = chartTable(options);
   const separator = decimalSign === ',' ? ';' : ',';
   const cellOf = (value: string | number | null): string => {
     if (value === null) return '';
     if (typeof value === 'number') return String(value).replace('.', decimalSign);
-    // A spreadsheet would take such a text for a formula.
+    // A spreadsheet would take such a text for a formula; the apostrophe prevents that.
     const text = /^[=+\-@\t\r]/.test(value) ? `'${value}` : value;
     return /[";,\n\r]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
   };

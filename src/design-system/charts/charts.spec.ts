@@ -36,7 +36,7 @@ describe('charts', () => {
     expect(rows[0][0]).toMatch(/01.*07|07.*01/);
     const csv = chartCsv(perDay, ',');
     expect(csv.startsWith('\ufeff')).toBe(true);
-    // What people typed is no formula.
+    // A text that people typed must not become a formula.
     expect(csv).toContain(";'=Polls\r\n");
     expect(csv).toContain(';3,5;1,5\r\n');
   });

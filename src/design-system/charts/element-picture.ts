@@ -1,10 +1,10 @@
-/** An element of the page as part of a larger drawing, as far as it is in view. */
+/** Draws an element of the page, as far as it is in view, as a part of a larger SVG picture. */
 import { domToPng } from 'modern-screenshot';
 
-/** For each picture within it that does not come. */
+/** Milliseconds to wait for each picture within the element. */
 const PATIENCE = 5000;
 
-/** An empty text where the page does not let itself be pictured. */
+/** Gives an empty text where the browser can't draw the element. */
 export async function elementPicture(
   element: HTMLElement,
   width: number,

@@ -1,4 +1,4 @@
-/** What the chart library is told. Nobody else speaks its language. */
+/** Translates `ChartOptions` into the options of the chart library. */
 import type { EChartsCoreOption } from 'echarts/core';
 import { textSize } from '../foundation/helpers/big-fonts';
 import { standardLanguageTag } from '../foundation/helpers/locales';
@@ -19,7 +19,7 @@ import {
 
 type Record_ = Record<string, unknown>;
 
-/** What the library hands back of a point. */
+/** What the library's events tell about a point. */
 export interface DrawnPoint {
   seriesIndex?: number;
   dataIndex: number;
@@ -31,12 +31,12 @@ const SMALL = 12;
 const TEXT = {
   fontFamily: 'Lato, sans-serif',
   color: 'var(--ink-soft)',
-  /** People may choose larger texts at any time. */
+  /** Read anew each time, as people may choose larger texts at any moment. */
   get fontSize() {
     return textSize(SMALL);
   },
 };
-/** What is measured for the usual text, for the one that people have chosen. */
+/** A length for texts of the usual size, made to fit the size that people have chosen. */
 const scaled = (length: number): number => (length * TEXT.fontSize) / SMALL;
 const ROUND: ChartType[] = ['pie', 'doughnut'];
 const LINES: Partial<Record<ChartType, Record_>> = {
@@ -47,27 +47,27 @@ const LINES: Partial<Record<ChartType, Record_>> = {
 };
 const DAY = 86_400_000;
 const VALUE_WIDTH = 56;
-/** Between the rings of a radar and the names around them. */
+/** The distance between the rings of a radar chart and the names around them. */
 const NAME_GAP = 15;
-/** So many categories have their names, all of them. Of more, those that find room. */
+/** Up to this number of categories, each has its name written; of more, only those that find room. */
 const MOST_NAMES = 25;
 const ALL = { interval: 0, hideOverlap: false };
 const SLANTED_LINE = 14;
 const letter = (): number => scaled(6.5);
 const DATE_GAP = 12;
-/** What stands at the edges of a chart, beside its figures. */
+/** The width that axes and margins take from a chart. */
 const EDGES = 64;
 
 export const typeOf = ({ chart }: ChartOptions, series?: ChartSeries): ChartType => series?.type ?? chart?.type ?? 'column';
 
-/** Whether all of it is lines: these have no parts that a finger could hit. */
+/** Whether the chart has only lines, which are too thin to be hit by a finger. */
 export const isOfLines = (options: ChartOptions): boolean => options.series.every((series) => typeOf(options, series) in LINES);
 
 export interface Drawing {
   width: number;
   height: number;
   isAnimated?: boolean;
-  /** The values of bars stand below each other, at the end of the chart. */
+  /** Writes the values of bars in a column at the right edge of the chart. */
   valuesAtEnd?: boolean;
 }
 
@@ -114,7 +114,7 @@ export function toECharts(options: ChartOptions, { width, height, isAnimated, va
       top: hasLegend && !isLegendBelow ? 40 : 16,
       bottom: hasLegend && isLegendBelow ? 36 : 8,
       outerBoundsMode: 'same',
-      // The names of axes need room, too.
+      // With "all", the library leaves room for the titles of the axes, too.
       outerBoundsContain: options.xAxis?.title?.text || options.yAxis?.title?.text ? 'all' : 'axisLabel',
     },
     xAxis: isUpright ? named : y,
@@ -135,20 +135,20 @@ export function toECharts(options: ChartOptions, { width, height, isAnimated, va
 const isStackOfBars = (options: ChartOptions): boolean =>
   Boolean(options.plotOptions?.series?.stacking) && ['column', 'bar'].includes(typeOf(options));
 
-/** Names below columns break between their words; where these are too long for that, all names are slanted. */
+/** Names below columns break between their words; where single words are too long for that, all names are slanted. */
 function namesBelow({ categories = [] }: ChartAxis = {}, width: number): Record_ {
   if (!categories.length || categories.includes('')) return {};
   const room = width / categories.length - 8;
   const longest = (texts: string[]): number => letter() * Math.max(...texts.map((text) => text.length));
   const isLong = longest(categories) > 3 * room;
   const slanted = { rotate: 40, width: scaled(110), overflow: 'truncate' };
-  // Of many days some tell where the others are; of many names each has to be read, as long as its line finds room.
+  // Short names, such as days, may be left out here and there; long names are all written, as long as each line finds room.
   if (categories.length > MOST_NAMES) return isLong ? { ...slanted, ...(room > SLANTED_LINE && ALL) } : {};
   const isUpright = !isLong && longest(categories.flatMap((name) => name.split(/\s+/))) <= room;
   return { ...ALL, ...(isUpright ? { width: room, overflow: 'break', lineHeight: scaled(15) } : slanted) };
 }
 
-/** Names beside bars are cut at their ends, or they would lose their beginnings at the edge. */
+/** Long names beside bars are cut at the end; uncut, their beginning would be lost at the chart's edge. */
 function namesBeside({ categories = [] }: ChartAxis = {}, height: number, width: number): Record_ {
   // On a phone the bars need room as well.
   const look = { width: Math.min(200, 0.4 * width), overflow: 'truncate' };
@@ -164,7 +164,7 @@ interface LabelPlace {
   labelRect: { width: number; height: number };
 }
 
-/** A part that is smaller than its figure has none, or it would stand on those of its neighbours. */
+/** A part that is smaller than its figure shows none, as the figure would cover those of the parts around it. */
 const withinPart =
   (options: ChartOptions) =>
   ({ rect, labelRect, seriesIndex, dataIndex = 0 }: LabelPlace): object => {
@@ -174,7 +174,7 @@ const withinPart =
       : { hideOverlap: true };
   };
 
-/** The only part of its stack, and so small that its figure stands beside it. */
+/** Whether this is the only part of its stack, and so small that its figure stands beside it. */
 function isSmallAndAlone(options: ChartOptions, series: ChartSeries, index: number): boolean {
   const value = valueOf(series.data[index]) ?? 0;
   if (options.plotOptions?.series?.stacking === 'percent' || totalAt(options, series, index) !== value) return false;
@@ -182,7 +182,7 @@ function isSmallAndAlone(options: ChartOptions, series: ChartSeries, index: numb
   return value < 0.15 * most || !most;
 }
 
-/** A point with all that a formatter or a listener may want to know. */
+/** A point with everything that labels and listeners may want to know about it. */
 export function labelled(options: ChartOptions, { seriesIndex = 0, dataIndex, percent }: DrawnPoint): LabelledPoint | undefined {
   const series = options.series[seriesIndex];
   const datum = series?.data[dataIndex];
@@ -205,7 +205,7 @@ export function labelled(options: ChartOptions, { seriesIndex = 0, dataIndex, pe
 const formatNumber = (value: number): string =>
   new Intl.NumberFormat(standardLanguageTag(currentLanguageCode()), { maximumFractionDigits: 2 }).format(value);
 
-/** Of all series of one stack at this place, or of a pie. */
+/** The sum of all series of a stack at this place, or of a whole pie. */
 function totalAt(options: ChartOptions, series: ChartSeries, index: number): number | undefined {
   const sum = (values: (number | null)[]): number => values.reduce<number>((all, value) => all + (value ?? 0), 0);
   if (ROUND.includes(typeOf(options, series))) return sum(series.data.map(valueOf));
@@ -233,7 +233,7 @@ function tooltipOf(options: ChartOptions, drawn: DrawnPoint): string {
   return `${place ? `${place}\n` : ''}${label}${formatNumber(y ?? 0)}`;
 }
 
-/** All lines at one moment, which stands above the first. A gap has no figure. */
+/** The tooltip with all lines at one moment, which is named once, at the top. Lines with a gap there are left out. */
 function tooltipOfAll(options: ChartOptions, drawn: DrawnPoint[]): string {
   const told = drawn.filter(({ seriesIndex = 0, dataIndex }) => {
     const { data, enableMouseTracking } = options.series[seriesIndex];
@@ -243,10 +243,10 @@ function tooltipOfAll(options: ChartOptions, drawn: DrawnPoint[]): string {
   return texts.map((text, at) => (at ? text.slice(text.indexOf('\n') + 1) : text)).join('\n');
 }
 
-/** Stored formats break lines with markup, and may colour words. */
+/** Formats that come from stored data break lines with markup, and may colour words. */
 const plain = (text: string): string => text.replace(/<br\s*\/?>/gi, '\n').replace(/<[^>]+>/g, '');
 
-/** What can be read on colours that are as dark, or as light, as the usual text in one of the themes. */
+/** Colours for words on grounds that are as dark, or as light, as the usual text in one of the themes. */
 const READABLE: Partial<Record<string, string>> = {
   'var(--dark-to-light)': 'var(--light-to-dark)',
   'var(--dark)': 'var(--light)',
@@ -264,7 +264,7 @@ function labelsOf(options: ChartOptions, series: ChartSeries, position?: string,
   };
   return {
     show: given.enabled === true,
-    // Neighbours that only just fit read as one.
+    // Without a distance, figures that stand close together would read as one.
     ...(position && { position, padding: [0, 4] }),
     ...TEXT,
     color: given.color ?? readableOn(ground),
@@ -272,7 +272,7 @@ function labelsOf(options: ChartOptions, series: ChartSeries, position?: string,
   };
 }
 
-/** How it stands now, above the end of its line. */
+/** The last figure of a line, written above the line's end. */
 function latestLabel(options: ChartOptions, series: ChartSeries): Record_ {
   return { ...labelsOf(options, series), show: true, align: 'right', offset: [0, -14], fontWeight: 700 };
 }
@@ -285,7 +285,7 @@ function cartesian(options: ChartOptions, series: ChartSeries, index: number): R
   const colour = series.color ?? options.colors?.[index % options.colors.length] ?? `var(--${PALETTE[index % PALETTE.length]})`;
   const isLine = type in LINES;
   const hasMarker = series.marker?.enabled;
-  // No line leads to a point between gaps: only a mark shows it.
+  // A single point between two gaps has no line to it: only a mark makes it visible.
   const isThere = (at: number): boolean => at in series.data && valueOf(series.data[at]) !== null;
   const isAlone = (at: number): boolean =>
     isLine && hasMarker === undefined && isThere(at) && !isThere(at - 1) && !isThere(at + 1);
@@ -298,7 +298,7 @@ function cartesian(options: ChartOptions, series: ChartSeries, index: number): R
     const place = [point.x ?? at, type === 'heatmap' ? (point.y ?? 0) : height];
     if (type === 'heatmap') place.push(point.value ?? 0);
     const own = point.color ?? (series.colorByPoint ? `var(--${PALETTE[at % PALETTE.length]})` : undefined);
-    // Upon a colour of its own its value is written in another one, too.
+    // A figure on a part with its own colour needs a colour that can be read there.
     const isBeside = isBar && Boolean(stacking) && isSmallAndAlone(options, series, at);
     const label = isBeside ? { color: readableOn(), position: isSwapped ? 'right' : 'top' } : { color: readableOn(own) };
     return {
@@ -329,9 +329,9 @@ function cartesian(options: ChartOptions, series: ChartSeries, index: number): R
         areaStyle: { color: series.fillColor ?? colour, opacity: series.fillColor ? 1 : 0.15 },
       }),
     }),
-    // Where many lie upon each other it is darker.
+    // Partly transparent, so that places with many points are darker.
     ...(isPoint && { symbolSize: 9, itemStyle: { color: colour, opacity: 0.55 } }),
-    // A gap parts the squares.
+    // A border in the colour of the page parts the squares.
     ...(type === 'heatmap' && { itemStyle: { borderColor: 'var(--surface)', borderWidth: 2, borderRadius: 4 } }),
     label:
       isBar && stacking ? labelsOf(options, series, 'inside', colour) : labelsOf(options, series, isSwapped ? 'right' : 'top'),
@@ -363,12 +363,12 @@ function axisOf(
     ...(categories && { data: categories }),
     min: axis.min,
     max,
-    // There is room for columns already; for a single one the library would add months.
+    // Columns have their room already; for a chart with a single one, the library would add months.
     ...(type === 'time' && axis.min !== undefined && chart?.type !== 'bar' && { containShape: false }),
     name: title?.text,
     nameLocation: 'middle',
     nameGap: 32,
-    // Points need not begin at zero.
+    // The axis may begin at another number than zero.
     ...(axis.type === 'linear' && { scale: true }),
     ...(type === 'time' && tickInterval && { minInterval: tickInterval }),
     ...(isValue && type === 'value' && { minInterval: 1, splitNumber: 4, ...(max === 100 && { interval: 25 }) }),
@@ -378,7 +378,7 @@ function axisOf(
       show: labels.enabled !== false,
       hideOverlap: true,
       ...(places && { customValues: places }),
-      // Where only some have a name, all of these are written.
+      // Where only some categories have a name, all of these names are written.
       ...(type === 'category' && categories?.includes('') && { interval: 0 }),
       ...(write ? { formatter: (value: number | string) => plain(write(value)) } : {}),
       ...(isValue && !write && { formatter: (value: number) => `${formatNumber(value)}${isPercent ? ' %' : ''}` }),
@@ -396,7 +396,7 @@ function dateLabel({ labels, tickInterval }: ChartAxis, moment: number, useUTC?:
 
 function legendOf({ legend = {}, series }: ChartOptions): Record_ {
   const { enabled, layout = 'horizontal', align = 'left', verticalAlign = 'top', width } = legend;
-  // Of pies the points are named, of all others the series.
+  // The legend names the points of pies, and the series of all other charts.
   const entries = series.flatMap((entry) => [entry, ...entry.data.map(pointOf)]);
   const hidden = entries.filter(({ name, visible }) => name && visible === false).map(({ name }) => [name, false]);
   return {
@@ -456,7 +456,7 @@ function treemap(options: ChartOptions, series: ChartSeries): Record_ {
   return { type: 'treemap', name: series.name, data: parts(series), ...look, label };
 }
 
-/** Of a sentence: whole, it could only be tiny. */
+/** Words in a cloud may be whole sentences, which would be tiny: they are cut after so many letters. */
 const MOST_LETTERS = 30;
 const beginningOf = (text: string): string => (text.length > MOST_LETTERS ? `${text.slice(0, MOST_LETTERS).trim()}…` : text);
 
@@ -473,13 +473,13 @@ function wordcloud(series: ChartSeries): Record_ {
     gridSize: 8,
     width: '100%',
     height: '100%',
-    // Else what is too wide is missing.
+    // Without this, words that are too wide would be left out.
     shrinkToFit: true,
   };
   return { type: 'wordCloud', name: series.name, data, ...look, textStyle: { fontFamily: TEXT.fontFamily, fontWeight: 700 } };
 }
 
-/** Names that are too long for the room at the sides take two lines. */
+/** Names that are too long for the room beside the radar chart take two lines. */
 function radar(options: ChartOptions, reach: number, half: number): Record_ {
   const names = options.xAxis?.categories ?? options.series[0]?.data.map((datum, at) => pointOf(datum, at).name ?? '') ?? [];
   const max =
@@ -499,7 +499,7 @@ function radar(options: ChartOptions, reach: number, half: number): Record_ {
     },
     series: options.series.map((series, index) => {
       const color = series.color ?? `var(--${PALETTE[index % PALETTE.length]})`;
-      // One that lacks a figure leaves its place to none of the others.
+      // Figures are found by their place: where one is missing, the others must not move up.
       const values = new Map(series.data.map((datum, at) => [pointOf(datum, at).x ?? at, valueOf(datum)]));
       const value = names.map((_, at) => values.get(at) ?? 0);
       const look = {
@@ -524,7 +524,7 @@ function colours({ colorAxis, series }: ChartOptions): Record_ {
     show: false,
     dimension: 2,
     min: colorAxis?.min ?? 0,
-    // The first of them stands for nothing, the others for what is there.
+    // The first colour stands for zero alone, the others for everything above.
     ...(hasOwnZero && { range: [stops[1][0], Math.max(...values, 1)] }),
     max: Math.max(...values, 1),
     inRange: { color: stops.slice(hasOwnZero ? 1 : 0).map(([, colour]) => colour) },

@@ -1,5 +1,5 @@
 /**
- * One chart, with its empty state, its table and its exports. The library that draws comes with the first chart.
+ * One chart, with its empty state, its table and its exports. The chart library loads with the first chart.
  *
  * @fires chartClick
  * @fires chartDoubleClick
@@ -23,19 +23,19 @@ import { chartCsv, chartTable } from './chart-table';
 import { type DrawnPoint, isOfLines, labelled, toECharts, typeOf } from './to-echarts';
 import { chartStyles } from './zux-chart.styles';
 
-/** What is read of a chart definition. */
+/** The fields of a chart definition that are read here. */
 export interface DrawnDefinition {
   title?: string;
   type?: string;
   kpi?: unknown;
 }
 
-/** Whoever waits for figures can have it on the way meanwhile. */
+/** Whoever waits for the figures of a chart can start loading the library meanwhile. */
 export const loadChartLibrary = () => import('./chart-library');
 
 const TWO_CLICKS = 400;
 const SETTLED = 500;
-/** Many charts at once would hold up the page: each frame draws one. */
+/** Drawing many charts at once would block the page: each frame draws one. */
 let turn: Promise<void> = Promise.resolve();
 const nextTurn = (): Promise<void> => (turn = turn.then(() => new Promise((resolve) => requestAnimationFrame(() => resolve()))));
 
@@ -46,12 +46,12 @@ export class ZuxChartComponent extends ZuxElement {
   @property({ attribute: false }) config: ChartOptions = { series: [] };
   @property({ attribute: false }) definition?: DrawnDefinition;
   @property({ type: Boolean }) hideIfEmpty = false;
-  /** Of the picture that says so: a length. */
+  /** The height of the picture for a chart without data, as a CSS length. */
   @property() emptyStateHeight?: string;
   @property({ type: Boolean }) isFullScreen = false;
   @property({ type: Boolean }) disableResize = false;
 
-  /** Once it is drawn. */
+  /** Set once the chart is drawn. */
   chart?: ECharts;
   @query('.chart') private chartContainer?: HTMLElement;
   private resizeObserver?: ResizeObserver;
@@ -94,10 +94,10 @@ export class ZuxChartComponent extends ZuxElement {
   async refreshLayout(): Promise<void> {
     try {
       this.chart?.resize();
-      // Names of categories are written as their room allows.
+      // How the names of categories are written depends on their room.
       if (this.config.xAxis?.categories?.length) this.draw();
     } catch {
-      // It keeps the size that it had.
+      // The chart keeps its old size.
     }
   }
 
@@ -118,7 +118,7 @@ export class ZuxChartComponent extends ZuxElement {
   protected override updated(changed: PropertyValues): void {
     super.updated(changed);
     const isNew = changed.has('config') || changed.has('definition');
-    // Also what follows the language is written anew.
+    // An update without a changed property means that the language has changed: the chart's texts are written anew.
     if (isNew || !changed.size) void this.renderChart();
   }
 
@@ -144,7 +144,7 @@ export class ZuxChartComponent extends ZuxElement {
     `;
   }
 
-  /** Beside the chart, where the page asks for it. */
+  /** The table stands beside the chart where the page asks for it. */
   private renderTable() {
     const { headers, rows } = chartTable(this.config);
     return html`
@@ -188,12 +188,12 @@ export class ZuxChartComponent extends ZuxElement {
       typeOf(this.config) === 'wordcloud' ? import('./word-cloud') : null,
       hasSize(container),
     ]);
-    // It was not on the device yet.
+    // The code of the library could not be loaded without a network.
     if (!library) return addEventListener('online', () => void this.renderChart(), { once: true });
     await nextTurn();
     if (round !== this.round || !this.isConnected || this.chartContainer !== container) return;
     if (this.chart && this.chart.getDom() !== container) this.release(round);
-    // Drawn again while it still grows, a chart would begin at nothing each time.
+    // Only the first drawing grows: while it does, each further one would begin at nothing again.
     const isFirst = !this.chart;
     if (!this.chart) {
       this.chart = library.drawIn(container);
@@ -218,7 +218,7 @@ export class ZuxChartComponent extends ZuxElement {
     this.resizeObserver = this.chart = undefined;
   }
 
-  /** The point of a line that somebody means: the next one to the side, then up or down. */
+  /** The point of a line that a click means: the nearest one to the side, and of several at that place the nearest one in height. */
   private nearestTo(chart: ECharts, [left, top]: number[]): DrawnPoint | undefined {
     const [{ selected = {} } = {}] = (chart.getOption()['legend'] ?? []) as { selected?: Record<string, boolean> }[];
     const points = this.config.series.flatMap(({ name, data, enableMouseTracking }, seriesIndex) =>
@@ -262,7 +262,7 @@ export class ZuxChartComponent extends ZuxElement {
   }
 }
 
-/** A chart in a closed panel waits until it is opened. */
+/** A chart in a closed panel has no size: it is drawn once the panel is opened. */
 const hasSize = (element: HTMLElement): Promise<void> =>
   new Promise((resolve) => {
     const observer = observeResize(element, (_, width, height) => {

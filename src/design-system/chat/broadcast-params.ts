@@ -7,7 +7,7 @@ export enum BroadcastType {
   watcher = 'watcher',
 }
 
-/** A badge beside others, or an icon in the corner. */
+/** A badge in a row with others, or an icon in the corner. */
 export interface BroadcastAction {
   actionType: 'badge' | 'icon';
   text?: string;
@@ -17,26 +17,26 @@ export interface BroadcastAction {
 }
 
 export interface BroadcastParams {
-  /** Who films. */
+  /** The person who films. */
   user?: ChatUser | null;
   title?: string;
   broadcastType: BroadcastType;
-  /** Missing while the page must not be left. */
+  /** Missing while the user must not leave the page. */
   closeHandler?: () => unknown;
   isLive?: boolean;
   finished?: boolean;
-  /** Nothing comes at the moment. */
+  /** No picture arrives at the moment. */
   isWaiting?: boolean;
   statusActions?: BroadcastAction[];
   headerTopActions?: BroadcastAction[];
-  /** Who is online before it begins, and who was there. */
+  /** Before the broadcast, who is online; after it, who has watched. */
   broadcastStatus?: { users?: ChatUser[]; text: string };
-  /** Goes live. */
+  /** The button that starts the broadcast. */
   footerAction?: ButtonConfig;
-  /** After the end. */
+  /** Offered after the end of the broadcast. */
   shareOptions?: { text: string; shareButtons: ButtonConfig[] };
-  /** The picture of somebody else, live … */
+  /** The live picture of somebody else … */
   stream?: MediaStream;
-  /** … or as it was recorded. */
+  /** … or the recorded one. */
   videoSrc?: string;
 }

@@ -3,14 +3,14 @@ import type { ContextMenuButton } from '../foundation/overlays/overlay-options';
 /** Somebody in a call, as its page shows him. */
 export interface CallParticipant {
   userInfo: { userId: string; name: string; avatarUrl?: string };
-  /** Of his stay in the call; none until he has come. */
+  /** The id of this person's stay in the call; missing until he has joined. */
   voxeetId?: string;
-  /** His camera, or the screen that he shares. */
+  /** The picture of his camera, or of the screen that he shares. */
   stream?: MediaStream;
   isScreen?: boolean;
   hasPicture?: boolean;
   isMuted?: boolean;
-  /** Of a recording, which the user may stop and seek. */
+  /** The address of a recording, which the user may stop and seek. */
   address?: string;
 }
 
@@ -22,6 +22,6 @@ export interface CallAction {
   badge?(): string | number | undefined;
   cssClass?(): string;
   isVisible?(): boolean;
-  /** The devices to choose from. */
+  /** The devices among which the user can choose. */
   getMenu?(): Promise<ContextMenuButton[]>;
 }

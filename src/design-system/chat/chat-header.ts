@@ -21,16 +21,16 @@ export interface HeaderExtraAction {
 }
 
 export interface ChatAdvancedOptions {
-  /** The compact chat in a corner of the page. */
+  /** For the compact chat in a corner of the page. */
   popupMode?: boolean;
-  /** With a heading of its own the header shows `user`, and closes with `canClose`. */
+  /** With a heading, the header shows `user` and, with `canClose`, a button that closes the chat. */
   heading?: string;
   subheading?: string;
   user?: ChatUser | null;
   canClose?: boolean;
   headerFn?: () => unknown;
   extraEndActions?: HeaderExtraAction[];
-  /** The visit of a customer, who has no other conversations. */
+  /** The visit of a customer, who has only this one conversation. */
   waitlist?: unknown;
 }
 
@@ -154,7 +154,7 @@ function renderAvatars(chat: ZuxChat) {
       `;
 }
 
-/** Of a customer's conversation with a store. */
+/** The header of a customer's conversation with a store. */
 function renderAdvancedHeader({ heading, subheading, user, canClose }: ChatAdvancedOptions) {
   return html`
     <zux-header>
@@ -176,7 +176,7 @@ function renderAdvancedHeader({ heading, subheading, user, canClose }: ChatAdvan
   `;
 }
 
-/** While messages are being chosen. */
+/** The header while the user chooses messages. */
 export const renderEditableHeader = (chat: ZuxChat) => html`
   <zux-header class="delete-mode-header">
     <zux-navbar>

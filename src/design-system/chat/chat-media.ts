@@ -1,4 +1,4 @@
-/** The photos and films of a conversation over the whole screen. A photo can be drawn on there, and sent back. */
+/** Shows the photos and videos of a conversation over the whole screen. The user can draw on a photo there, and send it back. */
 import { ChatMessageType } from '../foundation/helpers/chat-media';
 import { isGifUrl, isVideoFile } from '../foundation/helpers/file-types';
 import { storedNotes } from '../foundation/helpers/stored-notes';
@@ -20,7 +20,7 @@ export const addressOfMedium = ({ payload, img }: ChatMessageDisplay): string =>
 const notesOf = ({ options }: ChatMessageDisplay): Notes =>
   storedNotes<Notes['drawings'], unknown>(options?.annotationData as Notes | undefined);
 
-/** `send` gets the photo that was in front when it was drawn on. */
+/** `send` gets the photo on which the user has drawn. */
 export async function openChatMedia(
   messages: readonly ChatMessageDisplay[],
   tapped: ChatMessageDisplay,

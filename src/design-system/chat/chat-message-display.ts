@@ -1,4 +1,4 @@
-/** One message as the view of a conversation draws it. Chats and live broadcasts make it from what they have. */
+/** One message as the view of a conversation draws it. Chats and live broadcasts make it from their own records. */
 import type { ChatDocument, ChatMessageOptions } from '@models/chat-message-options';
 import type { Mention } from '@models/mention';
 import type { AvatarUser } from '../widgets/zux-avatar';
@@ -9,24 +9,24 @@ export type ChatUser = AvatarUser & { _id?: string; username?: string };
 export interface ChatMessageDisplay {
   /** Markup; empty when the message is a picture. */
   content?: string | null;
-  /** The medium. */
+  /** The photo, video, sound or document of the message. */
   payload?: string | ChatDocument | null;
   type?: string | null;
-  /** A picture, in older messages. */
+  /** The picture of older messages. */
   img?: string | null;
-  /** In chats one's own message, in broadcasts one of the others. */
+  /** In chats, whether the user has written the message; in broadcasts, whether somebody else has. */
   isAlternate?: boolean;
   time?: Date;
-  /** None when whoever wrote it has left. */
+  /** Missing when the author has left the company. */
   author?: ChatUser | null;
   deleted?: boolean;
-  /** False while messages are being chosen. */
+  /** False while the user chooses messages. */
   readonly?: boolean;
-  /** None while the message waits to be sent. */
+  /** Missing while the message waits to be sent. */
   timetoken?: string;
   mentions?: Mention[] | null;
   options?: ChatMessageOptions;
-  /** Stays the same when the message has been sent. */
+  /** Stays the same once the message has been sent. */
   chatId?: string;
   replyMessage?: (QuotedMessage & { isAlternate?: boolean }) | null;
   sender_id?: string;
@@ -36,13 +36,13 @@ export interface ChatMessageDisplay {
 /** A long press on a message, or its menu button. */
 export interface PressHoldDetail {
   message: ChatMessageDisplay;
-  /** The plain text. */
+  /** The plain text of the message. */
   content: string;
-  /** Where a menu opens. */
+  /** The element beside which the menu opens. */
   host?: Element | null;
 }
 
-/** Names the message on the page, before and after it was sent. */
+/** An id for the message on the page, which stays the same once the message has been sent. */
 export const keyOf = ({ options, chatId, timetoken }: ChatMessageDisplay): string =>
   options?.queueId ?? chatId ?? timetoken ?? '';
 

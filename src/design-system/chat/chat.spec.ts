@@ -11,7 +11,7 @@ import type { ZuxChatMessage } from './zux-chat-message';
 
 const ann = { _id: 'ann', firstName: 'Ann', lastName: '<i>Lee</i>' };
 
-/** One a minute. */
+/** A message for each minute after nine. */
 const message = (at: number, more: Partial<ChatMessageDisplay> = {}): ChatMessageDisplay => {
   const time = new Date(2030, 0, 1, 9, at);
   return {
@@ -131,7 +131,7 @@ describe('A conversation', () => {
     const { chat, scroll, fromEnd } = await open(30);
     const last = chat.shadowRoot!.querySelector<HTMLElement>('zux-chat-message:last-of-type')!;
     last.style.marginBottom = '96px';
-    // The scroll event of the view's own way to the end comes before its new size is told.
+    // When the view moves to its end, its scroll event arrives before the change of its size is reported.
     chat.shadowRoot!.querySelector('zux-ion-content')!.dispatchEvent(new CustomEvent('ionScroll'));
     expect(fromEnd()).toBe(96);
     await vi.waitFor(() => expect(fromEnd()).toBe(0));

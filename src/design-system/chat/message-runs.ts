@@ -1,4 +1,4 @@
-/** What one person says in one go: one time, one name and one picture stand for all of it. */
+/** Groups messages that one person sends in a row: they share one time, one name and one picture. */
 import { ChatMessageType, isMediaMessageType } from '../foundation/helpers/chat-media';
 import type { ChatMessageDisplay } from './chat-message-display';
 
@@ -6,7 +6,7 @@ export interface PlaceInRun {
   isFirst: boolean;
   isLast: boolean;
   isNextImage: boolean;
-  /** The first of its day. */
+  /** The first message of its day. */
   isNewDay: boolean;
 }
 
@@ -15,7 +15,7 @@ const PAUSE_MS = 5 * 60_000;
 const senderOf = ({ sender_id, author, isAlternate }: ChatMessageDisplay): string =>
   sender_id ?? author?._id ?? String(isAlternate ?? false);
 
-/** On the same day, and with no longer pause between them. */
+/** Whether the next message follows on the same day, without a long pause. */
 function goesOn(one: ChatMessageDisplay | undefined, next: ChatMessageDisplay | undefined): boolean {
   if (!one || !next || senderOf(one) !== senderOf(next)) return false;
   if (one.type === ChatMessageType.notification || next.type === ChatMessageType.notification) return false;

@@ -1,9 +1,9 @@
-/** A finger, or the mouse, that rests on an element. */
+/** Milliseconds for which a finger or the mouse has to rest on an element. */
 const HOLD_MS = 1000;
-/** A finger that rests trembles. */
+/** Pixels by which a resting finger may move, as it trembles. */
 const TREMOR = 4;
 
-/** `act` comes while the pointer is still down; the tap that would follow is swallowed. */
+/** Calls `act` while the pointer is still down, and swallows the click that follows. */
 export function onPressAndHold(element: HTMLElement, act: () => unknown): void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let start = { clientX: 0, clientY: 0 };

@@ -14,7 +14,7 @@ export const broadcastStyles = css`
     isolation: isolate;
     color: var(--light);
   }
-  /* Over any picture, so that words can be read. */
+  /* Darkens any picture, so that the words on it can be read. */
   :host::after {
     content: '';
     position: absolute;

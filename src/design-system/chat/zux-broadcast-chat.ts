@@ -1,7 +1,7 @@
 /**
- * A live broadcast as a conversation over its picture: who films, who is there, what people write, hearts that rise, and
- * before and after it what can be done with it. Somebody else's picture is drawn here, live or recorded; one's own shines
- * through from behind.
+ * A live broadcast with its conversation over the picture: who films, who watches, what people write, hearts that rise, and
+ * before and after the broadcast what can be done with it. This element draws the picture of somebody else, live or
+ * recorded; the user's own camera is drawn behind it and shines through.
  *
  * @fires viewToggled
  * @fires videoEnded
@@ -30,7 +30,7 @@ import { broadcastStyles } from './zux-broadcast-chat.styles';
 
 const NEAR_END = 48;
 const STILL_MS = 2_000;
-/** As a letter, not as a picture. */
+/** The heart as a letter: the second character keeps systems from drawing it as an emoji. */
 const HEART = '\u2665\ufe0e';
 
 const filledHeart = (): HTMLElement => Object.assign(document.createElement('span'), { className: 'heart', textContent: HEART });
@@ -39,16 +39,16 @@ const filledHeart = (): HTMLElement => Object.assign(document.createElement('spa
 export class ZuxBroadcastChat extends ZuxElement {
   static override styles = [baseStyles, broadcastStyles];
 
-  /** Oldest first. */
+  /** The oldest message comes first. */
   @property({ attribute: false }) messages: readonly ChatMessageDisplay[] = [];
   @property({ attribute: false }) broadcastParams: BroadcastParams = { broadcastType: BroadcastType.watcher };
 
   @state() private hideControls = false;
   @state() private isPlaying = false;
   @state() private isSilenced = false;
-  /** Somebody writes. */
+  /** The user is writing. */
   @state() private inputFocused = false;
-  /** Of a recording, in seconds. */
+  /** The place in a recording, in seconds. */
   @state() private time = 0;
   @state() private duration = 0;
   @state() private countDownValue?: number;
@@ -57,17 +57,17 @@ export class ZuxBroadcastChat extends ZuxElement {
   @query('.hearts') private hearts?: HTMLElement | null;
   private countDownStartValue = 1;
   private countDown?: ReturnType<typeof setInterval>;
-  /** Whoever reads older comments is left there. */
+  /** New comments scroll the list only while its end is in view, so that nobody loses an older comment that he reads. */
   private isAtEnd = true;
-  /** Its first picture has come. */
+  /** The stream whose first frame has been drawn. */
   @state() private shownStream?: MediaStream;
 
   // What pages call
 
-  /** `onEnd` runs two seconds after `start` seconds; from `showAt` on people see how many are left. */
+  /** `onEnd` runs two seconds after the last of `start` seconds. People see the numbers from `showAt` on. */
   startCountDown(start: number, showAt: number, onShow?: () => unknown, onEnd?: () => unknown): void {
     this.stopCountDown();
-    // Timers rest while nobody sees the page: the clock does not.
+    // The browser slows down timers while nobody sees the page, but not the clock.
     const begun = Date.now();
     let isShown = false;
     this.countDown = setInterval(() => {
@@ -93,7 +93,7 @@ export class ZuxBroadcastChat extends ZuxElement {
     await getTimelineFactory();
     const icon = name === 'heart' ? filledHeart() : document.createElement('zux-icon');
     if (!animationsDisabled()) return floatReactionIcon(this.hearts, name, icon);
-    // It stands for a moment where nothing may move.
+    // Where nothing may move, the icon just appears for a moment.
     this.hearts?.append(icon);
     setTimeout(() => icon.remove(), STILL_MS);
   }
@@ -122,7 +122,7 @@ export class ZuxBroadcastChat extends ZuxElement {
 
   // The picture
 
-  /** Browsers may keep back the sound until somebody has tapped. */
+  /** Browsers may refuse to play sound until somebody has tapped: then the video plays without. */
   private async play(): Promise<void> {
     const { video } = this;
     try {
@@ -140,15 +140,15 @@ export class ZuxBroadcastChat extends ZuxElement {
       video.muted = this.isSilenced = false;
       return;
     }
-    // While somebody writes, a tap only ends that.
+    // While somebody writes, a tap only closes the keyboard.
     if (this.inputFocused) return;
     this.hideControls = !this.hideControls;
     this.emit('viewToggled', this.hideControls);
-    // A recording stands still while somebody looks at its bare picture.
+    // A recording pauses while the controls are hidden.
     if (this.broadcastParams.videoSrc) this.togglePlay();
   }
 
-  /** What was filmed across is shown whole. */
+  /** Videos in landscape format are shown whole; others fill the screen. */
   private onMetadata({ target }: Event): void {
     const { videoWidth, videoHeight, classList } = target as HTMLVideoElement;
     classList.toggle('wide', videoWidth > videoHeight);
@@ -202,7 +202,7 @@ export class ZuxBroadcastChat extends ZuxElement {
   private renderVideo() {
     const { stream, videoSrc, finished } = this.broadcastParams;
     if (finished || !(stream || videoSrc)) return nothing;
-    // A live picture and a recording never share an element: the one would keep the other's place.
+    // Each has its own element: in a shared one, a recording would start at the place of the live picture.
     if (stream) {
       return html`
         <video autoplay playsinline @loadeddata=${() => (this.shownStream = stream)}></video>

@@ -1,6 +1,6 @@
 /**
- * Somebody in a call, large or small: his picture or the screen that he shares, without one his avatar. It is silent, since
- * people are heard whether or not they are shown; only a recording plays with its sound.
+ * Somebody in a call, large or small: his picture or the screen that he shares, else his avatar. The picture is silent,
+ * since people are heard whether or not they are shown; only a recording plays with its sound.
  *
  * @fires ended
  * @fires errored
@@ -84,9 +84,9 @@ export class ZuxCallParticipant extends ZuxElement {
 
   @property({ attribute: false }) participant?: CallParticipant;
   @property({ attribute: false }) actions: CallAction[] = [];
-  /** The user himself: he sees himself as in a mirror. */
+  /** The participant is the user himself: his picture is mirrored. */
   @property({ type: Boolean }) isLocal = false;
-  /** Changes when something about the participant has. */
+  /** Changes whenever something about the participant has changed, as `participant` stays the same object. */
   @property({ attribute: false }) version?: unknown;
   @query('video') private screen?: HTMLVideoElement;
 
@@ -95,7 +95,7 @@ export class ZuxCallParticipant extends ZuxElement {
     const stream = this.participant?.stream ?? null;
     if (!this.screen || this.participant?.address || this.screen.srcObject === stream) return;
     this.screen.srcObject = stream;
-    // Another stream may take its place before it plays.
+    // `play` fails when another stream takes the place of this one before it starts.
     if (stream) this.screen.play().catch(() => undefined);
   }
 

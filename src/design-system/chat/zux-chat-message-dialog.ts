@@ -134,7 +134,7 @@ export class ZuxChatMessageDialog extends ZuxElement {
   }
 }
 
-/** `receivedByOthers`: everybody else has read it. */
+/** `receivedByOthers`: everybody else has read the message. */
 export async function showChatMessageInfo(
   message: ChatMessageDisplay,
   isGroup: boolean,

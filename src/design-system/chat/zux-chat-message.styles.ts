@@ -24,7 +24,7 @@ export const chatMessageStyles = css`
     grid-template-columns: minmax(0, 1fr);
     justify-items: end;
   }
-  /* A question that nobody in particular asks. */
+  /* An anonymous question leaves no room for an avatar. */
   :host(.anonymous) .other-message {
     grid-template-columns: minmax(0, 1fr);
   }
@@ -81,7 +81,7 @@ export const chatMessageStyles = css`
     --ground: ${underWords('var(--app-color)')};
     color: ${wordsOn('var(--ground)')};
   }
-  /* People named on the colour stand out by their weight. */
+  /* Names of people stand out by their weight, as the ground has the colour that they usually have. */
   .user-message zux-text {
     --app-color: currentColor;
     --mention-ink: currentColor;
@@ -221,7 +221,7 @@ export const chatMessageStyles = css`
       opacity: 0.5;
     }
   }
-  /* A finger that rests asks for the menu, not for the browser's own. */
+  /* A long press opens the chat's own menu, not the browser's. */
   :host(:not(.web)) {
     -webkit-touch-callout: none;
     -webkit-user-select: none;

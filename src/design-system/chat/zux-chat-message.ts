@@ -1,6 +1,6 @@
 /**
- * One message: words, media, a file, a call, or a line that says what happened. It tells what is tapped and held; who it
- * belongs to decides what follows.
+ * One message: words, media, a file, a call, or a line that says what happened. The element only reports what is tapped or
+ * held; the chat around it decides what follows.
  *
  * @fires clicked
  * @fires messageClick
@@ -53,16 +53,16 @@ export class ZuxChatMessage extends ZuxElement {
   @property({ type: Boolean }) isNextImage = false;
   @property({ type: Boolean }) hasOptions = false;
   @property({ type: Boolean }) hasStatus = false;
-  /** All others have read it. */
+  /** All others have read the message. */
   @property({ type: Boolean }) receivedByOthers = false;
   /** Nothing is drawn before `initMessage`, and no media before `renderContent`. */
   @property({ type: Boolean }) asyncRender = false;
   @property({ type: Boolean }) isGroup = false;
-  /** Its day stands above it in the list. */
+  /** The list shows the day above the message. */
   @property({ type: Boolean }) isUnderDay = false;
-  /** The user may choose the messages of others, too. */
+  /** The user may also choose messages that others have sent. */
   @property({ type: Boolean }) forceDelete = false;
-  /** Of the room, taken by media. */
+  /** The share of the width that media take. */
   @property({ type: Number }) imageWidthRatio?: number;
   @property({ type: Boolean }) preventVideoPreloading = false;
   @property() animation?: string;
@@ -127,7 +127,7 @@ export class ZuxChatMessage extends ZuxElement {
     `;
   }
 
-  /** One's own messages tell their time below. */
+  /** The time of the user's own messages stands below them. */
   private renderHeader({ time, author }: ChatMessageDisplay) {
     return html`
       <div class="head">
@@ -212,7 +212,7 @@ export class ZuxChatMessage extends ZuxElement {
     return url ? lateElement('zux-form-url', properties) : nothing;
   }
 
-  /** The same list for the same address, or the page behind it would be asked for again. */
+  /** Keeps the same list while the address stays the same, as a new list would load the page behind the address again. */
   private linkPreviews: { url: string }[] = [];
   private previewsOf(url: string | undefined): { url: string }[] {
     if (url && this.linkPreviews[0]?.url !== url) this.linkPreviews = [{ url }];

@@ -25,7 +25,7 @@ export const chatStyles = css`
     min-width: 0;
     line-height: 1.2;
   }
-  /* Two rows of faces in one line of the header. */
+  /* Two rows of avatars share one line of the header. */
   .heading zux-avatars {
     flex: none;
     zoom: 0.7;
@@ -55,7 +55,7 @@ export const chatStyles = css`
   :host(.web:not(.popup)) .messages {
     padding-inline: var(--spacing-24);
   }
-  /* A short conversation stands above the text, not below the header. */
+  /* A short conversation stands at the bottom, above the composer. */
   .messages::before {
     content: '';
     flex: 1;
@@ -128,7 +128,7 @@ export const chatStyles = css`
     color: var(--ink-soft);
     cursor: default;
   }
-  /* In the box of chats, whose bar it is. */
+  /* The header in the small window for chats, which has the company's colour. */
   zux-navbar.app-color {
     --ink: #fff;
     --toolbar-web-height: 2.5rem;

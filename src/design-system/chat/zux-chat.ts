@@ -1,6 +1,6 @@
 /**
- * A conversation: with whom it is, what was said, who is typing, and below it the place to write. It holds nothing itself;
- * its page gives it the messages and hears what the user does.
+ * A conversation: with whom it is, what was said, who is typing, and below it the place to write. The element stores
+ * nothing itself: its page gives it the messages, and hears what the user does.
  *
  * @fires loadMoreClicked
  * @fires closePage
@@ -44,17 +44,17 @@ import './zux-chat-message';
 import type { ZuxChatMessage } from './zux-chat-message';
 import { chatStyles } from './zux-chat.styles';
 
-/** What can be done with a message. */
+/** An entry in the menu of a message. */
 export interface ChatSecondaryAction {
   icon: string;
   text: string;
-  /** A line above it. */
+  /** Draws a line above the entry. */
   separator?: boolean;
   isVisible?(message: ChatMessageDisplay): boolean;
   handler(message: ChatMessageDisplay): unknown;
 }
 
-/** So near the end counts as there. */
+/** Pixels from the end within which the newest message counts as visible. */
 const NEAR_END = 48;
 const TO_QUOTED_MS = 300;
 
@@ -62,14 +62,14 @@ const TO_QUOTED_MS = 300;
 export class ZuxChat extends ZuxElement {
   static override styles = [baseStyles, chatStyles];
 
-  /** Oldest first. */
+  /** The oldest message comes first. */
   @property({ attribute: false }) messages: readonly ChatMessageDisplay[] = [];
-  /** In the header. */
+  /** The people whom the header shows. */
   @property({ attribute: false }) users: readonly ChatUser[] = [];
   @property() heading?: string;
   @property() background?: string;
   @property({ type: Boolean }) isOnline = false;
-  /** The other one has left the company. */
+  /** The other person has left the company. */
   @property({ type: Boolean }) isOver = false;
   @property({ type: Boolean }) isMultiple = false;
   @property() closeIcon?: string;
@@ -79,7 +79,7 @@ export class ZuxChat extends ZuxElement {
   @property({ type: Boolean }) deleteModeEnabled = false;
   @property({ type: Boolean }) forceDelete = false;
   @property({ attribute: false }) chatSecondaryActions: readonly ChatSecondaryAction[] = [];
-  /** Everybody else, by whom a message can be read. */
+  /** The ids of all others in the chat, who can read its messages. */
   @property({ attribute: false }) otherIds: readonly string[] = [];
   @property({ attribute: false }) usersTyping: ReadonlyMap<string, ChatUser> = new Map();
   @property({ type: Boolean }) enableKeyboardResizing = false;
@@ -95,13 +95,13 @@ export class ZuxChat extends ZuxElement {
   @query('zux-ion-refresher') private refresher?: ZuxIonRefresher | null;
 
   private scrollArea?: ZuxIonScroll;
-  /** Whoever reads the newest messages goes on doing so while others come, until he goes up himself. */
+  /** Whoever sees the newest message stays at the end while others arrive, until he scrolls up himself. */
   private isAtEnd = true;
-  /** Where the view stood, and in what: what grows moves it, too. */
+  /** The last place of the view and its sizes, to tell the user's scrolling from moves that a change of size causes. */
   private stood = { top: 0, height: 0, room: 0 };
-  /** Older messages have been asked for. */
+  /** Older messages have been asked for and have not arrived yet. */
   private scrollLocker = false;
-  /** How far from the end the view stood before older messages came above it. */
+  /** The distance between the view and the end before older messages were added above. */
   private fromEnd?: number;
   private readonly prepared = new WeakSet<ZuxChatMessage>();
   private readonly sizes = new ResizeObserver(() => {
@@ -112,7 +112,7 @@ export class ZuxChat extends ZuxElement {
 
   // What pages call
 
-  /** The older messages have come; true when there were none, or there are no more. */
+  /** The page calls this when older messages have arrived; `isNothingNew` says that there were none, or that no more exist. */
   onLoadMoreCompleted(isNothingNew: boolean): void {
     this.refresher?.complete();
     this.showLoader = false;
@@ -124,7 +124,7 @@ export class ZuxChat extends ZuxElement {
     await this.scrollArea?.scrollToBottom(animated ? 150 : 0);
   }
 
-  /** What it shows is on screen again. */
+  /** Tells the page that the newest messages are on the screen, and so have been read. */
   tellFocus(): void {
     if (this.isAtEnd && this.isEndSeen() && !document.hidden && this.checkVisibility()) this.emit('chatFocused', true);
   }
@@ -181,7 +181,7 @@ export class ZuxChat extends ZuxElement {
     void this.initMessages();
   }
 
-  /** Draws what is new: first all frames, so that the view finds its place, then the media, the newest first. */
+  /** Draws the new messages: first their frames, so that the view finds its place, then their media, the newest first. */
   private async initMessages(): Promise<void> {
     const all = [...(this.list?.querySelectorAll<ZuxChatMessage>('zux-chat-message') ?? [])].reverse();
     const added = all.filter((bubble) => !this.prepared.has(bubble));
@@ -199,7 +199,7 @@ export class ZuxChat extends ZuxElement {
     this.scrollLocker = false;
   }
 
-  /** Whatever grows, the view stays at the end, or with the message that was read. */
+  /** When something grows, the view stays at the end, or at the message that was in view. */
   private stay(): void {
     const { scrollArea: scroll, fromEnd } = this;
     if (!scroll) return;
@@ -234,7 +234,7 @@ export class ZuxChat extends ZuxElement {
     this.tellFocus();
   }
 
-  /** A first page that does not fill the window leaves nothing to scroll. */
+  /** Where the first messages don't fill the window, nobody can scroll up: older ones are asked for at once. */
   private fillScreen(): void {
     const { scrollArea: scroll } = this;
     if (scroll && this.messages.length && scroll.scrollHeight <= scroll.clientHeight) this.askForOlder();
@@ -286,7 +286,7 @@ export class ZuxChat extends ZuxElement {
     `;
   }
 
-  /** Who is typing changes nothing of what was said. */
+  /** Everything that messages are drawn with. Who is typing is left out, so that it does not draw them anew. */
   private drawnWith(): unknown[] {
     const { messages, deleteModeEnabled, forceDelete, otherIds, isMultiple, chatSecondaryActions, advancedOptions } = this;
     return [
@@ -368,7 +368,7 @@ export class ZuxChat extends ZuxElement {
     return count > 0 && (options?.messageRecievedInfo?.length ?? 0) >= count;
   }
 
-  /** The composer closes its panel. */
+  /** A tap on the conversation closes the panel of the composer. */
   private onTap(): void {
     dispatchEvent(new CustomEvent('hideBottomDialog'));
     this.tellFocus();

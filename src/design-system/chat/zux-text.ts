@@ -1,4 +1,4 @@
-/** What somebody wrote: markup that is made safe, with links and people in it. */
+/** Shows what somebody wrote: its markup is made safe, addresses become links, and names of people can be tapped. */
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { userMarkup } from '../foundation/fields/user-markup';
@@ -20,7 +20,7 @@ export class ZuxText extends ZuxElement {
   static override follows = [];
 
   @property() content?: string | null;
-  /** Applied in this order. What they put into the markup is escaped. */
+  /** Further changes to the markup, in this order. Values that they put in must be escaped. */
   @property({ attribute: false }) extraConversion: readonly ((text: string) => string)[] = [];
 
   protected override render() {

@@ -1,4 +1,4 @@
-/** How a store's score has moved, and where the store stands among all, as charts. */
+/** Charts for the score of a store: how it has moved, and where the store stands among all stores. */
 import type { ScoreBand, ScoreEvolution } from '@contract/stores';
 import type { ChartOptions, ChartSeries } from '../charts/chart-options';
 import { formatDate, parseDate } from '../foundation/helpers/dates';
@@ -32,12 +32,12 @@ export function comparisonChart({ comparison }: ScoreEvolution): ChartOptions {
   );
   const mostStores = Math.max(1, ...columns.map(([, count]) => count));
   const step = Math.ceil(mostStores / MOST_TICKS);
-  // Marks that stand close write their figures below each other.
+  // When the marks of store and average stand close together, their figures stand at different heights.
   const isClose = Math.abs((myStore.value ?? 0) - (average.value ?? 0)) < range;
   const mark = (band: ScoreBand, name: string, color: string, height: number): ChartSeries[] => {
     const { value, groupNumber } = band;
     if (typeof value !== 'number' || groupNumber === null) return [];
-    // It stands in the column of its group, also with no points or with all of them.
+    // The mark stays within the column of its group, also at the very lowest or highest score.
     const [from, until] = [groupNumber - 1, groupNumber].map((edge) => startPoint + range * edge);
     const x = Math.min(Math.max(value, from + range / 10), until - range / 10);
     const top = height * mostStores;

@@ -1,14 +1,14 @@
-/** From the report of a store to the settings of `zux-healthscore`. */
+/** Turns the report on a store into the settings of `zux-healthscore`. */
 import type { HealthscoreEntry, ScoreChange, ScoreEvolution } from '@contract/stores';
 import { parseDate, relativeTimeFromNow } from '../foundation/helpers/dates';
 import { translateKey } from '../foundation/helpers/texts';
 import type { HealthscoreCardEntry, HealthscoreOverviewConfig } from './zux-healthscore';
 
-/** What differs from page to page. */
+/** Settings that differ from page to page. */
 export interface HealthscoreLook {
   overview?: Partial<HealthscoreOverviewConfig>;
   card?: Partial<HealthscoreCardEntry>;
-  /** Also how each score has changed, since when it stands, and what it means. */
+  /** Also shows how each score has changed, how old it is, and what it means. */
   isDetailed?: boolean;
 }
 
@@ -50,7 +50,7 @@ export function prepareHealthscoreData(
   return { overview: general, cards };
 }
 
-/** Of its latest point. */
+/** How old the latest point is. */
 function ageOf(evolution: ScoreEvolution | undefined): string | undefined {
   const date = evolution?.evolution.at(-1)?.date;
   if (!date) return undefined;

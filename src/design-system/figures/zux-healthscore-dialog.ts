@@ -1,5 +1,5 @@
 /**
- * What stands behind the score of a store: how it has moved in 7, 30 and 90 days, and where the store stands among all. In a
+ * The history of a store's score: how it has moved in 7, 30 and 90 days, and where the store stands among all. Shown in a
  * dialog, or within a page.
  *
  * @fires cancel
@@ -23,7 +23,7 @@ import '../widgets/zux-navbar';
 import { MY_STORE, NETWORK, comparisonChart, evolutionChart } from './healthscore-charts';
 import './zux-numbers-display';
 
-/** Of the windows, in the order of the report. */
+/** The periods of the report in days, in its order. */
 const DAYS = [7, 30, 90];
 
 @customElement('zux-healthscore-dialog')
@@ -105,9 +105,9 @@ export class ZuxHealthscoreDialogComponent extends ZuxElement {
     `,
   ];
 
-  /** One window of the report, or all of them. */
+  /** One period of the report, or all of them. */
   @property({ attribute: false }) evolution?: ScoreEvolution | ScoreEvolution[] | null;
-  /** Within a page. */
+  /** Set where the element stands within a page, not in a dialog. */
   @property({ type: Boolean }) hideToolbar = false;
   @state() private shown = 0;
 

@@ -33,11 +33,11 @@ export interface HealthscoreOverviewConfig {
   globalScoreUnit?: string;
   globalMaxScore?: number | null;
   numberDecimalAfterComa?: number;
-  /** Seconds. */
+  /** In seconds. */
   progressAnimationDelay?: number;
-  /** Beside the score: what others have reached, or how much is done. */
+  /** A second figure beside the score: what others have reached, or how much is done. */
   subScore?: number | string | null;
-  /** The key of a text. */
+  /** A text key. */
   subScoreTitleTK?: string;
   subScoreFontSize?: number;
   flipScoreDisplay?: boolean;
@@ -230,7 +230,7 @@ export class ZuxHealthscoreComponent extends ZuxElement {
     `;
   }
 
-  /** On the phone they rise to their places. */
+  /** On a phone the parts of the score rise to their places one after the other. */
   private async bringInCards(): Promise<void> {
     if (isWebHost(this) || animationsDisabled() || !this.cardsProgressConfig?.length) return;
     await getTimelineFactory();

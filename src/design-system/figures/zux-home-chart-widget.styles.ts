@@ -85,7 +85,7 @@ export const homeChartWidgetStyles = css`
     position: absolute;
     z-index: 1;
     inset-block-start: var(--spacing-16);
-    /* Beside the legend, which begins at the left in all languages. */
+    /* The legend begins at the left in all languages, so the buttons always stand at the right. */
     right: var(--spacing-24);
   }
   .periods button {

@@ -1,5 +1,5 @@
 /**
- * How one thing goes: its total with the change against the time before, what it is made of, and its chart.
+ * The state of one figure: its total with the change against the period before, the parts of the total, and a chart.
  *
  * @fires sorted
  */
@@ -20,10 +20,10 @@ export type HomeChartPeriod = '30days' | '6months' | '1year';
 
 export interface HomeChartWidgetData {
   totalCurrentPeriod?: number;
-  /** In per cent. */
+  /** In percent. */
   totalDiffPercent?: number;
   totalDiffPreviousPeriod?: number;
-  /** `_id` is the key of a text, `iconColor` the name of a colour. */
+  /** `_id` is a text key, `iconColor` the name of a colour. */
   dataCurrentPeriod?: { _id: string; count?: number; icon: string; iconColor: string }[];
   sort?: HomeChartPeriod;
 }
@@ -37,10 +37,10 @@ const write = (count = 0): string => count.toLocaleString(standardLanguageTag(cu
 export class ZuxHomeChartWidgetComponent extends ZuxElement {
   static override styles = [baseStyles, homeChartWidgetStyles];
 
-  /** Keys of texts. */
+  /** `header` and `help` are text keys. */
   @property() header = '';
   @property() help?: string;
-  /** May name a `value` and a `period`. */
+  /** A text key; its text may contain `value` and `period`. */
   @property() basedOnText?: string;
   @property({ attribute: false }) data?: HomeChartWidgetData | null;
   @property({ attribute: false }) chartConfig?: ChartOptions | null;

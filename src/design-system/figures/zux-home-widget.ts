@@ -1,4 +1,4 @@
-/** A figure to reach, or a rate with what it is made of, on each of its tabs. */
+/** On each tab a figure with its target, or a rate with its parts. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '../foundation/components/zux-icon';
@@ -15,7 +15,7 @@ interface TargetItem {
   type: 'target';
   value: number;
   unit?: string;
-  /** An empty-state picture. */
+  /** The name of a picture for empty states. */
   icon?: string;
   subtitle?: string;
 }
@@ -25,7 +25,7 @@ interface RateItem {
   subitems?: { icon: string; value: number; unit?: string; title: string }[];
 }
 
-/** Titles are keys of texts. */
+/** Titles are text keys. */
 export interface KpiHomeWidget {
   tabs?: { title: string; item: TargetItem | RateItem }[];
 }

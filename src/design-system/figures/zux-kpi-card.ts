@@ -1,4 +1,4 @@
-/** What somebody has done, in counters. */
+/** Counters of what a person has done. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { formatNumber } from '../foundation/helpers/format';
@@ -18,7 +18,7 @@ const COUNTERS = [
 ] as const;
 type Counter = (typeof COUNTERS)[number];
 
-/** In minutes. */
+/** Counters in minutes. */
 const DURATIONS: Counter[] = ['totalMissionsDuration', 'totalLessonsDuration'];
 
 @customElement('zux-kpi-card')
@@ -74,7 +74,7 @@ export class ZuxKpiCardComponent extends ZuxElement {
   ];
 
   @property({ attribute: false }) kpiData?: Partial<Record<Counter, number>> | null;
-  /** The key of a text. */
+  /** A text key. */
   @property() cardTitle = '';
   @property() emptyState?: string;
 

@@ -9,7 +9,7 @@ import { css } from '../foundation/theme/css';
 import { ZuxElement } from '../foundation/zux-element';
 
 export interface NumbersDisplayEntry {
-  /** The key of its name. */
+  /** The text key of the number's name. */
   title?: string;
   value?: unknown;
   /** The name of a colour. */
@@ -75,6 +75,6 @@ export class ZuxNumbersDisplayComponent extends ZuxElement {
   }
 }
 
-/** Colours of a state have a tone that words can be read in. */
+/** Colours of states have a darker tone for words. */
 const inkOf = (name: string): string | undefined =>
   ['danger', 'warning', 'success'].includes(name) ? `var(--${name}-ink)` : name === 'black' ? 'var(--ink)' : colorValue(name);

@@ -1,4 +1,4 @@
-/** A rule of sales as a sentence: where these products sell so well, that one does too, but not in this store. */
+/** A rule about sales as a sentence: where these products sell well, another one does too, but not in this store. */
 import type { SalesRule } from '@contract/sales.procedures';
 import { type TemplateResult, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
@@ -79,7 +79,7 @@ export class ZuxSalesaiFormulaComponent extends ZuxElement {
   ];
 
   @property({ attribute: false }) item?: SalesFormula | null;
-  /** What products look like, by their names. */
+  /** Pictures of products, by the products' names. */
   @property({ attribute: false }) pictures: Readonly<Record<string, string>> = {};
 
   protected override render() {

@@ -1,5 +1,5 @@
 /**
- * A figure that can be chosen. A row of them is the tab bar of what stands below.
+ * A figure that can be chosen: several in a row are the tab bar for the content below them.
  *
  * @fires selected
  */
@@ -74,7 +74,7 @@ export class ZuxWidgetTabComponent extends ZuxElement {
         height: 6rem;
       }
       :host(.active) zux-progress-bar {
-        /* Its words are chosen for this ground, not for the page. */
+        /* Chooses the colour of the words for the tab's coloured ground, not for the page. */
         --legible-from: 0;
         --legible-to: 1;
       }
@@ -105,15 +105,15 @@ export class ZuxWidgetTabComponent extends ZuxElement {
     `,
   ];
 
-  /** Keys of texts. */
+  /** `header` and `help` are text keys. */
   @property() header = '';
   @property() help?: string;
-  /** A text that is no number is shown without a ring only. */
+  /** A text that is no number has no ring around it. */
   @property({ attribute: false }) value?: number | string | null;
   @property({ type: Boolean }) isPercentage = false;
-  /** Only `false` takes the ring away. */
+  /** Only `false` removes the ring. */
   @property({ attribute: false }) useProgress?: boolean;
-  /** Behind a figure that is no percentage. */
+  /** Written behind a figure that is no percentage. */
   @property() currency?: string;
   @property({ attribute: false }) numberDecimalAfterComaProgressValue?: number;
   @property({ attribute: false }) animated = true;
@@ -198,7 +198,7 @@ export class ZuxWidgetTabComponent extends ZuxElement {
     const { isPercentage, currency, numberDecimalAfterComaProgressValue: decimals } = this;
     const unit = isPercentage ? '%' : currency ? ` ${currency}` : '';
     if (typeof value === 'string') return `${value}${unit}`;
-    // Shares below one per cent would all read 0 or 1.
+    // Rounded to whole numbers, shares below one percent would all be 0 or 1.
     const rounded = roundTo(value, decimals ?? (isPercentage && value <= 1 ? 2 : 0));
     return `${isPercentage ? withDecimalSign(String(rounded)) : grouped(rounded)}${unit}`;
   }

@@ -24,8 +24,8 @@ const ALBUM = 'ZUVEXA';
 const PDF_VIEWERS = 'https://play.google.com/store/search?q=pdf&c=apps';
 
 /**
- * Saves a file: on a device pictures and videos to the album, others to the folder "Download", in a browser among its
- * downloads. Tells the user how it went and resolves with false when it failed, else with true or the saved entry.
+ * Saves a file: on a device, pictures and videos go to the album and others to the folder "Download"; in a browser, all go
+ * to its downloads. Tells the user how it went, and resolves with false when it failed, else with true or the saved entry.
  */
 export async function saveFileToDevice(url: string, fileName?: string | null, returnEntry = false): Promise<boolean | FileEntry> {
   const name = safeFileName(fileName || fileNameOfUrl(url ?? '') || String(Date.now()));
@@ -38,7 +38,7 @@ export async function saveFileToDevice(url: string, fileName?: string | null, re
       return true;
     }
     const nativeURL = await saveOnDevice(address, name, returnEntry);
-    // iOS has opened the document already.
+    // On iOS the document is open by now, and needs no message.
     if (!isIOSDevice() || !isDocumentFile(url)) void presentToast(toast('DOWNLOADSUCCESS'));
     return returnEntry ? { name, nativeURL } : true;
   } catch {
@@ -78,7 +78,10 @@ export const canDownloadDocument = (document: FileRecord): boolean =>
 export const canEmailDocument = (document: FileRecord): boolean =>
   canDownloadDocument(document) && readPermissions()['canShareByEmail'] === true;
 
-/** Offers to save or send a document, after the buttons that are given. The form of a mission follows the download. */
+/**
+ * Offers to save or send a document, below the given buttons. With `fromMissionForm`, the mission's form is told when the
+ * download begins and ends.
+ */
 export async function documentActions(
   document: FileRecord | null | undefined,
   buttons: ButtonConfig[],

@@ -1,11 +1,11 @@
-/** What the icon beside the text offers. */
+/** The menu of the icon beside the text. */
 import type { InputBarInputType, SecondaryActionSettings } from './composer-settings';
 
 export type AttachmentWay = 'photo' | 'video' | 'gallery' | 'document' | 'audio' | 'gif';
 
 export interface AttachmentOption {
   way: AttachmentWay;
-  /** Keys of texts. */
+  /** A text key. */
   text: string;
   description: string;
   icon: string;

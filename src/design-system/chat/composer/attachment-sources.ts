@@ -1,4 +1,4 @@
-/** The ways by which pictures, films, sounds and documents come into the composer. All of them end in `take`. */
+/** The ways by which pictures, videos, sounds and documents come into the composer. All of them end in `take`. */
 import { chooseFiles } from '@core/platform/choose-files';
 import { ChatMessageType, mediaTypeFromUrl } from '../../foundation/helpers/chat-media';
 import { isNativeShell, isWebHost } from '../../foundation/helpers/device';
@@ -26,7 +26,7 @@ type AcceptMode = 'image' | 'gif' | 'unsplash' | 'video';
 export interface Composer extends ZuxElement {
   secondaryActionSettings: SecondaryActionSettings;
   advancedOptions?: InputBarAdvancedOptions;
-  /** Menus stand beside it. */
+  /** The icon beside which menus open. */
   readonly captureIcon: HTMLElement | null;
   onToggleBottomDialog(): Promise<void>;
 }
@@ -50,7 +50,7 @@ const DOCUMENT_FIELDS = ['_id', 'size', 'boxId', 'mimeType', '_filename', '_down
 export class AttachmentSources {
   constructor(private readonly composer: Composer) {}
 
-  /** What the menu offers. */
+  /** Starts what the user has chosen in the menu. */
   async follow(way: AttachmentWay): Promise<void> {
     const ways: Record<AttachmentWay, () => Promise<unknown>> = {
       photo: () => this.capturePicture(),
@@ -63,7 +63,7 @@ export class AttachmentSources {
     await ways[way]();
   }
 
-  /** What the icons beside the text do. */
+  /** Starts what an icon beside the text stands for. */
   async followIcon(input: InputBarInputType): Promise<void> {
     const { allowInputSettings = {} } = this.settings;
     const isDirect = allowInputSettings[input]?.captureOnly === true;
@@ -127,7 +127,7 @@ export class AttachmentSources {
     if (data) await this.take(data, ChatMessageType.audio);
   }
 
-  /** The library of a phone gives either pictures or a film. */
+  /** The library of a phone gives either pictures or a video. */
   private async importFromDevice(): Promise<void> {
     const { composer } = this;
     composer.emit('mediaLoading', true);
@@ -169,7 +169,7 @@ export class AttachmentSources {
     }
   }
 
-  /** By the dialog of the browser or device. */
+  /** Lets the user choose files in the dialog of the browser or device. */
   private async chooseLocally({ type, modes, maximum, isFinal }: Picking, fromCamera = false): Promise<void> {
     const kinds = [...new Set(modes.map((mode) => (mode === 'video' ? 'video/*' : 'image/*')))];
     const files = (await chooseFiles(kinds.join(','), { multiple: maximum > 1, fromCamera })).slice(0, maximum);
@@ -193,7 +193,7 @@ export class AttachmentSources {
     await this.take(payload, ChatMessageType.document, false);
   }
 
-  /** Lets the user draw on a photo where that is wanted, and hands what came to the page. */
+  /** Lets the user draw on a photo where that is wanted, then hands the files to the page. */
   private async take(
     given: MediaPayload | MediaPayload[],
     type: ChatMessageType,
@@ -220,13 +220,13 @@ export class AttachmentSources {
       );
       if (notes) send(notes, size);
     } catch {
-      // Without a network the editor may not be on the device: the photo goes as it is.
+      // Without a network the photo editor may be missing: the photo is sent as it is.
       send(undefined, size);
     }
   }
 }
 
-/** Of a stored file its address. */
+/** For a stored file its address, else the file itself. */
 const sourceOf = (payload?: MediaPayload): MediaPayload | undefined =>
   (payload as StoredFile | undefined)?._downloadURL ?? payload;
 

@@ -6,7 +6,7 @@ import { userDisplayName } from '../../foundation/helpers/text';
 import { translateKey } from '../../foundation/helpers/texts';
 import { type InputBarAdvancedOptions, QUICK_REACTIONS } from './composer-settings';
 
-/** The text keeps the caret, and a phone its keyboard. */
+/** For buttons that must not take the focus from the text: it keeps the caret, and a phone keeps its keyboard open. */
 export const keepFocus = (event: Event): void => event.preventDefault();
 
 interface RoundButton {
@@ -24,7 +24,7 @@ export const roundButton = ({ icon, label, act, cssClass = '', size = 'medium', 
   </button>
 `;
 
-/** What the text is: an answer to somebody, or a change. */
+/** A line that says what the text is: an answer to somebody, or the change of a message. */
 export function renderTopIndication({ topIndication, replyToUser }: InputBarAdvancedOptions, cancel: () => unknown) {
   if (!topIndication && !replyToUser) return nothing;
   return html`
@@ -44,7 +44,7 @@ export function renderTopIndication({ topIndication, replyToUser }: InputBarAdva
   `;
 }
 
-/** The page behind an address. */
+/** A preview of the page whose address is in the text. */
 export function renderLinkPreview(linkPreviews: { url: string }[], drop: () => unknown) {
   const properties = {
     readonly: true,

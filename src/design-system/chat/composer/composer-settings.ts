@@ -1,18 +1,18 @@
-/** What pages may ask of the composer, and what it tells them. */
+/** What pages can set for the composer, and what its events tell them. */
 import type { ChatMessageType } from '../../foundation/helpers/chat-media';
 import type { Mention } from '@models/mention';
 import type { AvatarUser } from '../../widgets/zux-avatar';
 import type { Tab } from '../../widgets/tabs/zux-tabs';
 
-/** "emoji" adds nothing: the keyboards of all systems have them. */
+/** "emoji" adds no button: the keyboards of all systems have emojis. */
 export type InputBarInputType = 'audio' | 'video' | 'gif' | 'gallery' | 'camera' | 'document' | 'emoji';
 
 export interface InputTypeSettings {
-  /** How many files at a time. */
+  /** How many files can be sent at a time. */
   maxSize?: number;
-  /** Its icon opens the files at once. */
+  /** The icon opens the choice of files at once, without a menu. */
   captureOnly?: boolean;
-  /** The colour of its icon. */
+  /** The colour of the icon. */
   cssClass?: string;
 }
 
@@ -20,9 +20,9 @@ export interface SecondaryActionSettings {
   allowInput?: Partial<Record<InputBarInputType, boolean>>;
   allowInputSettings?: Partial<Record<InputBarInputType, InputTypeSettings>>;
   maxMediaLimit?: number;
-  /** Have an icon of their own beside the text. */
+  /** Ways that have an icon of their own beside the text. */
   showAsSecondaryIcon?: InputBarInputType[];
-  /** Buttons that stand there while nobody types. */
+  /** Buttons that stand beside the text while nobody types. */
   secondaryActions?: { icon: string; iconColor?: string; text?: string; handler(): unknown }[];
   secondaryIconSize?: string;
 }
@@ -30,49 +30,49 @@ export interface SecondaryActionSettings {
 export interface CaptureIconSettings {
   icon?: string;
   iconSize?: string;
-  /** Stands in place of the icon. */
+  /** Shown in place of the icon. */
   avatar?: AvatarUser | null;
 }
 
 export interface InputBarAdvancedOptions {
   allowMention?: boolean;
-  /** Those named in the text that is changed. */
+  /** The people who are named in a message that is being changed. */
   mentions?: Mention[] | null;
-  /** Only they can be named. */
+  /** Only people with these ids can be named. */
   otherIds?: string[];
-  /** Shows the page behind the first address. */
+  /** Shows a preview of the page behind the first address in the text. */
   allowUrlPreview?: boolean;
-  /** Photos can be drawn on before they go. */
+  /** Lets the user draw on photos before they are sent. */
   allowAnnotation?: boolean;
-  /** The library takes the place of the webcam. */
+  /** Offers the photo library in place of the webcam. */
   showCaptureOption?: boolean;
-  /** Several files go as one message. */
+  /** Sends several files as one message. */
   groupImport?: boolean;
-  /** Pictures stay files. */
+  /** Hands pictures over as files. */
   useImageFile?: boolean;
-  /** What the files are kept for, such as "chat". */
+  /** The purpose for which files are uploaded, such as "chat". */
   origin?: string;
-  /** Of a sound, in seconds. */
+  /** The greatest length of a sound, in seconds. */
   duration?: number;
   focusOnOpen?: boolean;
   keepFocusAfterAction?: boolean;
   blurAfterAction?: boolean;
   showQuickReaction?: boolean;
-  /** Stands above the text; a key or a text. */
+  /** A line above the text; a text key or a text. */
   topIndication?: string | null;
-  /** Whom the text answers. */
+  /** The person whom the text answers. */
   replyToUser?: AvatarUser | null;
   extraBottomDialogTab?: (Tab & { value: string })[];
 }
 
-/** A file that is chosen, recorded or stored already. */
+/** A file that was chosen or recorded, or one that is stored already. */
 export type MediaPayload = string | File | Record<string, unknown>;
 
 export interface MediaInputDetail {
   type: ChatMessageType;
   payload: MediaPayload | MediaPayload[];
   options: {
-    /** The page sends the file first. */
+    /** The page has to upload the file before it sends the message. */
     requireUpload: boolean;
     annotationData?: unknown;
     dimensionData?: { width: number; height: number };
@@ -94,7 +94,7 @@ export const INPUT_ICONS: Partial<Record<InputBarInputType, string>> = {
 
 const DEFAULT_MAXIMUM = 1;
 
-/** How many files of a type go at a time; without a type, of any. */
+/** How many files of a type can be sent at a time; without a type, how many of any. */
 export const maximumOf = ({ allowInputSettings, maxMediaLimit }: SecondaryActionSettings, type?: InputBarInputType): number =>
   (type && allowInputSettings?.[type]?.maxSize) || maxMediaLimit || DEFAULT_MAXIMUM;
 

@@ -1,4 +1,4 @@
-/** Others are told that somebody types, again and again while he does. */
+/** Tells the others in a chat that somebody types, and repeats it after this many milliseconds while he goes on. */
 const AGAIN = 5000;
 const ENDS = 3000;
 
@@ -8,7 +8,7 @@ export class TypingSignal {
 
   constructor(private readonly tell: (isTyping: boolean) => unknown) {}
 
-  /** With each key. */
+  /** Called with each key. */
   go(): void {
     clearTimeout(this.ending);
     this.ending = setTimeout(() => this.end(), ENDS);

@@ -12,11 +12,11 @@ export const inputBarStyles = css`
     padding: var(--spacing-08) var(--spacing-16) calc(var(--spacing-08) + var(--safe-area-inset-bottom));
     border-top: var(--border-width-01) solid var(--line);
   }
-  /* Over a picture. */
+  /* The composer over a picture. */
   :host(.simple) {
     background: none;
   }
-  /* In the corner of a page. */
+  /* The composer in the corner of a page. */
   :host(.small) {
     padding: var(--spacing-04) var(--spacing-08);
   }
@@ -28,7 +28,7 @@ export const inputBarStyles = css`
     align-items: flex-end;
     gap: var(--spacing-08);
   }
-  /* Whoever writes stands beside one line. */
+  /* The avatar of the author stands level with a single line of text. */
   .row:has(zux-avatar) {
     align-items: center;
   }
@@ -51,7 +51,7 @@ export const inputBarStyles = css`
     color: var(--ink-soft);
     cursor: pointer;
   }
-  /* As high as one line of text. */
+  /* The icons are as high as one line of text. */
   :host(.web) .icon {
     width: 2rem;
     height: 2rem;

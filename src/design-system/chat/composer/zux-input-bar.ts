@@ -1,6 +1,7 @@
 /**
  * Where people write to each other, in chats, comments and answers: a text that grows, with people named in it, and all
- * ways to add pictures, films, sounds and documents. It keeps and sends nothing: pages hear `sendText` and `mediaInput`.
+ * ways to add pictures, videos, sounds and documents. The composer stores and sends nothing: pages do, on its events
+ * `sendText` and `mediaInput`.
  *
  * @fires sendText
  * @fires mediaInput
@@ -49,7 +50,7 @@ import { keepFocus, renderLinkPreview, renderQuickReactions, renderTopIndication
 import { TypingSignal } from './typing-signal';
 import { inputBarStyles } from './zux-input-bar.styles';
 
-/** The field of the text, which stands on a higher floor. */
+/** The element of the text field; its class belongs to a higher floor and can't be imported here. */
 interface TextArea extends HTMLElement {
   value?: string | null;
   mentions?: unknown;
@@ -79,7 +80,7 @@ export class ZuxInputBarComponent extends ZuxElement {
   @property({ attribute: false }) secondaryActionSettings: SecondaryActionSettings = DEFAULT_INPUTS;
   @property({ attribute: false }) captureIconSettings: CaptureIconSettings = { icon: 'plus' };
   @property({ attribute: false }) advancedOptions?: InputBarAdvancedOptions;
-  /** In pixels. */
+  /** The height of the panel below the text, in pixels. */
   @property({ type: Number }) bottomDialogHeight?: number;
 
   @state() private focused = false;
@@ -92,7 +93,7 @@ export class ZuxInputBarComponent extends ZuxElement {
   @query('.capture') readonly captureIcon!: HTMLElement | null;
   @query('.panel') private panel?: HTMLElement | null;
   @query('zux-form-text-area') private textArea?: TextArea | null;
-  /** What is written and not sent yet. */
+  /** What the user has written and not sent yet. */
   text = '';
   private sentAt = -Infinity;
   private sources?: Promise<AttachmentSources>;
@@ -100,12 +101,15 @@ export class ZuxInputBarComponent extends ZuxElement {
 
   // What pages call
 
-  /** Shows above the text what it answers; nothing takes that away. */
+  /** Shows the message that the text answers above the text; without a message, removes it. */
   async updateReplyChatMessage(message?: QuotedMessage | null): Promise<void> {
     this.replyMessage = message;
   }
 
-  /** With `atEnd` the caret stands behind the text, else where it was. `now` waits for no keyboard. */
+  /**
+   * `atEnd` puts the caret behind the text, else it stays where it was. `now` leaves out the pause in which a menu or the
+   * keyboard closes.
+   */
   async focusInputField(atEnd = false, now = false): Promise<void> {
     if (!now) await new Promise((resolve) => setTimeout(resolve, BEFORE_MENU));
     if (atEnd && this.text) await this.textArea?.updateValueAndFocus(this.text);
@@ -178,14 +182,14 @@ export class ZuxInputBarComponent extends ZuxElement {
     this.takeText(event.detail ?? '');
   }
 
-  /** The user turns to what was said. */
+  /** The user has tapped on the conversation: the panel closes. */
   private readonly onHideBottomDialog = (): void => {
     if (this.showBottomDialog) void this.onToggleBottomDialog();
   };
 
   private onActionClick(event?: Event): void {
     const { text, advancedOptions = {} } = this;
-    // The second tap of a double one would open the library, which takes the place of the button.
+    // After sending, the button for the library stands in the same place: the second tap of a double tap must not open it.
     if (!text && (event?.timeStamp ?? performance.now()) - this.sentAt < DOUBLE_TAP) return;
     impact();
     if (text) this.send(text);
@@ -201,11 +205,11 @@ export class ZuxInputBarComponent extends ZuxElement {
     this.takeText('');
     void this.textArea?.resetValue();
     if (this.showBottomDialog) void this.onToggleBottomDialog();
-    // Whoever hears it may put the text back.
+    // The page may put the text back, so it is cleared before this event.
     this.emit('sendText', escapeMarkup(text));
   }
 
-  /** On the desktop Enter sends, and with Shift begins a line; on phones it always does. */
+  /** On the desktop Enter sends the text, and Shift+Enter begins a new line; on phones Enter always begins a new line. */
   private onKeyDown(event: KeyboardEvent): void {
     if (event.key === 'Enter' && event.shiftKey) event.stopPropagation();
   }
@@ -215,7 +219,7 @@ export class ZuxInputBarComponent extends ZuxElement {
     if (isWebHost(this) && this.text) this.onActionClick();
   }
 
-  /** Only the first address has its page shown. */
+  /** Only the first address in the text gets a preview. */
   private setUrlPreview(): void {
     if (!this.advancedOptions?.allowUrlPreview) return;
     const [url] = extractLinks(this.text).links;
@@ -279,7 +283,7 @@ export class ZuxInputBarComponent extends ZuxElement {
   }
 
   private readonly dismissReply = (event: Event): void => {
-    // Only the quote is closed, not the chat.
+    // The event that closes the quote must not reach the page, which would close the chat.
     event.stopPropagation();
     this.emit('dismissReplyClicked');
   };
@@ -314,7 +318,7 @@ export class ZuxInputBarComponent extends ZuxElement {
     `;
   }
 
-  /** All ways are in the menu of the "+" then, and the words have the room. */
+  /** While somebody writes, only the "+" stays, with all ways in its menu: the text gets the room. */
   private get isWriting(): boolean {
     return this.hasTextInside || (this.focused && !isWebHost(this) && this.isFoldable);
   }
@@ -373,7 +377,7 @@ export class ZuxInputBarComponent extends ZuxElement {
       enterPressed: (event: Event) => this.onEnter(event),
       inputFocused: () => (this.focused = true),
       inputBlurred: () => (this.focused = false),
-      // Words that stand there are edited there.
+      // A text that is there already is edited in place.
       click: () => isWeb && !this.text && this.emit('sendAttachment', ''),
     };
     const placeholder = html`
@@ -413,7 +417,7 @@ export class ZuxInputBarComponent extends ZuxElement {
     return roundButton({ icon, label: translateKey(INPUT_TEXTS[type]), act, cssClass, size: secondaryIconSize, color });
   }
 
-  /** Without a text it leads to the library. */
+  /** The button that sends; while there is no text, the button for the photo library. */
   private renderAction() {
     const { allowInput, showAsSecondaryIcon } = this.secondaryActionSettings;
     const hasLibrary = allowInput?.gallery === true;

@@ -1,11 +1,11 @@
-/** The outlines of the icons, one path each, in a box of 32 by 32. Those of the login are there at once. */
+/** The outlines of the icons, one path each, in a box of 32 by 32. Those that the login needs are there from the start. */
 import { commonIcons } from '../../../../.generated/common-icons';
 
 const paths = new Map(Object.entries(commonIcons));
 let loading: Promise<void> | undefined;
 let complete = false;
 
-/** Stored data may carry an old prefix. */
+/** Names in stored data may begin with an old prefix. */
 const plainName = (name: string): string => name.replace(/^z[uv]-/, '');
 
 export const iconPath = (name: string): string | undefined => paths.get(plainName(name));

@@ -1,4 +1,4 @@
-/** An icon as plain markup, for what stands on a page by the hundred. Whoever draws it takes in `inlineIconStyles`. */
+/** An icon as plain markup, for places that show hundreds. Elements that draw it add `inlineIconStyles` to their styles. */
 import { type TemplateResult, html } from 'lit';
 import { css } from '../theme/css';
 import { iconPath } from './icon-paths';
@@ -33,7 +33,7 @@ const SIZES = ['extra-small', 'small', 'medium', 'large'];
 
 export function inlineIcon(name: string, size = 'small'): TemplateResult {
   const path = SIZES.includes(size) && !DIRECTED.test(name) ? iconPath(name) : undefined;
-  // The element fetches what is missing, and knows of other sizes and directions.
+  // `zux-icon` loads icons that are missing here, and knows other sizes and directions.
   return path
     ? html`
         <svg class="icon ${size}" viewBox="0 0 32 32" aria-hidden="true"><path d=${path}></path></svg>

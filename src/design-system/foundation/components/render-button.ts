@@ -4,10 +4,10 @@ import type { ButtonConfig } from '../helpers/actions';
 import './zux-button';
 import './zux-icon';
 
-/** The button of a description; nothing while it is not visible. */
+/** Draws the button that `config` describes, or nothing while the button is not visible. */
 export function renderButtonFromConfig(config: ButtonConfig): TemplateResult | typeof nothing {
   if (config.isVisible?.() === false) return nothing;
-  // A round one has no room for words: they are its name.
+  // A round button has no room for words: they become its label for screen readers.
   const isRound = config.shape === 'circular' && Boolean(config.icon);
   return html`
     <zux-button

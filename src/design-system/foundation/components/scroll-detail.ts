@@ -1,4 +1,4 @@
-/** What a scroll area reports of a gesture. One object is kept up to date: copy what outlasts the event. */
+/** What a scroll area reports of a gesture. The same object is used for all events: copy what you want to keep. */
 export interface ScrollDetail {
   positions: unknown[];
   type: 'scroll';
@@ -12,7 +12,7 @@ export interface ScrollDetail {
   startTimeStamp: number;
   currentX: number;
   currentY: number;
-  /** Pixels per millisecond. */
+  /** In pixels per millisecond. */
   velocityX: number;
   velocityY: number;
   deltaX: number;
@@ -20,7 +20,7 @@ export interface ScrollDetail {
   timeStamp: number;
 }
 
-/** How far a gesture goes down before the tab bar makes room, and up before it comes back. */
+/** How many pixels a gesture has to go down before the tab bar hides, and up before it comes back. */
 const HIDE_AFTER = 75;
 const SHOW_AFTER = -5;
 
@@ -59,7 +59,7 @@ export function updateScrollDetail(detail: ScrollDetail, left: number, top: numb
   }
 }
 
-/** Whether the tab bar is to hide (true) or to show (false) after a movement; nothing when it stays. */
+/** Whether a movement hides the tab bar (true) or shows it (false); undefined when it stays as it is. */
 export function tabbarChange(deltaY: number, lastDeltaY: number, isAtEnd: boolean): boolean | undefined {
   if (isAtEnd) return false;
   if (lastDeltaY <= HIDE_AFTER && deltaY > HIDE_AFTER) return true;

@@ -1,6 +1,7 @@
 /**
- * The root around everything that elements draw. The application hangs its callbacks here, through which elements read
- * its state and ask it for data; overlays attach here. Given a language, it loads the texts before it shows its content.
+ * The root around everything that elements draw. The application sets its callbacks on this element; through them, elements
+ * read the application's state and ask it for data. Dialogs and menus are attached here. Given a language, the element
+ * loads the texts before it shows its content.
  */
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
@@ -38,19 +39,19 @@ export class ZuxApp extends ZuxElement implements HostBridge {
   @property({ attribute: false }) getConfig?: () => unknown;
   @property({ attribute: false }) setKeyboardResizeMode?: (mode: string) => void;
   @property({ attribute: false }) isKeyboardResizeModeInactive?: () => boolean;
-  /** A plain value: the application sets it again whenever the network changes. */
+  /** Not read from the browser: the application sets it whenever the network changes. */
   @property({ type: Boolean }) isOffline = false;
   @property() version?: string;
   @property() language?: string;
 
-  /** Loads the texts of the language. Rejects when they cannot be had; the earlier ones stay then. */
+  /** Loads the texts of the language. Rejects when they can't be loaded; the earlier texts stay then. */
   async onLanguageChange(): Promise<void> {
     const { language } = this;
     if (!language) return;
     const answer = await fetch(`./assets/i18n/${encodeURIComponent(language)}.json`);
     if (!answer.ok) throw new Error(`HTTP error ${answer.status}`);
     const texts = (await answer.json()) as Texts;
-    // A slow answer must not replace the texts of a language chosen since.
+    // An answer that arrives late must not replace the texts of a language chosen since.
     if (language !== this.language) return;
     setCurrentLanguage(language);
     setTranslations(texts);

@@ -79,12 +79,12 @@ export const buttonStyles = css`
     border-color: var(--line);
     color: var(--ink);
   }
-  /* A colour of its own fills the button in any case. */
+  /* Buttons with a colour of their own (custom-color) are always filled. */
   :host(:is([fill='outline'], [fill='transparent'], [fill='clear']):not(.custom)) button {
     background: transparent;
     color: var(--color);
   }
-  /* A tenant's colour may be too light or too dark for words on the page, and the colours of states are too light. */
+  /* Words in a company's colour may be too light or too dark for the page, and the colours of states are too light for words. */
   :host(
       :is(
         [color='app-color'],
@@ -112,7 +112,7 @@ export const buttonStyles = css`
     color: var(--ink);
   }
 
-  /* A veil in the colour of the text answers the pointer, whatever the button's colour. */
+  /* Under the pointer the button gets a thin layer in the colour of its text, whatever its own colour is. */
   button::before {
     content: '';
     position: absolute;
@@ -150,7 +150,7 @@ export const buttonStyles = css`
     flex: none;
   }
 
-  /* Fingers need more room than small buttons show. */
+  /* Fingers need a larger area than small buttons show. */
   :host(.mobile) button::after {
     content: '';
     position: absolute;

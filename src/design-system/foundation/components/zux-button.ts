@@ -8,7 +8,7 @@ import { buttonStyles } from './zux-button.styles';
 import './zux-ripple-effect';
 import type { ZuxRippleEffect } from './zux-ripple-effect';
 
-/** Colours of the surface itself: such buttons are drawn by their outline. */
+/** Buttons in these colours look like the page, so they get an outline. */
 const SURFACES = ['light', 'light-to-dark', 'light-to-anthracite', 'light-to-light-10', 'surface'];
 
 @customElement('zux-button')
@@ -27,7 +27,7 @@ export class ZuxButton extends ZuxElement {
   @property({ type: Boolean, reflect: true }) disabled = false;
   @property({ attribute: 'custom-color' }) customColor?: string;
 
-  // What the button says of itself to a screen reader belongs on the native button.
+  // Labels for screen readers are handed on to the native button within.
   @property({ attribute: 'aria-label' }) override ariaLabel: string | null = null;
   @property({ attribute: 'aria-expanded' }) override ariaExpanded: string | null = null;
   @property({ attribute: 'aria-haspopup' }) override ariaHasPopup: string | null = null;
@@ -72,7 +72,7 @@ export class ZuxButton extends ZuxElement {
     `;
   }
 
-  /** A colour of one's own counts only while the button can be used. */
+  /** `customColor` counts only while the button can be used. */
   private get ownColor(): string | undefined {
     return this.customColor && !this.disabled && CSS.supports('color', this.customColor) ? this.customColor : undefined;
   }
@@ -91,7 +91,7 @@ export class ZuxButton extends ZuxElement {
   private onClick(event: MouseEvent): void {
     if (this.rippleType === 'bounded' && event.detail) this.ripple?.addRipple(event.pageX, event.pageY);
     else this.ripple?.addRipple();
-    // The native button stands in a shadow root, where it does not know the form around it.
+    // The native button stands in a shadow root, where the browser does not connect it with the form around this element.
     if (event.defaultPrevented || this.type === 'button') return;
     const form = this.closest('form');
     if (this.type === 'submit') form?.requestSubmit();

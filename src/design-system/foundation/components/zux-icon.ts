@@ -9,7 +9,7 @@ import { ZuxElement } from '../zux-element';
 import { hasAllIcons, iconPath, loadAllIcons } from './icon-paths';
 import { iconStyles } from './zux-icon.styles';
 
-/** Icons that show a way through the screen or the text: mirrored where that runs from right to left. */
+/** Icons that point along the direction of reading: they are mirrored in languages that run from right to left. */
 export const DIRECTED = /^(z[uv]-)?((big-)?(arrow-)?(left|right)(-circle)?|forward|reply|undo|redo|send|logout)$/;
 
 @customElement('zux-icon')

@@ -5,7 +5,7 @@ export const scrollStyles = css`
     display: block;
     position: absolute;
     inset: var(--top-pos, 0) var(--right-pos, 0) var(--bottom-pos, 0) var(--left-pos, 0);
-    /* What stands in the corner of a page covers no end; areas within this one end above it anyway. */
+    /* Room below the content, so that buttons in the corner of a page cover nothing. Areas within this one don't need it again. */
     padding-bottom: var(--page-end, 0px);
     overflow: hidden auto;
     overscroll-behavior: contain;
@@ -25,7 +25,7 @@ export const scrollStyles = css`
   :host(:is(.web, .force-scrollbar):is(:hover, :focus-within, .scrollbar-active)) {
     scrollbar-color: var(--stable-alt-to-text-color) transparent;
   }
-  /* It is inherited: without a colour of their own, all elements of a page would change with each hover. */
+  /* Set here because children inherit the colour: otherwise each hover would restyle all elements of the page. */
   :host(:is(.web, .force-scrollbar)) ::slotted(*) {
     scrollbar-color: var(--stable-alt-to-text-color) transparent;
   }
@@ -33,7 +33,7 @@ export const scrollStyles = css`
     scrollbar-width: none;
   }
 
-  /* A pixel more than fits: even short content can be pulled. */
+  /* One pixel more than fits, so that even short content can be pulled. */
   :host(.overscroll.mobile)::after {
     content: '';
     position: absolute;

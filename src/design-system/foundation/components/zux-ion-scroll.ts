@@ -8,9 +8,9 @@ import { ZuxElement } from '../zux-element';
 import { createScrollDetail, tabbarChange, updateScrollDetail } from './scroll-detail';
 import { scrollStyles } from './zux-ion-scroll.styles';
 
-/** Shorter movements jump: they would take one frame or two. */
+/** Movements that take fewer milliseconds jump, as they would last only one or two frames. */
 const SHORTEST_MOVE = 32;
-/** A gesture has ended when nothing has moved for so long. */
+/** A gesture counts as ended when nothing has moved for so many milliseconds. */
 const QUIET = 120;
 
 @customElement('zux-ion-scroll')
@@ -52,7 +52,7 @@ export class ZuxIonScroll extends ZuxElement {
       if (y != null) this.scrollTop = progress === 1 ? y : Math.floor(from.top + progress * (y - from.top));
       if (x != null) this.scrollLeft = progress === 1 ? x : Math.floor(from.left + progress * (x - from.left));
     };
-    // A hidden page draws no frames.
+    // The browser draws no frames of a hidden page.
     if (duration < SHORTEST_MOVE || animationsDisabled() || document.hidden) {
       moveTo(1);
       return Promise.resolve();
@@ -82,7 +82,7 @@ export class ZuxIonScroll extends ZuxElement {
     return this.scrollToPoint(null, this.scrollHeight - this.clientHeight, duration);
   }
 
-  /** True when scrolling down by so much would go past the end. */
+  /** Whether scrolling down by this distance would go past the end. */
   isScrollDistanceBiggerThanScroll(distance: number): boolean {
     return distance + this.scrollTop > this.scrollHeight - this.clientHeight;
   }
@@ -141,7 +141,7 @@ export class ZuxIonScroll extends ZuxElement {
     if (this.isGestureStart) this.lastDeltaY = 0;
     this.isGestureStart = false;
     this.emit('ionScroll', this.detail);
-    // Zoomed pages scroll by parts of a pixel.
+    // Where the page is zoomed, scroll positions are fractions of pixels.
     const isAtEnd = this.scrollTop + this.offsetHeight >= this.scrollHeight - 1;
     const hide = tabbarChange(this.detail.deltaY, this.lastDeltaY, isAtEnd);
     if (hide !== undefined) this.emit('hideTabbar', hide);

@@ -1,4 +1,4 @@
-/** The spinner: in a line of text, over a block or over the whole page. */
+/** The spinner: within a line of text, over a block or over the whole page. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { translateKey } from '../helpers/texts';
@@ -78,7 +78,7 @@ export class ZuxLoader extends ZuxElement {
   @property({ type: Boolean, reflect: true }) animated = true;
   @property() color = 'app-color';
   @property({ reflect: true }) size = 'medium';
-  /** The key of a text. */
+  /** A text key. */
   @property() text?: string;
 
   protected override render() {

@@ -41,7 +41,7 @@ export class ZuxRippleEffect extends ZuxElement {
 
   @property({ type: Number }) duration = 1050;
 
-  /** Starts a circle at a point of the page, or in the middle. Circles do not wait for each other. */
+  /** Starts a circle at a point of the page, or in the middle; several circles may spread at once. */
   addRipple(pageX?: number, pageY?: number): void {
     if (animationsDisabled()) return;
     requestAnimationFrame(() => {

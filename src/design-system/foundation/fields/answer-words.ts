@@ -1,4 +1,4 @@
-/** What an answer says on the screen, in the reader's language. */
+/** Writes an answer as the screen shows it, in the reader's language. */
 import { type Worded, type Wording, answerText } from '@models/form-definition/answer-text';
 import { formatDate } from '../helpers/dates';
 import { designSystemPipes } from '../helpers/format';
@@ -11,12 +11,12 @@ const PATTERNS = { day: 'L', time: 'LT', moment: 'L LT' };
 const SCREEN: Wording = {
   say: translateStoredText,
   key: (name) => (hasText(name.toUpperCase()) ? translateKey(name.toUpperCase()) : translateStoredText(name)),
-  // Days are stored as their first moment.
+  // Days are stored as moments at midnight, and shown without the time.
   date: (value, as) => formatDate(value, PATTERNS[as === 'moment' && formatDate(value, 'HH:mm') === '00:00' ? 'day' : as]),
   number: (value) => numberText(value),
   price: (value) => String(designSystemPipes.currency.transform(value)),
   list: (texts) => texts.join(', '),
-  // Lists write thousands of them: nothing is fetched for one.
+  // Lists write thousands of answers: names of records are not fetched for them.
   nameOf: () => undefined,
 };
 
@@ -24,7 +24,7 @@ export const answerWords = (field: Worded, value: unknown): string => answerText
 
 const formats = new Map<string, Intl.NumberFormat>();
 
-/** As the reader's language writes numbers, with so many `digits` or as many as it needs, two at most. */
+/** Writes a number as the reader's language does, with exactly `digits` decimals, or else with at most two. */
 export function numberText(value: number, digits?: number): string {
   const language = currentLanguageCode();
   const name = `${language}/${digits}`;

@@ -1,10 +1,10 @@
 /**
- * The way to what draws the cells of lists: readonly fields show their values like them. It stands above the design system
- * and loads with the first field that names a renderer.
+ * Gives readonly fields the function that draws the cells of lists, so that both show values alike. That function belongs
+ * to a higher floor and loads with the first field that names a renderer.
  */
 import type { ColumnDefinition } from '@models/form-field';
 
-/** Answers what a template takes: a text, or an element. */
+/** Gives anything that a template can show: a text or an element. */
 export type DrawCell = (value: unknown, column: ColumnDefinition) => unknown;
 
 let load: (() => Promise<DrawCell>) | undefined;

@@ -1,6 +1,6 @@
 /**
- * The base of fields that are made of several inputs. Outside they are one field: the events of the inner ones stay
- * within, the focus is reported when it comes and when it goes, not while it moves inside.
+ * The base of fields that consist of several inputs, but act as one field: events of the inner inputs do not leave it, and
+ * it reports the focus only when the focus enters or leaves the whole field.
  */
 import { runInputValidation } from './form-input-helpers';
 import { ZuxField } from './zux-field';
@@ -15,14 +15,14 @@ const INNER_EVENTS = [
   'iconClicked',
   'checkboxClicked',
 ];
-/** A field, a form, or what holds forms. */
+/** A field, a form, or an element that holds forms. */
 type Part = Element & { finishInput?(): Promise<void>; finishInputs?(): Promise<void> };
 
 const FOCUSABLE = 'input, textarea, button, [tabindex], [contenteditable]';
 
 export abstract class ZuxCompositeField<Value = unknown> extends ZuxField<Value> {
   private hasFocus = false;
-  /** Inner fields that hold something wrong: with them the whole is wrong. */
+  /** Inner fields with a wrong value: while there are any, the whole field is wrong. */
   private readonly wrongParts = new Set<Node>();
 
   override get inputElement(): HTMLElement | null {
@@ -30,14 +30,14 @@ export abstract class ZuxCompositeField<Value = unknown> extends ZuxField<Value>
     return Array.from(elements).find((element) => element instanceof ZuxField || element.matches(FOCUSABLE)) ?? null;
   }
 
-  /** What the inner ones hold back is part of the whole. */
+  /** Waits until the inner fields have reported what they still hold back. */
   override async finishInput(): Promise<void> {
     const parts = this.renderRoot?.querySelectorAll<Part>('*') ?? [];
     await Promise.all(Array.from(parts, (part) => part.finishInput?.() ?? part.finishInputs?.()));
     await super.finishInput();
   }
 
-  /** Reports a new whole value with these parts in it. The old one stays as it was, so that a dialog can be cancelled. */
+  /** Reports a new value in which these parts are changed. The old value stays untouched, so that a dialog can be cancelled. */
   protected change(parts: Partial<Value>): Promise<void> {
     return this.setValue({ ...(this.localValue as Value), ...parts });
   }
@@ -62,7 +62,7 @@ export abstract class ZuxCompositeField<Value = unknown> extends ZuxField<Value>
 
   protected override updated(changed: Map<PropertyKey, unknown>): void {
     super.updated(changed);
-    // A part that has gone, such as a row, is not wrong any more.
+    // A part that has been removed, such as a row, does not count any more.
     for (const part of this.wrongParts) if (!this.renderRoot.contains(part)) this.wrongParts.delete(part);
     this.judgeParts();
   }
@@ -74,7 +74,7 @@ export abstract class ZuxCompositeField<Value = unknown> extends ZuxField<Value>
     if (hasWrongParts === this.hasWrongParts) return;
     this.hasWrongParts = hasWrongParts;
     this.prepareValidation();
-    // Without rules of its own it has nothing else to be judged by.
+    // A field without rules of its own is right once its parts are.
     this._validator ??= () => true;
     void runInputValidation(this, this.localValue, true);
   }

@@ -1,10 +1,10 @@
-/** Lets a number count down to where it ends. */
+/** Lets a number on the screen run down to its final value. */
 import { animationsDisabled } from '../helpers/timelines';
 
 const DURATION = 600;
 const STEPS = 10;
 
-/** Shows each number on the way, and at the end nothing, so that the caller's own text stands again. */
+/** Calls `show` with each number on the way, and at the end with undefined: then the caller shows his own text again. */
 export function countDown(end: number, show: (number: number | undefined) => void): void {
   if (animationsDisabled()) return;
   const started = performance.now();

@@ -1,4 +1,4 @@
-/** A task that waits for a pause and can be done before it has passed. Only the latest one counts. */
+/** A task that runs after a pause, or earlier when asked. A new task replaces the one that waits. */
 export class DelayedTask {
   private timer?: ReturnType<typeof setTimeout>;
   private task?: () => Promise<void>;
@@ -7,7 +7,7 @@ export class DelayedTask {
     return this.task !== undefined;
   }
 
-  /** Without a wait it is done at once. */
+  /** Without a pause, the task runs at once. */
   put(task: () => Promise<void>, wait = 0): void {
     this.drop();
     this.task = task;

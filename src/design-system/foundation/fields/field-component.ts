@@ -1,8 +1,8 @@
-/** What forms and the shared functions know of a field, whichever element it is. */
+/** What forms and the shared functions know about a field, whichever element it is. */
 import type { ZuxElement } from '../zux-element';
 import type { ExternalValidator, Validator, ValidatorDescriptor } from './field-validators';
 
-/** Whether leaving the field may mark it as good or as wrong. */
+/** Whether a field that the user leaves may be marked as right or as wrong. */
 export interface UiValidation {
   valid: boolean;
   invalid: boolean;
@@ -18,9 +18,9 @@ export interface FieldComponent extends ZuxElement {
   validity?: boolean | null;
   /** Made by `setValidator`. */
   _validator?: Validator;
-  /** Takes the place of all validators: stores the result in `validity` and reports it. */
+  /** Replaces all validators: stores its result in `validity` and reports it. */
   validate?: () => boolean | Promise<boolean>;
-  /** What the user entered last. `value` may lag behind it. */
+  /** What the user has entered last. `value` may still be older. */
   localValue?: unknown;
   inputElement?: HTMLElement | null;
   inputContainer?: HTMLElement | null;

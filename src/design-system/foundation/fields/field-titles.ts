@@ -1,4 +1,4 @@
-/** What stands around a field: its title, its description, and the line that says what to do. */
+/** The texts around a field: its title, its description, and the line that says what to do. */
 import type { FormField } from '@models/form-field';
 import { FormFieldType } from '../helpers/field-types';
 import type { FileRecord } from '../helpers/file-types';
@@ -6,12 +6,12 @@ import { isEmptyValue } from '../helpers/objects';
 import { translateStoredText } from '../helpers/text';
 import { hasText, translateKey } from '../helpers/texts';
 
-/** A field as its frame reads it. Pages that title a single input give the title alone. */
+/** A field as the frame around it needs it. Pages with a single input give only the title. */
 export interface FramedField extends Partial<FormField> {
   hideTooltip?: boolean;
   allowComments?: boolean;
   allowTask?: boolean;
-  /** The user may take the field away. */
+  /** The user may remove the field from the form. */
   removable?: boolean;
   /** A file that belongs to the question. */
   document?: FileRecord | null;
@@ -39,18 +39,18 @@ const INSTRUCTED: unknown[] = [
   FormFieldType.plan,
   ...GAMES.keys(),
 ];
-/** In lessons the way to answer is part of the question. */
+/** In lessons these questions say how to answer them. */
 const INSTRUCTED_IN_LESSONS: unknown[] = [FormFieldType.select, FormFieldType.radio, FormFieldType.selectimage];
 
 export const isMediaField = ({ type }: FramedField): boolean => MEDIA.includes(type);
-/** A switch that stands at "off" has no answer yet: where one is right, people choose between yes and no. */
+/** A switch that stands at "off" counts as not answered. Where a lesson has a right answer, people choose between yes and no instead. */
 export const isYesOrNo = ({ type, answer }: FramedField): boolean => SWITCHES.includes(type) && !isEmptyValue(answer);
 export const isSwitchField = (field: FramedField): boolean => SWITCHES.includes(field.type) && !isYesOrNo(field);
-/** What has a sentence or a unit of its own needs no other. */
+/** Fields with a help text or a unit of their own need no further instruction. */
 export const hasInstructions = ({ type, helpBeneath, textSuffix }: FramedField, isLesson: boolean): boolean =>
   !helpBeneath && !textSuffix && (INSTRUCTED.includes(type) || (isLesson && INSTRUCTED_IN_LESSONS.includes(type)));
 
-/** How the field is answered. `finished`: the answer stands already. */
+/** Says how to answer the field. With `finished`, the answer stands already. */
 export function getFieldDefaultInstructions({ type, min, max }: FramedField, finished = false): string {
   switch (type) {
     case FormFieldType.selectmulti:
@@ -68,7 +68,7 @@ export function getFieldDefaultInstructions({ type, min, max }: FramedField, fin
   }
 }
 
-/** Says which numbers a field takes; 0 is a bound too. */
+/** Says which numbers the field accepts; 0 is a limit, too. */
 export function numberInstructions(min: unknown, max: unknown): string {
   const [low, high] = [min, max].map((bound) => !isEmptyValue(bound) && Number.isFinite(Number(bound)));
   if (low && high) return translateKey('TYPENUMBERBETWEEN', { min, max });
@@ -76,11 +76,11 @@ export function numberInstructions(min: unknown, max: unknown): string {
   return high ? translateKey('TYPENUMBERLOWERTHAN', { max }) : translateKey('TYPENUMBER');
 }
 
-/** The title as it is shown; a field without one is named by its attribute. */
+/** The title as it is shown; a field without one shows its name. */
 export const titleOf = ({ title, name }: FramedField): string =>
   title ? translateStoredText(translateKey(title)) : translateKey((name ?? '').toUpperCase());
 
-/** The field's help, else the one that the dictionary has for its title. */
+/** The help text of the field, else the text that belongs to the field's title. */
 export function helpOf({ help, title }: FramedField): string {
   if (help) return translateStoredText(translateKey(help));
   const key = `${title ?? ''}HELP`;

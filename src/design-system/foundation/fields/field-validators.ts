@@ -1,17 +1,17 @@
-/** The rules that a field's value is held to, by name, and how several of them make one. */
+/** The rules for the values of fields, by name, and the way to combine several. */
 import { NOT_APPLICABLE } from '../helpers/conditions/field-value';
 import { dateDifference, formatDate, isDateAfter, type DateInput } from '../helpers/dates';
 import { FormFieldType } from '../helpers/field-types';
 import { isEmptyValue } from '../helpers/objects';
 
-/** How a value must stand to that of another field. */
+/** How the value must compare with that of another field. */
 export type ExternalRule = 'lower' | 'higher' | 'equal' | 'lowerOrUndefined' | 'higherOrUndefined';
 
-/** A rule against another field of the same form. */
+/** A rule that compares the value with that of another field in the same form. */
 export interface ExternalValidator {
   externalFieldName: string;
   rule: ExternalRule;
-  /** A second field, whose value travels as `extraValue`. */
+  /** A second field to compare with, whose value is handed over as `extraValue`. */
   extraFieldName?: string;
   name?: string;
 }
@@ -28,7 +28,7 @@ export interface ValidatorOptions {
   extraValue?: unknown;
   /** The date must lie in the future. */
   isScheduleDate?: boolean;
-  /** The value is a list, of which each entry is judged. */
+  /** The value is a list, and each of its entries is checked. */
   repeatable?: boolean;
 }
 
@@ -50,7 +50,7 @@ const unlessEmpty =
   (value) =>
     isEmptyValue(value) || test(value);
 
-/** Blanks say nothing. */
+/** Spaces alone are no value. */
 const isFilled = (value: unknown): boolean => !isEmptyValue(typeof value === 'string' ? value.trim() : value);
 
 const isBetween = (size: number, { min, max }: ValidatorOptions): boolean =>
@@ -58,7 +58,7 @@ const isBetween = (size: number, { min, max }: ValidatorOptions): boolean =>
 
 export const fieldValidators: Record<string, ValidatorFactory> = {
   required: () => isFilled,
-  /** Required by a condition of the form, which sets `required` while it holds. */
+  /** For fields that a condition of the form makes required: the condition sets `required` while it holds. */
   dynamicRequired: (options) => (value) => !options.required || isFilled(value),
   email: unlessEmpty((value) => EMAIL.test(String(value).trim())),
   url: unlessEmpty((value) => {
@@ -72,12 +72,12 @@ export const fieldValidators: Record<string, ValidatorFactory> = {
   number: (options) => (value) =>
     isEmptyValue(value) || value === NOT_APPLICABLE || (Number.isFinite(Number(value)) && isBetween(Number(value), options)),
   multiphotos: (options) => (value) => isEmptyValue(value) || isBetween(Array.isArray(value) ? value.length : 1, options),
-  /** [low, high]; older answers are one number. */
+  /** A pair [low, high]; older answers are a single number. */
   range: () => (value) =>
     !Array.isArray(value) || value.every(isEmptyValue) || (!value.some(isEmptyValue) && Number(value[0]) <= Number(value[1])),
 };
 
-/** One validator that asks the second only when the first is content. */
+/** Checks the second rule only when the first one is met. */
 export const chainValidators =
   (first: Validator, second: Validator): Validator =>
   (value) => {
@@ -87,8 +87,8 @@ export const chainValidators =
   };
 
 /**
- * One validator of the named ones, in their order; it answers at once as long as each of them does. The options are
- * read at each check, so they may change.
+ * Combines the named rules, in their order. The result is no promise as long as no rule gives one. The options are read at
+ * each check, so they may change.
  */
 export function composeValidators(descriptors: readonly ValidatorDescriptor[]): Validator {
   return descriptors.flatMap(validatorsOf).reduce(chainValidators, () => true);
@@ -111,7 +111,7 @@ export const dateRuleValidator: ValidatorFactory = (options) => (value) => {
   return isEmptyValue(other) || holds(dateDifference(value as DateInput, other, 'millisecond'), rule);
 };
 
-/** Times are stored with the day on which they were entered, which does not count between them. */
+/** Times are stored with the day on which they were entered: only the times of day are compared. */
 const timeRuleValidator: ValidatorFactory = (options) => (value) => {
   if (options.isScheduleDate) return dateRuleValidator(options)(value);
   return dateRuleValidator({ ...options, externalValue: onOneDay(options.externalValue) })(onOneDay(value));
@@ -122,7 +122,7 @@ function onOneDay(time: unknown): string | undefined {
   return time && clock ? `2000-01-01T${clock}` : undefined;
 }
 
-/** Holds a number or a text against that of another field. */
+/** Compares a number or a text with that of another field. */
 const ruleValidator: ValidatorFactory = (options) => (value) => {
   const { rule, externalValue } = options;
   if (isEmptyValue(value) || isEmptyValue(externalValue)) return true;

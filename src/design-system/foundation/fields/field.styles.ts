@@ -1,4 +1,4 @@
-/** How every field that holds something looks: its frame, its states, and the line that says what is wrong. */
+/** How every field with a value looks: its frame, its states, and the line that says what is wrong. */
 import { css } from '../theme/css';
 
 export const fieldStyles = css`
@@ -21,7 +21,7 @@ export const fieldStyles = css`
     --field-height: var(--spacing-24);
     --field-padding: var(--spacing-08);
   }
-  /* Phones zoom into anything smaller that is typed into. */
+  /* Phones zoom into a field whose text is smaller than this. */
   :host(.mobile:not([size='small'])) {
     font-size: var(--input-font-size, var(--font-size-16));
   }

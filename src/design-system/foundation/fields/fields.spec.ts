@@ -69,7 +69,7 @@ describe('the rules for values', () => {
 describe('fields of one form', () => {
   afterEach(unmountAll);
 
-  /** A start and an end, each held to the other. */
+  /** A start and an end, each with a rule about the other. */
   const draw = async (type: string, start: unknown, end: unknown) => {
     const form = await mount(html`
       <zux-ion-content>

@@ -1,8 +1,8 @@
-/** The marks of a field that has the focus, and of one that was left with a good or a wrong value. */
+/** Marks a field that has the focus, or that was left with a right or a wrong value. */
 import { type FieldComponent, type UiValidation, currentValue } from './field-component';
 
 const CONTAINER = '.input-container';
-/** So long a field keeps its marks: a click on one of its own icons returns the focus in time. */
+/** Milliseconds after which a left field loses its marks: enough for a click on one of its own icons to give the focus back. */
 const DELAY = 150;
 
 const blurs = new WeakMap<FieldComponent, ReturnType<typeof setTimeout>>();
@@ -25,7 +25,7 @@ export function clearFocusClasses(input: FieldComponent, container = CONTAINER):
   }
 }
 
-/** A value that its owner has taken away was good, but is not there any more. */
+/** Removes the mark for a right value when the application has cleared the value. */
 export function clearGoodMark(input: FieldComponent): void {
   for (const selector of [CONTAINER, '.valid-icon']) part(input, selector)?.classList.remove('valid');
 }
