@@ -1,6 +1,6 @@
 /**
- * A chart as the client describes it, whatever library draws it: only `to-echarts.ts` knows that one. Colours may be theme
- * variables, such as "var(--accent)". Texts are plain; "<br/>" in a label breaks the line.
+ * A chart as the client describes it, whatever library draws it: only `to-echarts.ts` knows that library. Colours may be
+ * theme variables, such as "var(--accent)". Texts are plain; "<br/>" in a label breaks the line.
  */
 
 export type ChartType =

@@ -102,7 +102,7 @@ function validatorsOf({ name, options = {} }: ValidatorDescriptor): Validator[] 
   return options.rule ? [...own, ruleValidator(options)] : own;
 }
 
-/** Holds a date against that of another field. */
+/** Compares a date with that of another field. */
 export const dateRuleValidator: ValidatorFactory = (options) => (value) => {
   const { rule, externalValue } = options;
   const other = externalValue as DateInput | null | undefined;

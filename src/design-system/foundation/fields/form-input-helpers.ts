@@ -1,6 +1,7 @@
 /**
- * How every field takes a value: it is stored, checked, also against other fields of the form, and only then reported.
- * Elements that act as a field without being a `ZuxField`, such as lists to choose from, use these functions too.
+ * How every field takes a new value: the value is stored, checked (also against other fields of the form), and only then
+ * reported. Elements that act as a field without being a `ZuxField`, such as lists to choose from, use these functions
+ * too.
  */
 import { Latest } from '../helpers/async';
 import { formatDate, isDateValue, parseDate, type DateInput } from '../helpers/dates';
@@ -11,13 +12,13 @@ import { isEmptyValue } from '../helpers/objects';
 import { type FieldComponent, currentValue } from './field-component';
 import { type ValidatorDescriptor, composeValidators } from './field-validators';
 
-/** All that a field is held to: what it was given, and what `required` and `externalValidators` add to it. */
+/** All rules of a field: its own ones, and those that come from `required` and `externalValidators`. */
 const rules = new WeakMap<FieldComponent, ValidatorDescriptor[]>();
 
 const validations = new Latest();
 const checks = new Latest();
 const reports = new Latest();
-/** What is being checked before it is reported. */
+/** Fields with a new value that is still being checked, and the promise of its report. */
 const reporting = new WeakMap<FieldComponent, Promise<void>>();
 
 const rulesOf = (field: FieldComponent): ValidatorDescriptor[] => rules.get(field) ?? field.validators ?? [];
@@ -63,7 +64,7 @@ async function meetOtherField(input: FieldComponent, rule: { externalFieldName: 
   await runExternalValidators(other, input);
 }
 
-/** What was wrong beside the value that has gone may be right now. */
+/** The other field may have been wrong only because of this field's old value: it is checked again. */
 async function relieveOtherField(input: FieldComponent, name: string): Promise<void> {
   const other = await findFieldElement(input, name);
   if (other?.validity === false) await runExternalValidators(other, input);
@@ -100,7 +101,7 @@ export function setInputValue(
   return report;
 }
 
-/** Until a new value is reported, forms may draw the last one once more. */
+/** Whether the field has a new value that it has not reported yet. Until then forms may still set the old one. */
 export const isReporting = (input: FieldComponent): boolean => reporting.has(input);
 
 /** Resolves when the field has reported the value that it took last. */
@@ -188,20 +189,20 @@ function normalizeTime(value: unknown): unknown {
   return isDateValue(time) ? formatDate(time, 'YYYY-MM-DDTHH:mm') : time;
 }
 
-/** Browsers give a time as text: "09:30" is today at that time. */
+/** Browsers give a time as text: "09:30" becomes today at that time. */
 function readClock(value: unknown): unknown {
   if (typeof value !== 'string') return null;
   const [, hours, minutes] = /^([01]?\d|2[0-3]):([0-5]\d)/.exec(value) ?? [];
   return hours ? new Date(new Date().setHours(Number(hours), Number(minutes), 0, 0)) : value;
 }
 
-/** Where an empty number begins when it is stepped: at the bound that it comes from, else beside 0. */
+/** The first number after a press on "up" or "down" in an empty field: the lowest or highest allowed one, else the one beside 0. */
 export function numberStepStart(min: number | undefined, max: number | undefined, direction: 'up' | 'down'): number {
   if (direction === 'up') return min ?? Math.min(1, max ?? 1);
   return max ?? min ?? -1;
 }
 
-/** Where the form ends on the screen. */
+/** How far the form's lower edge is from the top of the window. */
 export async function formBottomOffset(form: Element): Promise<number> {
   return form.getBoundingClientRect().bottom;
 }

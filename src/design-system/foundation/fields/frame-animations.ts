@@ -1,4 +1,4 @@
-/** How the fields of lessons come in, each time their frame gets another size. */
+/** How the fields of lessons move in, each time that the size of their frame changes. */
 import { FormFieldType } from '../helpers/field-types';
 
 export function replayAnimation(frame: HTMLElement, type: FormFieldType | undefined): void {
@@ -15,7 +15,7 @@ export function replayAnimation(frame: HTMLElement, type: FormFieldType | undefi
   } else if (type === FormFieldType.selectimage) {
     replay(content, 'popping-in');
   } else if (type === FormFieldType.textsequence) {
-    // The texts take the room that the question leaves.
+    // Leaves the texts the height that the question does not take.
     frame.style.setProperty('--title-height', `${title?.offsetHeight ?? 0}px`);
   }
 }
@@ -23,7 +23,7 @@ export function replayAnimation(frame: HTMLElement, type: FormFieldType | undefi
 function replay(element: HTMLElement | null | undefined, animation: string): void {
   if (!element) return;
   element.classList.remove(animation);
-  // An animation starts again only after the browser has seen the element without it.
+  // An animation starts again only after the browser has drawn the element without its class: reading a size makes it do so.
   void element.offsetWidth;
   element.classList.add(animation);
 }

@@ -31,11 +31,11 @@ export interface TitledFrame extends HTMLElement {
   onHeaderClick(): void;
 }
 
-/** Classes that the frame's user sets and that colour the instructions for a course. */
+/** Classes on the frame that give the instructions of a course their colour. */
 const COURSE_CLASSES = ['success', 'app-color', 'danger-light'];
 
 export function renderTitles(frame: TitledFrame, field: FramedField, description: string | undefined) {
-  // A readonly frame is short: the title says enough. An information without a text of its own says it as its body.
+  // A readonly frame shows only the title. An "information" without a text of its own shows the description as its content.
   const isSaid = field.type === FormFieldType.information && isEmptyValue(field.value);
   const shown = isSaid || (frame.readonly && !frame.forceDescription) ? '' : (description ?? '');
   const hasLabel = showsLabel(frame, field, Boolean(shown));
@@ -90,9 +90,9 @@ function renderInstructions(frame: TitledFrame, field: FramedField) {
   `;
 }
 
-/** The mark of what must be filled in. It follows the last word, also of a long question. */
+/** The star of a required question. It follows the last word, also of a long question. */
 function renderMark(frame: TitledFrame, field: FramedField) {
-  // A lesson asks nothing that may stay open.
+  // All questions of a lesson must be answered, so none is marked.
   const isMarked = !frame.isLesson && (frame.required ?? field.required === true) && !frame.readonly && !frame.hideOptional;
   return isMarked
     ? html`
@@ -101,7 +101,7 @@ function renderMark(frame: TitledFrame, field: FramedField) {
     : nothing;
 }
 
-/** The file that belongs to the question, and the right side. */
+/** What stands to the right of the title: the question's file, and buttons or icons. */
 const renderBeside = (frame: TitledFrame, field: FramedField) => [renderDownload(field), renderRightSide(frame, field)];
 
 function renderDownload({ document }: FramedField) {
@@ -127,7 +127,7 @@ function renderRightSide(frame: TitledFrame, field: FramedField) {
 }
 
 function renderTooltip(frame: TitledFrame, content: string, icon: string, size: string) {
-  // Few fields have one.
+  // The code of tooltips loads here, as few fields have one.
   void loadElement('zux-tooltip');
   const isWeb = isWebHost(frame);
   return html`

@@ -1,19 +1,19 @@
-/** The small icons within fields and beside their titles that do something. */
+/** A small icon to press, within a field or beside its title. */
 import { html, nothing } from 'lit';
 import '../components/zux-icon';
 import { css } from '../theme/css';
 
 interface IconButton {
   icon: string;
-  /** What it does, for those who do not see the icon. */
+  /** What the button does, for screen readers. */
   label: string;
   action?: (event: Event) => void;
-  /** Of a switch: whether it is on. */
+  /** For a button that switches something: whether it is on. */
   pressed?: boolean;
   disabled?: boolean;
   cssClass?: string;
   size?: string;
-  /** Left out by the Tab key, because the keyboard has another way. */
+  /** The Tab key passes the button by, because the keyboard has another way to do the same. */
   skipped?: boolean;
 }
 
@@ -49,7 +49,7 @@ export const iconButtonStyles = css`
     outline: 2px solid var(--accent);
     outline-offset: 2px;
   }
-  /* Fingers need more room than the icons take. */
+  /* Fingers need a larger area than the icon. */
   button::after {
     content: '';
     position: absolute;

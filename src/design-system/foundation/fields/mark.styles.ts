@@ -1,4 +1,4 @@
-/** The small box or circle that shows whether something is chosen, drawn without an icon: lists have many of them. */
+/** The small box or circle that shows whether something is chosen. Drawn without an icon, as lists have many of them. */
 import { css } from '../theme/css';
 
 export const markStyles = css`

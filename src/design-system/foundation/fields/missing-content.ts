@@ -1,6 +1,7 @@
 /**
- * Stands in a question for what it is about, when that is gone, closed to the user or not on the device. The field tells the form
- * by `contentMissing` (with `false` when it is there after all), and nobody is held up.
+ * What a field shows in place of content that was deleted, is closed to the user or is not on the device. The field tells
+ * the form with the event `contentMissing` (`false` once the content is there after all), so that the question holds
+ * nobody up.
  */
 import { html } from 'lit';
 import { isAppOffline } from '../helpers/host-bridge';

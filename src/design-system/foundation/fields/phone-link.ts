@@ -1,4 +1,4 @@
-/** A telephone number that calls when it is tapped, also in a row that opens something else. */
+/** A telephone number that can be tapped to call it, also within a row that opens something else. */
 import { html } from 'lit';
 
 export const phoneLink = (number: string) => html`

@@ -36,7 +36,7 @@ export function renderReadonlyValue(value: unknown, input: ReadonlyInput) {
   `;
 }
 
-/** As its column in lists, when that says how. */
+/** The value as lists draw it, where the field has a column definition with a renderer. */
 function contentOf(value: unknown, input: ReadonlyInput): unknown {
   const { columnDefinition: column } = input;
   const plain = textOf(value, input);

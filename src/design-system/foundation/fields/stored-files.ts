@@ -1,11 +1,11 @@
-/** Files named in a text, such as the pictures of a description, where they can be opened now. */
+/** Finds the files that a text names, such as the pictures of a description, where the device can open them now. */
 import { fileNameOfUrl } from '../helpers/file-types';
 import { readStoredFile } from '../helpers/files';
 import { extractLinks, replaceAddresses } from '../helpers/links';
 import { convertLocalFileUrl } from '../helpers/media-hosts';
 import { secureUrlsInText } from '../helpers/secured-media';
 
-/** The text with the copies that are kept offline in place of the files' addresses; what is left of these is secured. */
+/** Replaces the addresses of files by those of their offline copies; all remaining addresses are signed. */
 export async function withStoredFiles(text: string): Promise<string> {
   const copies = new Map<string, string>();
   for (const address of new Set(extractLinks(text).links)) {

@@ -35,7 +35,7 @@ export const switchStyles = css`
     flex: 1;
     min-height: 2.5rem;
   }
-  /* Fingers need more room than the control takes. It reaches over what stands around. */
+  /* Fingers need a larger area than the control takes; this one reaches over what stands around it. */
   :host(:not(.line, [header])) {
     --reach: 0.375rem;
     margin: calc(var(--reach) * -1);

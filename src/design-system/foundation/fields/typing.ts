@@ -15,11 +15,11 @@ export interface Typing {
 
 const isWhole = ({ step }: Typing): boolean => !isEmptyValue(step) && Number.isInteger(Number(step));
 
-/** The attributes of the native input that choose the keyboard and its help. */
+/** The attributes of the native input by which phones choose the keyboard and its suggestions. */
 export function keyboardHints(typing: Typing) {
   const { type, min, autocapitalize = '', inputMode } = typing;
   const isPlain = type === 'text' && autocapitalize !== 'none' && autocapitalize !== 'off';
-  // The keyboards with nothing but digits have no minus.
+  // Keyboards with nothing but digits lack the minus: they are for fields that take no negative numbers.
   const digits = type === 'number' && !isEmptyValue(min) && Number(min) >= 0 && (isWhole(typing) ? 'numeric' : 'decimal');
   return {
     inputmode: inputMode || digits || undefined,
@@ -29,7 +29,7 @@ export function keyboardHints(typing: Typing) {
   };
 }
 
-/** True for a character that the field does not take. `hasText`: something stands in it already, a minus included. */
+/** Whether the field refuses a character. `hasText`: there is a text in the field already, if only a minus. */
 export function refusesCharacter(typing: Typing, character: string, hasText: boolean): boolean {
   if (typing.regex && !new RegExp(typing.regex).test(character)) return true;
   if (typing.type !== 'number') return false;
@@ -37,13 +37,13 @@ export function refusesCharacter(typing: Typing, character: string, hasText: boo
   return (character === '-' && hasText) || (isWhole(typing) && /[.,]/.test(character));
 }
 
-/** True for what a keyboard has typed although the field does not take it: those that suggest words cannot be refused. */
+/** Whether the field must undo what was typed: keyboards that suggest words can't be stopped beforehand. */
 export function mustUndo({ type, regex }: Typing, { data, inputType }: InputEvent): boolean {
   if (type === 'number' && /[e+]/i.test(data ?? '')) return true;
   if (!regex || inputType !== 'insertCompositionText') return false;
   return [...(data ?? '')].some((character) => !new RegExp(regex).test(character));
 }
 
-/** A comma means the decimal point. Browsers that speak another language than the user would drop it: 1,5 became 15. */
+/** Whether a comma is typed as decimal sign. Browsers in another language than the client's would drop it: 1,5 became 15. */
 export const typesDecimalComma = (): boolean =>
   isIOSDevice() || (1.5).toLocaleString(standardLanguageTag(currentLanguageCode())).includes(',');

@@ -1,5 +1,6 @@
 /**
- * Texts that users and tenants wrote, within a template. What makes them safe loads when the first of them needs it.
+ * Shows texts that users and companies wrote within a template. The code that makes them safe loads with the first such
+ * text.
  */
 import { noChange } from 'lit';
 import { AsyncDirective, directive } from 'lit/async-directive.js';
@@ -7,7 +8,7 @@ import { unsafeHTML } from 'lit/directives/unsafe-html.js';
 
 type Drawing = (text: string) => unknown;
 
-/** Texts without any of the `signs` are shown as they are, and `readable` ones until the code has loaded. */
+/** Texts without any of the `signs` are shown as they are. With `readable`, the others are too, until the code has loaded. */
 function writtenText(signs: RegExp, load: () => Promise<Drawing>, readable = false) {
   let draw: Drawing | undefined;
   return directive(
@@ -30,13 +31,13 @@ function writtenText(signs: RegExp, load: () => Promise<Drawing>, readable = fal
 
 const loadMarkup = () => import('../helpers/markup');
 
-/** Markup, as such. */
+/** Shows markup as markup. */
 export const userMarkup = writtenText(/[<&]/, async () => {
   const { sanitizeMarkup } = await loadMarkup();
   return (text) => unsafeHTML(sanitizeMarkup(text));
 });
 
-/** The words of markup alone; what has none was no markup. */
+/** Shows only the words of markup. A text that has no words then was no markup, and is shown as it is. */
 export const wordsOfMarkup = writtenText(/[<&]/, async () => {
   const { markupToText } = await loadMarkup();
   return (text) => markupToText(text).trim() || text;
@@ -45,13 +46,13 @@ export const wordsOfMarkup = writtenText(/[<&]/, async () => {
 const MARKDOWN = /[<&*_~`#[>|\n-]|\d[.)] |https?:/;
 const loadMarkdown = () => Promise.all([loadMarkup(), import('../helpers/markdown')]);
 
-/** Markdown that may hold markup, too. Web addresses open. */
+/** Markdown, which may also hold markup; web addresses become links. */
 export const userMarkdown = writtenText(MARKDOWN, async () => {
   const [{ linkifyUrls, sanitizeMarkup }, { markdownToMarkup }] = await loadMarkdown();
   return (text) => unsafeHTML(sanitizeMarkup(linkifyUrls(markdownToMarkup(text), true)));
 });
 
-/** Markdown that was typed in a plain field: tags in it are shown. */
+/** Markdown that was typed into a plain field: tags in it are shown as text. */
 export const typedMarkdown = writtenText(
   MARKDOWN,
   async () => {

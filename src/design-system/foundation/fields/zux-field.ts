@@ -25,7 +25,7 @@ export abstract class ZuxField<Value = unknown> extends ZuxElement implements Fi
   };
 
   @property() value?: Value | null;
-  /** Other fields find this one by it. */
+  /** The name by which other fields of the form find this one. */
   @property() name?: string;
   @property({ type: Boolean }) readonly = false;
   @property({ type: Boolean }) required = false;
@@ -33,24 +33,24 @@ export abstract class ZuxField<Value = unknown> extends ZuxElement implements Fi
   @property({ attribute: false }) validators: ValidatorDescriptor[] = [];
   @property({ attribute: false }) externalValidators: ExternalValidator[] = [];
   @property({ attribute: false }) uiValidation: UiValidation = { valid: true, invalid: true };
-  /** Shows an earlier answer. */
+  /** The field shows an earlier answer. */
   @property({ type: Boolean }) isHistory = false;
-  /** Says at once that something is wrong, as after an attempt to go on; good input ends it. */
+  /** Shows at once that the value is wrong, as after an attempt to go on; a right value ends it. */
   @property({ type: Boolean, reflect: true }) invalid = false;
-  /** The key of the text that says what is wrong, in place of the usual one. */
+  /** The text key of the message for a wrong value, in place of the usual one. */
   @property() invalidMessage?: string;
   @property({ attribute: 'aria-label' }) override ariaLabel: string | null = null;
   @property({ attribute: 'aria-description' }) override ariaDescription: string | null = null;
   @state() validity?: boolean | null;
 
-  /** A "text" is not marked as good or wrong when it is left. */
+  /** A field marked as "text" gets no mark for a right or wrong value when the user leaves it. */
   protected markedAs = 'text';
   protected isAsking = false;
   _validator?: Validator;
   localValue?: unknown = undefined;
   @query('.input-container') inputContainer?: HTMLElement | null;
 
-  /** What takes the focus. */
+  /** The element that takes the focus. */
   get inputElement(): HTMLElement | null {
     return this.renderRoot?.querySelector<HTMLElement>('input, textarea, [contenteditable], button') ?? null;
   }
@@ -61,21 +61,21 @@ export abstract class ZuxField<Value = unknown> extends ZuxElement implements Fi
   }
 
   /**
-   * Resolves when all that was entered has been reported, also what waits for a pause in typing or for a check, and what was
-   * chosen in a dialog that is just closing.
+   * Resolves when everything that the user has entered is reported: also what waits for a pause in typing or for a check,
+   * and what he chose in a dialog that is just closing.
    */
   async finishInput(): Promise<void> {
     if (this.isAsking) await untilAnswered();
     await lastReportOf(this);
   }
 
-  /** Empties the field without a report. */
+  /** Empties the field without reporting it. */
   clear(): void {
     this.value = null;
     this.localValue = null;
   }
 
-  /** Checks the field as it stands and shows what is wrong. */
+  /** Checks the current value and shows what is wrong. */
   async check(): Promise<boolean> {
     await this.updateComplete;
     const valid = (await runInputValidation(this, this.localValue, true)) !== false;
@@ -95,7 +95,7 @@ export abstract class ZuxField<Value = unknown> extends ZuxElement implements Fi
 
   protected prepareValidation(): void {
     setValidator(this);
-    // What nobody asks for any more is not missing.
+    // An empty field that is not required any more is not wrong any more.
     if (this.validity === false && !this.required && isEmptyValue(this.localValue))
       void runInputValidation(this, this.localValue);
   }
@@ -103,7 +103,7 @@ export abstract class ZuxField<Value = unknown> extends ZuxElement implements Fi
   protected onValueSet(value: unknown): void {
     const isNews = value !== this.localValue && !isReporting(this);
     this.localValue = value;
-    // What was wrong here may be right in what came from elsewhere.
+    // The application has set another value, which may be right.
     if (isNews && this.validity === false) void runInputValidation(this, value);
     if (isEmptyValue(value)) clearGoodMark(this);
   }
@@ -174,7 +174,7 @@ export abstract class ZuxField<Value = unknown> extends ZuxElement implements Fi
     return translateKey(isEmptyValue(this.localValue) ? 'FIELDNEEDED' : 'INCORRECTFORMAT');
   }
 
-  /** What the texts of errors may name. */
+  /** Values that messages about wrong input may contain. */
   protected messageParams(): TextParams {
     return {};
   }

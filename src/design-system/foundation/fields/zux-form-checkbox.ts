@@ -36,7 +36,7 @@ export class ZuxFormCheckbox extends ZuxField<boolean> {
           transform: scale(0.6);
         }
       }
-      /* On a picture, which may have any colour. */
+      /* The mark stands on a picture, which may have any colour. */
       .mark.form-choice {
         box-shadow: 0 0 0 2px var(--surface);
       }
@@ -46,20 +46,20 @@ export class ZuxFormCheckbox extends ZuxField<boolean> {
     `,
   ];
 
-  /** Its owner keeps it, and refuses a change by setting the same value again. */
+  /** Setting the same value again counts as a change: this is how the page refuses what the user has ticked. */
   @property({ hasChanged: () => true }) override value?: boolean | null;
   @property() type: 'normal' | 'line' = 'normal';
   @property({ reflect: true }) size = 'large';
   @property({ attribute: false }) animated = true;
-  /** The text beside it: a key, or what users wrote. */
+  /** The text beside the box: a text key, or what users wrote. */
   @property({ reflect: true }) header?: string;
   @property() help?: string;
-  /** Stands within a tile of a choice. */
+  /** The box stands within a tile of a choice. */
   @property({ type: Boolean }) isFormChoice = false;
-  /** Keys tick the row around it, and pass it by. */
+  /** The Tab key passes the box by, since keys tick the row around it. */
   @property({ type: Boolean }) skipped = false;
 
-  /** Turns the answer around and reports it. */
+  /** Changes yes to no or no to yes, and reports it. */
   async toggleValue(): Promise<void> {
     await this.answer(!this.localValue);
   }
@@ -68,7 +68,7 @@ export class ZuxFormCheckbox extends ZuxField<boolean> {
     if (this.localValue !== false) await this.answer(false);
   }
 
-  /** False when it was checked before. */
+  /** Resolves with false when the box was ticked before. */
   async setChecked(): Promise<boolean> {
     if (this.localValue === true) return false;
     await this.answer(true);
@@ -139,7 +139,7 @@ export class ZuxFormCheckbox extends ZuxField<boolean> {
 
   private renderHelp() {
     if (!this.help || this.type !== 'line') return nothing;
-    // Few have one.
+    // The code of tooltips loads here, as few boxes have one.
     void loadElement('zux-tooltip');
     const text = translateKey(this.help);
     const isWeb = isWebHost(this);

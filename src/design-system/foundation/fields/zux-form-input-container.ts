@@ -1,4 +1,4 @@
-/** The frame around a form field: what it asks, how to answer, help, comments and what else belongs to it. */
+/** The frame around a form field: the question, how to answer it, help, comments and what else belongs to it. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { loadElement } from '../../element-registry';
@@ -23,7 +23,7 @@ import { frameStyles } from './zux-form-input-container.styles';
 
 const COMMENT_PAUSE = 500;
 const RESIZE_PAUSE = 200;
-/** Lets a field draw the title block within itself. */
+/** Lets a field draw the title block within itself instead of above. */
 export interface SlotInputConfig {
   inputFn: (title: unknown) => unknown;
   slideTitle?: string;
@@ -36,7 +36,7 @@ export class ZuxFormInputContainer extends ZuxElement implements TitledFrame {
 
   @property({ attribute: false }) field?: FramedField;
   @property({ type: Boolean }) readonly = false;
-  /** Marks the question as one that must be answered, where the field itself only says under which condition. */
+  /** Marks the question as required. Needed where a condition requires the answer, which the field definition itself does not say. */
   @property({ type: Boolean }) required?: boolean;
   @property({ attribute: false }) animated = true;
   @property({ type: Boolean }) showComments = false;
@@ -46,12 +46,12 @@ export class ZuxFormInputContainer extends ZuxElement implements TitledFrame {
   @property({ type: Boolean }) isPreview = false;
   @property({ type: Boolean }) invalid = false;
   @property({ type: Boolean }) showDescriptionAndTitle = false;
-  /** Readonly questions are described too. */
+  /** Shows the description also with readonly questions. */
   @property({ type: Boolean }) forceDescription = false;
   @property({ type: Boolean }) hideOptional = false;
   @property({ type: Boolean }) forceReadonly = false;
   @property({ attribute: false }) slotInputConfig?: SlotInputConfig;
-  /** The description with its files where they can be opened now. */
+  /** The description, with addresses of files that can be opened now. */
   @state() private description?: string;
 
   private readonly comment = new DelayedTask();
@@ -201,7 +201,7 @@ export class ZuxFormInputContainer extends ZuxElement implements TitledFrame {
     `;
   }
 
-  // The comment is no answer: its events stay within the frame.
+  // A comment is no answer: its events must not leave the frame.
   private onCommentChanged(event: CustomEvent<string>): void {
     event.stopPropagation();
     this.comments = event.detail;
@@ -234,7 +234,7 @@ export class ZuxFormInputContainer extends ZuxElement implements TitledFrame {
     this.nameFields();
   }
 
-  /** Labels cannot reach into other shadow roots, so the fields are told what they are called. */
+  /** The labels here can't refer to inputs in other shadow roots, so the fields get their names as `ariaLabel`. */
   private nameFields(): void {
     const { field } = this;
     if (!field) return;
@@ -258,7 +258,7 @@ export class ZuxFormInputContainer extends ZuxElement implements TitledFrame {
     for (const title of this.renderRoot.querySelectorAll('.description, .label')) this.resizing.observe(title);
   }
 
-  /** Journeys find the fields by these. */
+  /** Tests in the browser find the fields by these attributes. */
   private markForTests(): void {
     const config = hostBridge().getConfig?.() as { isE2E?: boolean } | undefined;
     if (!this.field || !config?.isE2E) return;

@@ -18,7 +18,7 @@ export const inputStyles = css`
     cursor: text;
     caret-color: var(--app-color);
   }
-  /* The frame shows the focus. */
+  /* The frame around the input shows the focus. */
   input:focus-visible {
     outline: none;
   }
@@ -35,11 +35,11 @@ export const inputStyles = css`
     appearance: none;
     display: none;
   }
-  /* By itself: browsers that do not know it skip the whole rule. */
+  /* A rule of its own, as browsers that don't know the selector skip the whole rule. */
   input::-ms-reveal {
     display: none;
   }
-  /* Numbers and addresses run from left to right in every language. */
+  /* Numbers and email addresses run from left to right in every language. */
   :host(.rtl) input:is([type='number'], [type='email'], [type='tel']):not(:placeholder-shown) {
     direction: ltr;
     text-align: var(--number-align, right);
@@ -60,7 +60,7 @@ export const inputStyles = css`
   .remaining:empty {
     display: none;
   }
-  /* What empties the field shows while one is at it. A finger must not meet it before. */
+  /* The cross that empties the field appears with the pointer or the focus. A finger must not hit it before. */
   .clear {
     opacity: 0;
     pointer-events: none;
@@ -70,11 +70,11 @@ export const inputStyles = css`
     opacity: 1;
     pointer-events: auto;
   }
-  /* The arrow beside it opens the field. */
+  /* The area to tap reaches less far to the right, where an arrow opens the field. */
   :host(.mobile) .clear::after {
     inset-inline: -20px -4px;
   }
-  /* Two icons side by side, each with its own place for a finger. */
+  /* Keeps two icons so far apart that a finger can hit each. */
   :host(.mobile) .clear ~ button {
     margin-inline-start: var(--spacing-16);
   }
@@ -108,7 +108,7 @@ export const inputStyles = css`
     accent-color: var(--app-color);
   }
 
-  /* A search stands on the page itself, without a line around it. */
+  /* Search fields have no line around them. */
   :host(.search) .input-container:not(.focused) {
     background: var(--input-background-color, var(--sunken));
     border-color: transparent;

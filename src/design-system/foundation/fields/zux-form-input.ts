@@ -42,7 +42,7 @@ export class ZuxFormInput extends ZuxField<InputValue> {
     initialCheckboxParams: ['onCheckboxParamsSet'],
   };
 
-  /** Set again, it counts as news even when it is the same: see `forceValueUpdate`. */
+  /** Each setting counts, also with the same value: see `forceValueUpdate`. */
   @property({ hasChanged: () => true }) override value?: InputValue | null;
   @property() type: 'text' | 'email' | 'number' | 'password' = 'text';
   @property() placeholder?: string;
@@ -58,22 +58,22 @@ export class ZuxFormInput extends ZuxField<InputValue> {
   @property() min?: InputValue;
   @property() max?: InputValue;
   @property() step?: InputValue;
-  /** Each typed character must match it. */
+  /** Every typed character must match this pattern. */
   @property({ attribute: false }) regex?: string | RegExp;
-  /** Milliseconds without typing before a change is reported. */
+  /** Milliseconds without typing after which a change is reported. */
   @property({ type: Number }) debounce = 0;
   @property({ type: Number }) factor?: number;
   @property({ type: Boolean }) useTranslate = false;
   @property({ attribute: false }) columnDefinition?: ColumnDefinition;
-  /** Offers to say that the question does not apply. */
+  /** Offers a tick box that says that the question does not apply. */
   @property({ attribute: false }) initialCheckboxParams: CheckboxParams | null = null;
   @property() tooltip?: string;
   @property() animation?: string;
-  /** Shows `value` whenever it is set, also when it is the one set before. */
+  /** Shows `value` each time that it is set, also when it is the same as before. */
   @property({ type: Boolean }) forceValueUpdate = false;
-  /** For owners that pass the option on to the frame; the input itself shows no mark. */
+  /** Only for the frame around the input, which shows the mark of required fields; the input itself shows none. */
   @property({ type: Boolean }) hideOptional = false;
-  /** What browsers and password managers may fill in, for example "username". */
+  /** What browsers and password managers may fill in, such as "username". */
   @property() autocomplete?: string;
   @property() override autocapitalize = '';
   @property({ attribute: 'inputmode' }) override inputMode = '';
@@ -87,7 +87,7 @@ export class ZuxFormInput extends ZuxField<InputValue> {
 
   private hostWidth = 0;
   private wasPreviousKeyPressMinus = false;
-  /** Reports what was typed since the last report. */
+  /** The report of what was typed since the last one. */
   private readonly pending = new DelayedTask();
   private reported?: unknown;
   private resizing?: ResizeObserver;
@@ -155,7 +155,7 @@ export class ZuxFormInput extends ZuxField<InputValue> {
 
   protected override onValueSet(value: unknown, old?: unknown): void {
     if (value === old && !this.forceValueUpdate) return;
-    // An owner that keeps what was reported must not undo what has been typed since.
+    // The page may set the value that was reported last: that must not undo what has been typed since.
     if (this.pending.isWaiting && value === this.reported) return;
     super.onValueSet(value);
     this.showValue();
@@ -256,7 +256,7 @@ export class ZuxFormInput extends ZuxField<InputValue> {
 
   private renderTooltip() {
     if (!this.tooltip) return nothing;
-    // Few inputs have one.
+    // The code of tooltips loads here, as few inputs have one.
     void loadElement('zux-tooltip');
     const text = translateKey(this.tooltip);
     const isWeb = isWebHost(this);
@@ -282,7 +282,7 @@ export class ZuxFormInput extends ZuxField<InputValue> {
     return this.type === 'number';
   }
 
-  /** Refuses characters that the field does not take, as long as they can be refused. */
+  /** Refuses characters that the field does not take. Some keyboards can't be stopped here: see `onInput`. */
   private onBeforeInput(event: InputEvent): void {
     const { data } = event;
     if (event.inputType !== 'insertText' || !data) return;
@@ -297,9 +297,9 @@ export class ZuxFormInput extends ZuxField<InputValue> {
   private onInput(event: InputEvent): void {
     const input = event.target as HTMLInputElement;
     this.wasPreviousKeyPressMinus = event.data === '-';
-    // Some keyboards type what could not be refused.
+    // Undoes characters that `onBeforeInput` could not refuse.
     if (mustUndo(this, event)) input.value = this.textOf(this.localValue);
-    // A lone minus is no number yet.
+    // While only a minus stands there, it is no number yet.
     else if (this.isNumber && !input.value && (event.data === '-' || input.validity.badInput)) return;
     if (this.maxCharacters && input.value.length > this.maxCharacters) input.value = input.value.slice(0, this.maxCharacters);
     this.count(input.value);
@@ -328,9 +328,9 @@ export class ZuxFormInput extends ZuxField<InputValue> {
   private onKeyDown(event: KeyboardEvent): void {
     if (event.isComposing) return;
     if (event.key === 'Enter') {
-      // Whoever closes a dialog with it gives the focus back to a button, which the same key would press.
+      // Where Enter closes a dialog, the focus goes back to a button, which the same key press would then click.
       event.preventDefault();
-      // Whoever acts on it finds the value as it was typed.
+      // The value is reported before the event, so that listeners find it as it was typed.
       if (this.pending.isWaiting) void this.pending.finish().then(() => this.emit('enterPressed', true));
       else this.emit('enterPressed', true);
     }
@@ -339,7 +339,7 @@ export class ZuxFormInput extends ZuxField<InputValue> {
 
   protected override onBlur(event: FocusEvent): void {
     void this.pending.finish();
-    // What is no number goes, so that the field shows what it holds.
+    // Removes a text that is no number, so that the field shows the value that it has.
     if (this.inputElement?.validity.badInput) this.showValue(true);
     handleInputBlur(event, this, undefined, this.type, this.uiValidation);
   }
@@ -385,7 +385,7 @@ export class ZuxFormInput extends ZuxField<InputValue> {
     return isEmptyValue(value) || this.checkboxParams?.value ? '' : String(value);
   }
 
-  /** Writes the value into the native input, unless it stands there already in another form, such as "1.0". */
+  /** Writes the value into the native input, unless it says the same in another form, such as "1.0". */
   private showValue(always = false): void {
     const text = this.textOf(this.localValue);
     this.count(text);
@@ -401,7 +401,7 @@ export class ZuxFormInput extends ZuxField<InputValue> {
     this.animateNumber();
   }
 
-  /** Lets the number that the placeholder names count down. */
+  /** Runs the number in the placeholder down to its final value. */
   private animateNumber(): void {
     const end = parseInt(translateKey(this.placeholder ?? ''));
     if (this.animation === 'placeholderCountdown' && !Number.isNaN(end))

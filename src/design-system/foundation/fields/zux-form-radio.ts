@@ -1,4 +1,4 @@
-/** A few settings of which one holds. Labels come as children in the slots "0", "1", …, else the options say what they are. */
+/** A few options of which one is chosen. Their labels are children in the slots "0", "1", …, or the texts of the options. */
 import type { Given, Raising } from '@design-system/foundation/zux-element';
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
@@ -71,7 +71,7 @@ export class ZuxFormRadio extends ZuxCompositeField {
   @property({ type: Boolean }) useTranslate = false;
 
   protected override componentWillLoad(): void {
-    // What is no option cannot be shown. The answer itself stays until the user gives another one.
+    // A value that is none of the options can't be shown. The stored answer stays until the user gives another one.
     if (this.chosenIndex(this.value) < 0) this.value = null;
     super.componentWillLoad();
   }

@@ -1,4 +1,4 @@
-/** A switch: on or off, at once. */
+/** A switch that takes effect at once. */
 import type { Raising } from '@design-system/foundation/zux-element';
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
@@ -49,7 +49,7 @@ export class ZuxFormToggle extends ZuxField<boolean> {
       :host(:is([size='medium'], [size='small'])) .on > .track::before {
         margin-inline-start: calc(100% - 1rem);
       }
-      /* The text first, the switch at the end of the line, where the thumb is. */
+      /* The switch stands at the end of the line, where the thumb is. */
       :host([header]) .control {
         flex-direction: row-reverse;
         justify-content: space-between;
@@ -58,9 +58,9 @@ export class ZuxFormToggle extends ZuxField<boolean> {
   ];
 
   @property({ reflect: true }) size = 'large';
-  /** The text beside it: a key, or what users wrote. */
+  /** The text beside the switch: a text key, or what users wrote. */
   @property({ reflect: true }) header?: string;
-  /** It is on while its value, which forbids something, is not. */
+  /** For values that forbid something: the switch is on while the value is false. */
   @property({ type: Boolean }) isReversed = false;
 
   private get isOn(): boolean {

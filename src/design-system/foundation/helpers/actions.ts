@@ -1,8 +1,8 @@
-/** What can be done, told as data: buttons of menus, sheets and toolbars, made from the actions of an entity. */
+/** Describes buttons of menus, sheets and toolbars as data, and makes them from the actions that lists offer on their records. */
 import { isSecondClick } from './second-click';
 import { translateKey } from './texts';
 
-/** A button to draw; a value that is null or missing leaves the button's own default. */
+/** A button to draw; where a value is null or missing, the button has its default. */
 export interface ButtonConfig {
   actionType?: string;
   text?: string | null;
@@ -22,19 +22,19 @@ export interface ButtonConfig {
   disabled?: boolean | null;
   animated?: boolean | null;
   handler?: (event?: Event) => unknown;
-  /** Shown when missing or answering true. */
+  /** The button is shown when this is missing or returns true. */
   isVisible?: () => boolean;
   isBeta?: boolean;
-  /** A number or text to show as a badge, true for a dot. */
+  /** A badge on the button: a number, a text, or true for a dot. */
   notif?: number | string | boolean | null;
-  /** An icon at the end of the row with a handler of its own. */
+  /** A second icon at the end of the row, with a handler of its own. */
   actionableIcon?: ButtonConfig;
   subMenu?: ButtonConfig[];
-  /** A line before this row. */
+  /** Draws a line above this row. */
   separator?: boolean;
 }
 
-/** An entry of a menu, by the key of its text. What deletes is red. */
+/** An entry of a menu, by its text key. Entries that delete something are red. */
 export const menuEntry = (text: string, icon: string, handler: () => unknown, more?: ButtonConfig): ButtonConfig => ({
   text: translateKey(text),
   icon,
@@ -49,18 +49,18 @@ type Look =
 
 type Word = string | null | undefined;
 
-/** An action that an entity offers: all of it may depend on the item. */
+/** An action that a list offers on its records; everything about it may depend on the record. */
 export interface EntityAction<Item = unknown> extends Partial<Record<Look, Word | ((item: Item) => Word)>> {
   actionType?: string;
   isAnimated?: (item: Item) => boolean | null;
   isDisabled?: (item: Item) => boolean | null;
   isVisible?: (item: Item) => boolean;
   separator?: (item: Item) => boolean;
-  /** Stands in the menu behind the row's buttons, however few they are. */
+  /** Puts the action into the "more" menu of the row, even where there is room for a button. */
   forceInMoreMenu?: (item: Item) => boolean;
-  /** Is a button of its own, however many there are. */
+  /** Gives the action a button of its own, however many others there are. */
   forceInCard?: (item: Item) => boolean;
-  /** Is a button below the item when it is open, too. */
+  /** Offers the action also in the footer of the opened record. */
   showInFormFooter?: boolean;
   handler?: (item: Item) => unknown;
   subActions?: EntityAction<Item>[];

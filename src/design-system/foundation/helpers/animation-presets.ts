@@ -4,9 +4,9 @@ import { Keyframe, readyTimelineFactory } from './timelines';
 export interface PresetOptions {
   [name: string]: unknown;
   duration?: number;
-  /** Coming or going. */
+  /** Whether the element appears (true) or disappears. */
   open?: boolean;
-  /** Vertical slides: from below instead of from above. */
+  /** For vertical slides: from below instead of from above. */
   up?: boolean;
   direction?: 'top' | 'right' | 'bottom' | 'left';
   distance?: number | string;
@@ -47,7 +47,7 @@ export function slideAnimation(options: PresetOptions = {}): AnimationPreset {
   return { [property]: open ? [far, 0] : [0, far], easing: 'linear', duration: 100, ...options };
 }
 
-/** In from above or, with `up`, from below; out the same way. */
+/** Slides an element in from above or, with `up`, from below; out on the same way. */
 const slideVerticalAnimation = (options: PresetOptions = {}): AnimationPreset => {
   const far = options.distance ?? (options.up ? '100%' : '-100%');
   return { translateY: options.open ? [far, 0] : [0, far], easing: 'easeOutQuad', duration: DURATION, ...options };
@@ -64,15 +64,15 @@ const PRESETS: Record<string, (options?: PresetOptions) => AnimationPreset> = {
   slide: slideAnimation,
   slide_vertical: slideVerticalAnimation,
   background_fade: backgroundFadeAnimation,
-  /** A bar that stays at the upper edge. */
+  /** For a bar that stays at the upper edge. */
   sticky_up: (options) => slideVerticalAnimation({ ...options, up: false }),
 };
 
-/** The preset of a name; an empty one for a name that there is none for. */
+/** The preset with this name; an empty one for an unknown name. */
 export const animationByName = (name: string, options: PresetOptions = {}): AnimationPreset =>
   Object.hasOwn(PRESETS, name) ? (PRESETS[name]?.(options) ?? {}) : {};
 
-/** Plays a preset on an element. `finished` settles at its end, at once when nothing may move. */
+/** Plays a preset on an element. `finished` resolves at its end, or at once where nothing may move. */
 export function playNamedAnimation(name: string, element: HTMLElement, options?: PresetOptions): { finished: Promise<void> } {
   const { duration = DURATION, easing, ...properties } = animationByName(name, options);
   const line = readyTimelineFactory()?.();

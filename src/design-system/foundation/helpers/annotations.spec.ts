@@ -27,7 +27,7 @@ function picture(width: number, annotations: PhotoAnnotation[], dotSize = 40) {
     container,
     draw,
     elementOf: ({ _id }: PhotoAnnotation) => container.querySelector(`[id="${_id}"]`) as HTMLElement,
-    /** The middle of a dot, in shares of the picture. */
+    /** The middle of a dot, as fractions of the picture's size. */
     spotOf({ _id }: PhotoAnnotation): number[] {
       const frame = container.getBoundingClientRect();
       const box = (container.querySelector(`[id="${_id}"]`) as HTMLElement).getBoundingClientRect();

@@ -1,6 +1,7 @@
 /**
- * Notes on a picture: numbered dots with a text each, and text boxes. Their places are shares of the picture, so that they
- * stand at the same spot on every size; how far one is dragged or brought forward is known in its editor alone.
+ * Notes on a picture: numbered dots with a text each, and text boxes. Their places are stored relative to the picture's
+ * size, so that they stand at the same spot however large it is drawn. How far a note has been dragged or brought forward
+ * is known only while it is edited.
  */
 import { contrastColorName, themeColorValue } from './colors';
 import { dragHandleOf, shiftOf } from './drag-handle';
@@ -16,14 +17,14 @@ export interface Shift {
 export interface PhotoAnnotation {
   _id?: string;
   type?: 'dot' | 'text';
-  /** Of a dot what it says; a dot without one waits for it. */
+  /** The text of a text box or a dot. A dot without one still waits for it. */
   text?: string;
   /**
-   * The top left corner in percent. A dot has the same size on large pictures and on small ones, so that its corner does
-   * not tell its middle: that is kept beside it. Older records lack it.
+   * The top left corner, in percent of the picture. Dots have the same size on small and large pictures, so the corner
+   * does not tell where their middle is: that is stored, too. Older records lack it.
    */
   coords?: { percentX?: number; percentY?: number; middleX?: number; middleY?: number };
-  /** `coords` are in percent. Older records have shares of 1, at three other places. */
+  /** Set where `coords` are percentages. Older records have fractions of 1, in three other fields. */
   isNewVersion?: boolean;
   percentX?: number;
   percentY?: number;
@@ -38,20 +39,20 @@ export interface PhotoAnnotation {
     width?: number | string;
     responsive?: boolean;
   };
-  /** Never stored. */
+  /** For the editor alone, never stored. */
   _local?: { transform?: { current?: Shift; previous?: Shift }; isFocusing?: boolean; isDeleted?: boolean };
 }
 
 export interface AnnotationLook {
   imageSize?: { width?: number };
-  /** A preview: large text is drawn smaller. */
+  /** The picture is a preview: large text is drawn smaller. */
   isScaledUp?: boolean;
-  /** The pixels that a dot measures here, and where it was placed. */
+  /** The size of a dot in pixels, here and where it was placed. */
   dotSize?: number;
   placedDotSize?: number;
 }
 
-/** The part of a tip that dots need. */
+/** What dots use of a tooltip. */
 interface Tip extends Element {
   getInstance?(): Promise<{ state: { isVisible: boolean; isDestroyed: boolean }; show(): void; hide(): void } | undefined>;
   content?: unknown;
@@ -64,7 +65,7 @@ const PREVIEW_TEXT_SIZE = 15;
 const MOVE_TIME = 250;
 const NOWHERE: Shift = { x: 0, y: 0 };
 
-/** What a note says, to be read: comments are written as markup, text boxes plainly. */
+/** The plain text of a note: dots hold markup, text boxes plain text. */
 export const annotationText = ({ type, text }: PhotoAnnotation): string => (type === 'dot' ? markupToText(text) : (text ?? ''));
 
 export const isEmptyAnnotation = (annotation?: PhotoAnnotation | null): boolean => !annotation?.text;
@@ -88,7 +89,7 @@ export function pointerPosition(event: MouseEvent | TouchEvent | undefined, elem
   return { x: point.clientX - left, y: point.clientY - top };
 }
 
-/** Reads the place of an annotation from its element. From then on it is dragged from there. */
+/** Stores the place at which the annotation's element stands. Later drags start from there. */
 export function updateAnnotationCoords(
   annotation?: PhotoAnnotation | null,
   container?: HTMLElement | null,
@@ -97,7 +98,7 @@ export function updateAnnotationCoords(
   if (!annotation || !container || !element) return null;
   const frame = container.getBoundingClientRect();
   const box = element.getBoundingClientRect();
-  // One that was brought forward to be read has its place where it came from.
+  // An annotation that was brought forward to be read keeps the place that it came from.
   const { current = NOWHERE, previous = NOWHERE } = annotation._local?.transform ?? {};
   const away = isFocusedAnnotation(annotation) ? { x: current.x - previous.x, y: current.y - previous.y } : NOWHERE;
   const corner = { x: box.left - frame.left - away.x, y: box.top - frame.top - away.y };
@@ -137,10 +138,10 @@ export function cleanAnnotations(annotations?: readonly PhotoAnnotation[] | null
   }));
 }
 
-/** The value of a colour given by its name or by itself. */
+/** The CSS value of a colour that is given as a theme name or as CSS. */
 const colorOf = (color: string): string => themeColorValue(color, color);
 
-/** What can be read on a colour. */
+/** A colour for text that can be read on the given colour. */
 export const annotationContrastColor = (color: string): string => colorOf(contrastColorName(colorOf(color)));
 
 export function annotationPosition(
@@ -192,7 +193,7 @@ export function annotationStyle(annotation?: PhotoAnnotation | null, look: Annot
   };
 }
 
-/** Brings a dragged element back within the bounds; resolves with how far it is dragged then. */
+/** Brings a dragged element back within the bounds; resolves with the distance from its stored place. */
 export async function clampAnnotationPosition(element: HTMLElement, bounds: Size): Promise<Shift> {
   const { x, y } = shiftOf(element);
   const within = (shift: number, offset: number, size: number, room: number): number =>
@@ -205,14 +206,14 @@ export async function clampAnnotationPosition(element: HTMLElement, bounds: Size
   return shift;
 }
 
-/** The element is at its new place at once; the way there is for the eye only. */
+/** Moves the element at once; the animation only shows the way. */
 async function moveTo(element: HTMLElement, { x, y }: Shift): Promise<void> {
   const from = getComputedStyle(element).transform;
   const to = `translate3d(${x}px, ${y}px, 0px)`;
   element.style.transform = to;
   if (animationsDisabled()) return;
   const way = element.animate([{ transform: from }, { transform: to }], { duration: MOVE_TIME, easing: 'ease-out' });
-  // An element that is taken away meanwhile ends its movement.
+  // When the element is removed meanwhile, its animation ends with an error.
   await way.finished.catch(() => undefined);
 }
 
@@ -227,7 +228,7 @@ export function setAnnotationLocalState<Annotation extends PhotoAnnotation | nul
   return annotation;
 }
 
-/** Brings an annotation into the middle, to be read or written. Another one that is there goes back first. */
+/** Brings an annotation into the middle, so that its text can be read or written. Another one that is there goes back first. */
 export async function focusAnnotation(
   annotation: PhotoAnnotation | null | undefined,
   annotations: readonly PhotoAnnotation[],
@@ -264,7 +265,7 @@ export async function blurAnnotation(annotation: PhotoAnnotation | null | undefi
 
 const tipOf = (element: Element): Tip | null => element.querySelector('zux-tooltip');
 
-/** Puts all annotations back to where they are stored. */
+/** Moves all annotations back to their stored places. */
 export function resetDots(annotations: readonly PhotoAnnotation[], container: HTMLElement): void {
   for (const annotation of annotations) {
     const element = findAnnotationElement(annotation._id, container);
@@ -278,12 +279,12 @@ export interface DotOptions {
   /** Half the size of a dot, in pixels. */
   radius?: number;
   containerElement: HTMLElement;
-  /** A dot that still waits for its text comes here. */
+  /** Moves a dot that still has no text to the pointer, instead of making a new one. */
   moveToTarget?: boolean;
   color?: string;
 }
 
-/** A new dot under the pointer. There is none while another one waits for its text. */
+/** Makes a new dot under the pointer. Returns none while another dot waits for its text. */
 export function placeDotAtEvent(
   event: MouseEvent | TouchEvent,
   { radius = DOT_SIZE / 2, containerElement, moveToTarget, color }: DotOptions,
@@ -333,7 +334,7 @@ export function renumberDots(annotations: readonly PhotoAnnotation[], container:
 
 const labelOf = (element: Element | null): Element | null => element?.querySelector('.dot-number') ?? null;
 
-/** Shows the tip of a dot or hides it; null does whichever it is not. */
+/** Shows or hides the tooltip of a dot; null changes to the other state. */
 export async function toggleAnnotationTooltip(element: Element | null | undefined, show: boolean | null = true): Promise<void> {
   if (element?.tagName !== 'ZUX-TOOLTIP') return;
   const box = await (element as Tip).getInstance?.();
@@ -342,7 +343,7 @@ export async function toggleAnnotationTooltip(element: Element | null | undefine
   else box.hide();
 }
 
-/** What was written into the tip of a dot becomes the dot's text. */
+/** Takes the text from the tooltip of a dot as the dot's text. */
 export async function saveDotTooltip(
   event: CustomEvent<{ value: string; refTooltip?: Element } | undefined> | undefined,
   annotation?: PhotoAnnotation | null,

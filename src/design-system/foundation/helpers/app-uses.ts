@@ -1,8 +1,8 @@
-/** Where the apps that a tenant has built name a part of theirs: a dataset, a form or a page. */
+/** Finds where the apps that a company has built use something: a dataset, a form or a page. */
 
 interface Page {
   _id?: string;
-  /** Buttons of the header may have their icon only. */
+  /** Missing for buttons of the header that have only an icon. */
   text?: string;
   icon?: string;
   flow?: unknown;
@@ -11,9 +11,9 @@ interface Page {
 
 const LISTS = ['pages', 'topPages', 'modalPages'];
 
-/** Tiles, and buttons of the header: what they show and what their steps do. A page may name itself. */
+/** The names of all tiles and buttons that show `id` or use it in their steps. What a page says about itself does not count. */
 export function usesInApp(app: { _id?: string; title?: unknown }, id: string): string[] {
-  // Tiles name a page by its path.
+  // Tiles name a page by its path, which ends in the page's id.
   const isUsing = (part: unknown): boolean => JSON.stringify(part ?? null).includes(`${id}"`);
   const pages = LISTS.flatMap((name) => (app as Record<string, Page[] | null | undefined>)[name] ?? []);
   return pages

@@ -1,28 +1,25 @@
-/** Things that happen later or one after another. */
+/** Runs things later, or one after another. */
 
-/**
- * Tells the latest run of a task from slower earlier ones, which no longer count: what they found would take the place of
- * what was asked for since.
- */
+/** Tells whether a run is still the latest one. A slow run that started earlier must not replace the results of a newer one. */
 export class Latest {
   private readonly runs = new WeakMap<object, object>();
 
-  /** Begins a run, each subject having its own; the answer tells whether it is still the latest. */
+  /** Starts a run for a subject; the returned function tells whether it is still the latest run for that subject. */
   start(subject: object = this): () => boolean {
     const run = {};
     this.runs.set(subject, run);
     return () => this.runs.get(subject) === run;
   }
 
-  /** What still runs counts no longer, either: what was there before is wanted again. */
+  /** Makes all runs that are still under way outdated, when their results are not wanted any more. */
   drop(): void {
     this.runs.delete(this);
   }
 }
 
 /**
- * Puts off a function until its calls have paused for `wait` milliseconds; the last call's arguments count.
- * With `first` it runs at the first call instead and not again until the calls have paused.
+ * Delays a function until its calls have paused for `wait` milliseconds; then it runs with the arguments of the last call.
+ * With `first` it runs at the first call instead, and not again until the calls have paused.
  */
 export function createDebounced<This, Args extends unknown[]>(
   fn: (this: This, ...args: Args) => unknown,
@@ -42,9 +39,9 @@ export function createDebounced<This, Args extends unknown[]>(
 }
 
 /**
- * Works off a list of steps, which it empties, and resolves with their results. A promise is awaited, a function is
- * called with the result before it (0 at the start) and its answer taken as the step, any other value is a result.
- * A result of exactly false rejects the sequence unless `stop` is off.
+ * Works off a list of steps and resolves with their results; the list is empty afterwards. A promise is awaited. A
+ * function is called with the result before it (0 at the start), and what it returns is the step. Any other value is a
+ * result. A result of exactly false rejects the sequence unless `stop` is off.
  */
 export async function runPromiseSequence<Result = unknown>(steps: unknown[], stop = true): Promise<Result[]> {
   const results: unknown[] = [];

@@ -1,4 +1,4 @@
-/** When events and lessons are open, and how far a course has come. */
+/** When events and lessons are open, and how far a learner has come in a course. */
 import { type DateInput, addToDate, dateDifference, isDateAfter, isDateBefore, parseDate, startOfUnit } from './dates';
 import { translateKey } from './texts';
 
@@ -12,7 +12,7 @@ export interface Window {
   archived?: boolean;
 }
 
-/** How many days an event is still to come, still runs or lies back, with the name of the colour for it. */
+/** How many days are left until an event, how many it still lasts or how long it is over, with the name of a colour for it. */
 export function eventDaysLabel(event: { startDate?: DateInput | null; endDate?: DateInput | null }): {
   text: string;
   color: string;
@@ -25,7 +25,7 @@ export function eventDaysLabel(event: { startDate?: DateInput | null; endDate?: 
   return label('EVENTDAYSLEFT', 'danger', dateDifference(last, today, 'day'));
 }
 
-/** The day on which a course opens for somebody whose time counts from `start`, null when it has none. */
+/** The day on which a course opens for somebody whose time counts from `start`; null for a course without one. */
 export function courseAvailableFromDate(course: Window | null | undefined, start: DateInput | null | undefined): Date | null {
   if (!course || course.archived || !start) return null;
   if (course.timeConstraintMode === 'calendar') return parseDate(course.availableFrom);
@@ -35,7 +35,7 @@ export function courseAvailableFromDate(course: Window | null | undefined, start
     : null;
 }
 
-/** The end of a lesson for somebody whose time counts from `start`, null when it has none. */
+/** The last day of a lesson for somebody whose time counts from `start`; null for a lesson without one. */
 export function lessonAvailableUntil(lesson: Window | null | undefined, start: DateInput | null | undefined): Date | null {
   if (!lesson || lesson.archived || !start) return null;
   if (lesson.timeConstraintMode === 'calendar') return parseDate(lesson.availableTo);
@@ -50,7 +50,7 @@ export function lessonAvailableUntil(lesson: Window | null | undefined, start: D
 export const lessonAvailableFrom = (lesson: Window | null | undefined, start: DateInput | null | undefined): boolean =>
   isDateAfter(courseAvailableFromDate(lesson, start), new Date());
 
-/** How far a learner is, from the lists of lessons in progress and of finished ones; "-" without lessons. */
+/** How far a learner has come, from his lists of started and finished lessons; "-" without lessons. */
 export function courseProgressState(stats: { ongoing?: unknown; finished?: unknown } | null | undefined): string {
   if (!Array.isArray(stats?.ongoing) || !Array.isArray(stats.finished)) return '';
   if (stats.finished.length) return stats.ongoing.length ? 'ongoing' : 'completed';

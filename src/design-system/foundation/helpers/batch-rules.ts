@@ -1,6 +1,6 @@
 /**
- * The dates on the shelf: what has to happen to a batch of a product, from its date and the delays of its aisle. The tag of
- * a batch, its control, the list of the day, the question for that list and the counters of aisles all ask here.
+ * The rules for the dates on the shelf: what has to happen to a batch of a product, by its date and the delays of its
+ * aisle. The tag of a batch, its control, the day's list, the query for that list and the counters of aisles all use them.
  */
 import { type DateInput, parseDate } from './dates';
 import { getAtPath } from './objects';
@@ -8,17 +8,17 @@ import { getAtPath } from './objects';
 type MaybeDate = DateInput | null;
 
 export interface Shelf {
-  /** Days before its date on which a batch is taken off the shelf; on the day itself without. */
+  /** How many days before its date a batch is taken off the shelf; without a value, on the day itself. */
   withdrawalDelay?: number | null;
-  /** Days before its date from which a batch is marked down. */
+  /** How many days before its date a batch is marked down. */
   markdownDelay?: number | null;
-  /** Days after which a product that is out of stock is looked for again. */
+  /** How many days after a product ran out of stock people look for it again. */
   stockDelay?: number | null;
   location?: Store | null;
 }
 
 interface Store {
-  /** Batches are marked down on the first day only. */
+  /** Batches are marked down only on the first possible day. */
   disableMarkdownDragging?: boolean | null;
 }
 
@@ -47,7 +47,7 @@ export function batchState(batch: ShelfBatch): BatchState {
 const isMarkdownFixed = ({ aisle, location }: ShelfBatch): boolean =>
   (aisle?.location ?? location)?.disableMarkdownDragging === true;
 
-/** True when a product has been out of stock for so long that it should be looked for again. */
+/** Whether a product has been out of stock for so long that people should look for it again. */
 export function isRestockDue(batch: ShelfBatch): boolean {
   const stockDelay = batch.aisle?.stockDelay;
   const daysOut = -(getDaysFromNow(batch, batch.outOfStockInitialDate ? 'outOfStockInitialDate' : 'treatedDate') ?? 0);
@@ -56,21 +56,21 @@ export function isRestockDue(batch: ShelfBatch): boolean {
 
 export type Delay = 'withdrawalDelay' | 'markdownDelay' | 'stockDelay';
 
-/** Calendar days from today: a delay of the aisle, or so many days before or after. */
+/** A number of calendar days from today: a delay of the aisle (`isBack`: in the past), with `plus` days added. */
 export interface Days {
   delay?: Delay;
   isBack?: true;
   plus?: number;
 }
 
-/** What brings a batch into the list of the day. All that a reason names must hold. */
+/** A reason for a batch to stand in the day's list. All conditions of a reason must hold. */
 export interface DueReason {
   name: 'outOfStock' | 'treated' | 'withdrawal' | 'undated' | 'markdown';
-  /** Counts only in aisles with this delay. */
+  /** The reason counts only in aisles that have this delay. */
   with?: Delay;
   isOpen?: true;
   isOutOfStock?: boolean;
-  /** The field whose date lies after one day and not after the other; nothing where it must be missing. */
+  /** The field whose date must lie after the day `after` and not after the day `until`. With neither, the date must be missing. */
   field: 'date' | 'treatedDate' | 'outOfStockInitialDate';
   after?: Days;
   until?: Days;
@@ -79,7 +79,7 @@ export interface DueReason {
 const YESTERDAY: Days = { plus: -1 };
 const TODAY: Days = {};
 
-/** Some stores mark down on the first day only. */
+/** `isMarkdownFixed`: the store marks batches down on the first day only. */
 export const dueReasons = (isMarkdownFixed: boolean): DueReason[] => [
   {
     name: 'outOfStock',
@@ -103,7 +103,7 @@ export const dueReasons = (isMarkdownFixed: boolean): DueReason[] => [
   },
 ];
 
-/** Those that can hold in the aisle. */
+/** The reasons that can occur in the aisle. */
 export const dueReasonsIn = (aisle: Shelf, isFixed = isMarkdownFixed({ aisle })): DueReason[] =>
   dueReasons(isFixed).filter((reason) => !reason.with || Number(aisle[reason.with] ?? 0) > 0);
 
@@ -112,7 +112,7 @@ export function daysOf({ delay, isBack, plus = 0 }: Days, aisle: Shelf): number 
   return (isBack ? -days : days) + plus;
 }
 
-/** Whether the batch stands in the list of the day. */
+/** Whether the batch stands in the day's list. */
 export function isDueToday(batch: ShelfBatch, today = new Date()): boolean {
   const aisle = batch.aisle ?? {};
   return dueReasonsIn(aisle, isMarkdownFixed(batch)).some(({ isOpen, isOutOfStock, field, after, until }) => {
@@ -126,7 +126,7 @@ export function isDueToday(batch: ShelfBatch, today = new Date()): boolean {
 
 export const isTreatedToday = (batch: ShelfBatch, today?: Date): boolean => getDaysFromNow(batch, 'treatedDate', today) === 0;
 
-/** Calendar days from today to the date at a path of a record, negative in the past; nothing without a date. */
+/** Calendar days from today to the date at `path` of a record, negative in the past; undefined without a date. */
 export function getDaysFromNow(item: unknown, path = 'date', today = new Date()): number | undefined {
   const date = parseDate(getAtPath<MaybeDate>(item, path) || null);
   // Days have 23 or 25 hours when clocks change.

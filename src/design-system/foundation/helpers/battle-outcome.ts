@@ -9,10 +9,10 @@ interface Played {
   opponentDuration: number;
 }
 
-/** When all is equal nobody has won, and both have their points back. */
+/** With equal scores and times nobody has won, and both players get their points back. */
 export function battleOutcome({ battleStatus, score, opponentScore, userDuration, opponentDuration }: Played): BattleOutcome {
   if (battleStatus === 'won') return 'won';
-  // Nobody answers in no time.
+  // No answers need no time: somebody without points and without time has given up.
   if (battleStatus !== 'lost') return score === 0 && userDuration === 0 ? 'givenup' : 'waiting';
   return score === opponentScore && userDuration === opponentDuration ? 'drawn' : 'lost';
 }

@@ -1,6 +1,6 @@
-/** Larger texts for those who want them; "big-fonts" is what the next start reads. */
+/** Larger texts for people who want them. "big-fonts" in the local storage tells the next start. */
 const BIG_FONTS = 'big-fonts';
-/** So many pixels are added to each text. */
+/** How many pixels are added to the size of each text. */
 export const ADDED = 4;
 
 export const isBigFonts = (): boolean => document.documentElement.classList.contains(BIG_FONTS);
@@ -10,6 +10,6 @@ export function setBigFonts(on: boolean): void {
   localStorage.setItem(BIG_FONTS, JSON.stringify(on));
 }
 
-/** In pixels, for what is drawn without style sheets: `size` is that of usual texts in a browser with its usual setting. */
+/** For texts that no style sheet reaches: `size` is the number of pixels in a browser with its usual settings. */
 export const textSize = (size: number): number =>
   (size / 16) * parseFloat(getComputedStyle(document.documentElement).fontSize) + (isBigFonts() ? ADDED : 0);

@@ -1,10 +1,10 @@
-/** The key goes into a field, which decides what it means. */
+/** Whether a key press goes into a field, so that shortcuts must ignore it. */
 export function isTyping(event: KeyboardEvent): boolean {
   const [target] = event.composedPath();
   return target instanceof HTMLElement && (target.isContentEditable || target.matches('input, textarea, select'));
 }
 
-/** A place within an editable element: a node, and how far into it. */
+/** A place within an editable element: a node, and the offset in it. */
 export interface CaretPoint {
   insertElement: Node;
   offset: number;
@@ -12,7 +12,7 @@ export interface CaretPoint {
 
 type FullSelection = Selection & { getComposedRanges?(options: { shadowRoots: ShadowRoot[] }): StaticRange[] };
 
-/** Where the caret stands in the element. Browsers hide it within shadow roots, unless they are asked for these. */
+/** Where the caret stands in the element. Browsers tell places within a shadow root only when they are asked with that root. */
 export function getCaretInsertPoint(element: HTMLElement): CaretPoint | undefined {
   const root = element.getRootNode() as ShadowRoot & { getSelection?(): Selection | null };
   const selection = getSelection() as FullSelection | null;

@@ -1,4 +1,4 @@
-/** What a chat message holds. */
+/** Reads what a chat message contains. */
 import { type FileReference, isImageFile, mediaKindOf } from './file-types';
 import { isResizableImageUrl } from './media-hosts';
 
@@ -14,7 +14,7 @@ export enum ChatMessageType {
   videocall = 'videocall',
 }
 
-/** Photos travel as a text with this markup around their address. */
+/** Photos are sent as a text with this markup around their address. */
 const PHOTO_MARKUP = /<ionic-chat-image src="([^"]*)" ?><\/ionic-chat-image>/;
 
 interface ChatMessage {
@@ -31,7 +31,7 @@ export function chatMessageMediaType(message: ChatMessage): ChatMessageType {
   return mediaTypeFromUrl(content.replace(PHOTO_MARKUP, '$1'));
 }
 
-/** The type of message that an address alone would make. A sentence that ends in the name of a file is still text. */
+/** The type of a message that consists of an address alone. A sentence that ends in the name of a file is still text. */
 export function mediaTypeFromUrl(address: FileReference): ChatMessageType {
   if (typeof address === 'string' && /\s/.test(address) && !/^[a-z]+:/i.test(address)) return ChatMessageType.text;
   const kind = mediaKindOf(address);
@@ -48,7 +48,7 @@ export const isMediaMessageType = (type: string | null | undefined): boolean => 
 export const isNotificationMessage = (message: ChatMessage): boolean =>
   chatMessageMediaType(message) === ChatMessageType.notification;
 
-/** True for a message with a file, a document included. */
+/** Whether a message has a file, documents included. */
 export function isMediaMessage(message: ChatMessage): boolean {
   const type = chatMessageMediaType(message);
   return isMediaMessageType(type) || type === ChatMessageType.document || isImageFile(message.img);

@@ -3,17 +3,17 @@ import { notifyUi } from './ui-state';
 
 const DARK_THEME = 'dark-theme';
 
-/** The value that a colour of the theme has now, by its name, for example "app-color". */
+/** The current value of a theme colour, by its name, such as "app-color". */
 export function themeColorValue(name: string, fallback = ''): string {
   return getComputedStyle(document.documentElement).getPropertyValue(`--${name}`).trim() || fallback;
 }
 
-/** "#f00" at 50 percent as "rgba(255,0,0,0.5)"; nothing without a colour. */
+/** "#f00" at 50 percent becomes "rgba(255,0,0,0.5)"; undefined without a colour. */
 export function hexToRgba(color: string | null | undefined, opacity: number): string | undefined {
   return color ? `rgba(${hexChannels(color).join(',')},${opacity / 100})` : undefined;
 }
 
-/** The name of the theme colour in which text can be read on a colour, given as "#rrggbb" or "rgb(…)". */
+/** The name of a theme colour for text that can be read on the given colour ("#rrggbb" or "rgb(…)"). */
 export function contrastColorName(color: string | null | undefined): 'dark-to-light' | 'dark' | 'light' {
   if (!color) return 'dark-to-light';
   const [red, green, blue] = color.startsWith('rgb') ? (color.match(/[\d.]+/g) ?? []).map(Number) : hexChannels(color);
@@ -28,7 +28,7 @@ function hexChannels(color: string): number[] {
 
 export const isDarkTheme = (): boolean => document.documentElement.classList.contains(DARK_THEME);
 
-/** Switches the dark theme and remembers it; "dark-theme" is what the next start reads. */
+/** Switches the dark theme, and remembers it as "dark-theme" for the next start. */
 export function setDarkTheme(on: boolean): void {
   document.documentElement.classList.toggle(DARK_THEME, on);
   if (on) localStorage.setItem('darkTheme', 'true');

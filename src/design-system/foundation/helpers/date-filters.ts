@@ -1,19 +1,19 @@
 /**
- * The three shapes of a date range: the value of a date-range field, a filter of an operator and its value, and a
- * pair of ISO texts.
+ * Converts between the three forms of a date range: the value of a date-range field, a filter with operator and value, and
+ * a pair of ISO texts.
  */
 import { type DateInput, addToDate, endOfUnit, isDateValue, parseDate, startOfUnit } from './dates';
 
 export interface DateRangeValue {
-  /** Fixed dates, or a window that moves with today. */
+  /** Fixed dates, or a period that moves with today. */
   mode: 'calendar' | 'dynamic';
   startDate?: DateInput | null;
   endDate?: DateInput | null;
-  /** How many units the moving window reaches back. */
+  /** How many units the moving period reaches back. */
   amount?: number;
   /** A unit, or the name of a preset such as "last30days". */
   timescale?: string;
-  /** Whole calendar units instead of a sliding window. */
+  /** Uses whole calendar units instead of a period that ends now. */
   notsliding?: boolean;
 }
 
@@ -42,7 +42,7 @@ const RELATIVE_UNITS: Partial<Record<DateFilterOperator, string>> = {
   relativeYear: 'year',
 };
 
-/** For each preset: how many units back, and the unit at whose start the range begins. */
+/** For each preset: how many units it reaches back, and the unit at whose start it begins. */
 const PRESETS: Record<string, [back: number, unit: string, start: string]> = {
   last7days: [7, 'day', 'day'],
   last30days: [30, 'day', 'day'],
@@ -79,7 +79,7 @@ export function dateRangeFromPreset(
   return [range[0].toISOString(), range[1].toISOString()];
 }
 
-/** The bounds of a date-range field's value as ISO texts, as far as it has them. */
+/** The bounds of a date-range field's value as ISO texts; a missing bound is left out. */
 export function dateRangeFilterFromValue(range: DateRangeValue | null | undefined): { startDate?: string; endDate?: string } {
   if (range?.mode === 'dynamic') {
     if (!range.timescale || !((range.amount ?? 0) > 0)) return {};
@@ -94,10 +94,10 @@ export function dateRangeFilterFromValue(range: DateRangeValue | null | undefine
 
 const isoText = (date: DateInput): string => (typeof date === 'string' ? date : parseDate(date).toISOString());
 
-/** The moment or pair of moments that a filter stands for, as ISO texts; null when its value does not fit. */
+/** The moment or pair of moments that a filter stands for, as ISO texts; null when the value does not fit the operator. */
 export function dateFilterValue(operator: DateFilterOperator, value: unknown): string | [string, string] | null {
   const unit = RELATIVE_UNITS[operator];
-  // What is due tomorrow lies in none of the last weeks.
+  // A period that reaches back ends now: dates in the future lie outside.
   if (unit)
     return typeof value === 'number' ? wholeDays(addToDate(startOfUnit(new Date(), 'day'), unit, -value), new Date()) : null;
   if (operator === DateFilterOperator.absoluteRange) return Array.isArray(value) ? wholeDays(value[0], value[1]) : null;
@@ -105,14 +105,14 @@ export function dateFilterValue(operator: DateFilterOperator, value: unknown): s
   return operator === DateFilterOperator.absoluteOn ? day : (day?.[0] ?? null);
 }
 
-/** From the first moment of one day to the last of another. */
+/** From the first moment of the first day to the last moment of the last one. */
 function wholeDays(first: unknown, last: unknown): [string, string] | null {
   const start = isDateValue(first) && startOfUnit(first, 'day');
   const end = isDateValue(last) && endOfUnit(last, 'day');
   return start && end ? [start.toISOString(), end.toISOString()] : null;
 }
 
-/** A filter as the value of a date-range field. */
+/** Turns a filter into the value of a date-range field. */
 export function dateFilterToRange(filter: DateFilter | null | undefined): DateRangeValue | undefined {
   if (!filter) return undefined;
   const bounds = dateFilterValue(filter.operator, filter.value);
@@ -121,7 +121,7 @@ export function dateFilterToRange(filter: DateFilter | null | undefined): DateRa
   return { mode: 'calendar', startDate: bounds, endDate: null };
 }
 
-/** The value of a date-range field as a filter. */
+/** Turns the value of a date-range field into a filter. */
 export function dateRangeToFilter(range: DateRangeValue | null | undefined): DateFilter | undefined {
   if (!range) return undefined;
   const { mode, startDate, endDate, amount, timescale } = range;

@@ -1,4 +1,4 @@
-/** Reads a date that is written in a known form, such as on a package. */
+/** Reads a date that is written in a known pattern, as on a package. */
 import { plainText } from './text';
 import { currentLanguageCode } from './texts';
 
@@ -11,8 +11,8 @@ const NUMBER: Record<string, string> = {
 const NAME = '(?<name>\\p{L}{3,})\\.?';
 
 /**
- * The local midnight of a date in the form of "dd.MM.yyyy", "MMM yy" and the like; nothing when it has another form or there
- * is no such day. A missing year is this year, a missing day or month the first.
+ * The local midnight of a date that is written as "dd.MM.yyyy", "MMM yy" or the like; undefined when the text does not fit
+ * the pattern or there is no such day. A missing year means this year, a missing day or month the first.
  */
 export function parseDateByPattern(text: string, pattern: string, today = new Date()): Date | undefined {
   const form = pattern.replace(/d+|M+|y+|[^\w\s]/g, (part) => (part === 'MMM' ? NAME : (NUMBER[part] ?? `[${part}]`)));
@@ -25,7 +25,7 @@ export function parseDateByPattern(text: string, pattern: string, today = new Da
   return date.getDate() === Number(day) && date.getMonth() + 1 === monthNumber ? date : undefined;
 }
 
-/** In English or in the user's language, from its first letters on; nothing when several months begin so. */
+/** The month with this name in English or in the user's language. Its first letters are enough, unless several months begin so. */
 function monthOf(name: string): number | undefined {
   const wanted = plainText(name);
   for (const language of ['en', currentLanguageCode()]) {

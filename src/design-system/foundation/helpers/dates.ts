@@ -3,7 +3,7 @@
  * or milliseconds; a text without a time zone is local time.
  */
 import dayjs, { type Dayjs, type ManipulateType } from 'dayjs/esm';
-// The login would wait for them longer than they take.
+// These languages are built in: loading them would make the login wait longer than they take.
 import 'dayjs/esm/locale/en-gb';
 import 'dayjs/esm/locale/fr';
 import localizedFormat from 'dayjs/esm/plugin/localizedFormat';
@@ -20,7 +20,7 @@ export type DateInput = Date | string | number;
 type MaybeDate = DateInput | null | undefined;
 export type DateUnit = 'year' | 'quarter' | 'month' | 'week' | 'day' | 'hour' | 'minute' | 'second';
 
-/** What callers and stored records write for the units: "m" is the month, "mm" the minute. */
+/** The names that callers and stored records use for the units: "m" is the month, "mm" the minute. */
 const UNIT_NAMES: Record<DateUnit, string[]> = {
   year: ['years', 'year', 'y'],
   quarter: ['quarters', 'quarter', 'q'],
@@ -35,10 +35,10 @@ const UNITS = new Map(Object.entries(UNIT_NAMES).flatMap(([unit, names]) => name
 
 const dateUnitOf = (name: string | null | undefined): DateUnit | undefined => UNITS.get((name ?? '').toLowerCase());
 
-/** ISO texts and those that `Date` itself writes; browsers would also read "Shop 12" as a date. */
+/** ISO texts and those that `Date` itself writes; browsers would also take "Shop 12" for a date. */
 const DATE_TEXT = /^(\d{4}[-/]\d{1,2}\b|[A-Z][a-z]{2},? .+ \d{4} \d\d:)/;
 
-/** The date that a value stands for, null without a value. A text that is no date gives an invalid date. */
+/** The date that a value stands for; null without a value, an invalid date for a text that is none. */
 export function parseDate(value: DateInput): Date;
 export function parseDate(value: MaybeDate): Date | null;
 export function parseDate(value: MaybeDate): Date | null {
@@ -51,7 +51,7 @@ export function isDateValue(value: unknown): value is DateInput {
   return readable && !Number.isNaN(parseDate(value)?.getTime() ?? NaN);
 }
 
-/** The date some units later; a month's end stays in its month. A unit that is not known counts as days. */
+/** The date some units later; 31 January plus a month is the last day of February. Unknown units count as days. */
 export function addToDate(date: MaybeDate, unit?: string, amount = 0): Date {
   return shift(dayjs(parseDate(date) ?? undefined), dateUnitOf(unit) ?? 'day', amount).toDate();
 }
@@ -68,7 +68,7 @@ function shift(date: Dayjs, unit: DateUnit, amount: number): Dayjs {
 
 /** The first moment of the year, quarter, month, week or day around a date; weeks start as the user's language has it. */
 export const startOfUnit = (date: DateInput, unit: string): Date | undefined => edgeOf('startOf', date, unit);
-/** The last millisecond of the same units. */
+/** The last millisecond of the year, quarter, month, week or day around a date. */
 export const endOfUnit = (date: DateInput, unit: string): Date | undefined => edgeOf('endOf', date, unit);
 
 function edgeOf(edge: 'startOf' | 'endOf', date: DateInput, name: string): Date | undefined {
@@ -81,7 +81,7 @@ function edgeOf(edge: 'startOf' | 'endOf', date: DateInput, name: string): Date 
   return edgeMonth[edge]('month').toDate();
 }
 
-/** True when the first date lies before the second, compared by whole units when one is given. */
+/** Whether the first date lies before the second, compared in whole units when one is given. */
 export function isDateBefore(a: MaybeDate, b: MaybeDate, unit?: string): boolean {
   return compare(a, b, unit) < 0;
 }
@@ -90,7 +90,7 @@ export function isDateAfter(a: MaybeDate, b: MaybeDate, unit?: string): boolean 
   return compare(a, b, unit) > 0;
 }
 
-/** Not a number, so neither before nor after, when a date is missing. */
+/** NaN, so neither before nor after, when a date is missing. */
 function compare(a: MaybeDate, b: MaybeDate, unit?: string): number {
   const [first, second] = [a, b].map((value) => {
     const date = parseDate(value);
@@ -99,7 +99,7 @@ function compare(a: MaybeDate, b: MaybeDate, unit?: string): number {
   return first - second;
 }
 
-/** Whole units from the earlier date to the later one, negative the other way round; null when a date is missing. */
+/** The number of whole units from the earlier date to the later one, negative the other way round; null when a date is missing. */
 export function dateDifference(later: DateInput, earlier: DateInput, unit: string): number;
 export function dateDifference(later: MaybeDate, earlier: MaybeDate, unit: string): number | null;
 export function dateDifference(later: MaybeDate, earlier: MaybeDate, unit: string): number | null {
@@ -110,23 +110,23 @@ export function dateDifference(later: MaybeDate, earlier: MaybeDate, unit: strin
   return dayjs(end).diff(start, known ?? 'millisecond');
 }
 
-/** A date written with a pattern such as "L", "L LT", "HH:mm" or "ddd D MMM"; nothing for what is no date. */
+/** Writes a date with a pattern such as "L", "L LT", "HH:mm" or "ddd D MMM"; an empty text for a value that is no date. */
 export function formatDate(date: MaybeDate, pattern: string): string {
   const local = localized(date);
   return local.isValid() ? local.format(pattern) : '';
 }
 
-/** The time, with its day unless that is today. */
+/** The time, preceded by the day unless that is today. */
 export const formatMoment = (date: MaybeDate): string =>
   formatDate(date, formatDate(date, 'L') === formatDate(new Date(), 'L') ? 'LT' : 'L LT');
 
-/** "Thursday 24 December"; the year stands with it when it is another one. */
+/** "Thursday 24 December", with the year unless it is the current one. */
 export function formatDay(date: MaybeDate): string {
   const isThisYear = formatDate(date, 'YYYY') === formatDate(new Date(), 'YYYY');
   return capitalizeFirst(formatDate(date, isThisYear ? 'dddd D MMMM' : 'dddd LL'));
 }
 
-/** From one moment to another. The day stands once when both are on it. */
+/** A period from one moment to another. The day is written once when both are on the same one. */
 export function formatPeriod(start: MaybeDate, end: MaybeDate, isWholeDays?: boolean | null): string {
   const pattern = isWholeDays ? 'L' : 'L LT';
   const isOneDay = formatDate(start, 'L') === formatDate(end, 'L');
@@ -158,16 +158,16 @@ const RELATIVE_TEXTS: Record<string, string> = {
   yy: 'YY',
 };
 
-/** Puts the client's texts in place of the date library's, as far as the dictionary has them. */
+/** Replaces the date library's texts for relative times by the client's own, where the dictionary has them. */
 function useOwnRelativeTexts(locale: ILocale): void {
   const own = Object.entries(RELATIVE_TEXTS).map(([name, suffix]) => [name, `RELATIVETIME_${suffix}`]);
   const texts = own.filter(([, key]) => hasText(key)).map(([name, key]) => [name, translateKey(key)]);
   if (texts.length) locale.relativeTime = { ...locale.relativeTime, ...Object.fromEntries(texts) };
 }
 
-/** The names of the months in the user's language, as they stand alone. */
+/** The names of the months in the user's language, in the form that they have outside a date. */
 export function monthNames(): string[] {
-  // Where names change within a date, the library keeps a function that carries the plain names.
+  // Languages with another form within dates have a function here, which carries the plain names in `s`.
   const months = currentLocale().months as string[] | { s?: string[] } | undefined;
   return (Array.isArray(months) ? months : (months?.s ?? [])).map(capitalizeFirst);
 }
@@ -190,7 +190,7 @@ export function formatDuration(seconds: number, long = true): string {
 /** The name of the device's time zone, for example "Europe/Paris". */
 export const currentTimeZone = (): string => Intl.DateTimeFormat().resolvedOptions().timeZone;
 
-/** Fetches how a language writes its dates. Whoever switches the language waits for it, so that no date shows twice. */
+/** Loads how a language writes dates. Switching the language waits for this, so that dates are not drawn in two languages. */
 export async function loadDateLocale(language = currentLanguageCode()): Promise<void> {
   await languageOf(language).loadDates?.();
 }
@@ -199,7 +199,7 @@ const awaited = new Set<string>();
 
 const localized = (date: MaybeDate): Dayjs => dayjs(parseDate(date)).locale(currentLocale().name);
 
-/** The user's locale; until it has arrived English stands in, and the elements are drawn again afterwards. */
+/** The locale of the user's language. Until it has loaded, English is used; then the elements are drawn again. */
 function currentLocale(): ILocale {
   const language = currentLanguageCode();
   const { dates } = languageOf(language);

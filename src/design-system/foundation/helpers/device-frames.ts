@@ -1,4 +1,4 @@
-/** The devices that the phone preview can play, in the order of its list. */
+/** The devices that the phone preview can imitate, in the order of its list. */
 export interface DeviceFrame {
   displayTitle: string;
   category: 'IPHONE' | 'SAMSUNG' | 'NEXUS' | 'HTC' | 'IPAD' | 'MAC';

@@ -1,10 +1,10 @@
-/** Layout and device tests. Layout is asked per element, so that a phone preview inside a desktop page is a phone. */
+/** Finds out about layout and device. The layout is asked for each element: a phone preview in a desktop page is a phone. */
 import { nativeBridge } from '@core/platform/native-bridge';
 import { runtime } from '@core/platform/runtime';
 import { enclosingElement } from './dom';
 
 interface LayoutElement extends Element {
-  /** The device frame around this element, null outside of any; kept while the element stands where it stands. */
+  /** The device frame around this element, or null; remembered until the element is moved. */
   __device?: Element | null;
 }
 
@@ -22,7 +22,7 @@ const NOTCH_IPHONES = [
 ];
 const IPAD_PROS = ['iPad8,1', 'iPad8,2', 'iPad8,3', 'iPad8,4', 'iPad8,5', 'iPad8,6', 'iPad8,7', 'iPad8,8'];
 const SMALL_IPHONES = ['iPhone5,2', 'iPhone6,1', 'iPhone6,2', 'iPhone5,1'];
-/** Classes of a layout host that say nothing about the device. */
+/** Classes on the host of a layout that say nothing about the device. */
 const OTHER_CLASSES = ['ion-page', 'hydrated'];
 
 const emulation = { preview: false, notch: false };
@@ -33,22 +33,22 @@ export const isIOSDevice = (): boolean => runtime.os === 'ios';
 export const isAndroidDevice = (): boolean => runtime.os === 'android';
 export const isTablet = (): boolean => runtime.tablet;
 
-/** The client stands inside a device frame instead of filling the screen. */
+/** Whether the client runs inside a device frame instead of filling the screen. */
 export const isEmulatedPreview = (): boolean => emulation.preview;
 
 export function emulateDevice(change: Partial<typeof emulation>): void {
   Object.assign(emulation, change);
 }
 
-/** Told once by the device plug-in at start, for example "iPhone12,1". */
+/** Called once at start by the device plug-in, for example with "iPhone12,1". */
 export function setDeviceModel(model: string): void {
   deviceModel = model;
 }
 
-/** One of the named models, whatever their system. */
+/** Whether the device is one of these models, whatever its system. */
 export const isDeviceModel = (...models: string[]): boolean => models.includes(deviceModel);
 
-/** Begin the names of handhelds with a barcode reader built in. */
+/** How the names of handheld devices with a built-in barcode reader begin. */
 const READER_MODELS = /^(zebra|TC\d|MC\d|EC\d|ET\d)/i;
 export const isZebraDevice = (): boolean => READER_MODELS.test(deviceModel);
 
@@ -67,7 +67,7 @@ function hasLayout(element: LayoutElement | null | undefined, layout: 'web' | 'm
   return Boolean(layout === 'web' ? config?._isWeb : config?._isMobile);
 }
 
-/** The first element on the way up that knows its frame answers for those within. */
+/** Looks upwards for the first element that knows its frame; all elements within have the same one. */
 function frameOf(element?: LayoutElement | null): Element | null {
   let current = element;
   while (current && current.__device === undefined) {
@@ -77,7 +77,7 @@ function frameOf(element?: LayoutElement | null): Element | null {
   return current?.__device ?? null;
 }
 
-/** An element that leaves its place may come back inside another frame. */
+/** An element that is removed may come back inside another frame, so its own is looked up again. */
 export function forgetFrame(element: LayoutElement): void {
   element.__device = undefined;
 }
@@ -87,7 +87,7 @@ function rootHost(): Element | null {
   return document.querySelector('app-root') ?? document.querySelector('zux-app') ?? document.querySelector('workshop-root');
 }
 
-/** The classes that an element's styles may key on: layout of its host, device, direction. */
+/** The classes that styles of an element may use: the layout of its host, the device, the direction of reading. */
 export function deviceClasses(element: LayoutElement): Record<string, boolean> {
   element.__device = frameOf(element);
   const host = element.__device ?? rootHost();
@@ -114,11 +114,11 @@ function isLandscape(): boolean {
   return isNativeShell() ? nativeBridge().orientation.type.startsWith('landscape') : window.orientation === 90;
 }
 
-/** Phones with little memory are spared what others do with ease. */
+/** Whether this is a phone with little memory, for which the camera page is too much. */
 export const isLowEndDevice = (isNative: boolean, { memory = Infinity }: { memory?: number }): boolean => isNative && memory <= 2;
 
 export const isFirefoxBrowser = (): boolean => navigator.userAgent.includes('Firefox');
 export const isSafariBrowser = (): boolean => /^((?!chrome|chromium|android|crios|fxios).)*safari/i.test(navigator.userAgent);
 
-/** The system asks for visible scrollbars, for example with high contrast. */
+/** Whether the system asks for visible scrollbars, as with high contrast. */
 export const isScrollbarForced = (): boolean => matchMedia('(forced-colors: active)').matches;

@@ -1,9 +1,9 @@
 /**
- * Searches and measures in the page as it is shown: they cross the borders of shadow roots, and slots, so that what a page
- * puts into a scroll area stands inside that area.
+ * Searches and measures the page as it is shown: across shadow roots and slots, so that content that a page puts into a
+ * scroll area counts as inside that area.
  */
 
-/** The nearest enclosing element that matches, the element itself included. */
+/** The nearest element around this one that matches, or the element itself. */
 export function closestElement<T extends Element = HTMLElement>(element: Element | null | undefined, selector: string): T | null {
   let current = element;
   while (current && !current.matches(selector)) current = enclosingElement(current);
@@ -19,7 +19,7 @@ export function enclosingElement(element: Element): Element | null {
 
 type Root = ParentNode & { shadowRoot?: ShadowRoot | null };
 
-/** The first element below `root` that matches, or all of them; shadow roots are searched where the tree itself has none. */
+/** The first element below `root` that matches, or all of them. Shadow roots are searched only where the tree itself has no match. */
 export function queryShadowSelector<T extends Element = HTMLElement>(
   root: Root | null | undefined,
   selector: string,
@@ -40,14 +40,14 @@ function findDeep(root: Root, tree: Element[], selector: string, all: boolean): 
   if (inTree.length) return inTree;
   const found: Element[] = [];
   for (const { shadowRoot } of [root, ...tree]) {
-    // What its slots show belongs to the tree that was searched already.
+    // What the slots of a shadow root show belongs to the tree that has been searched already.
     if (shadowRoot) found.push(...findDeep(shadowRoot, [...shadowRoot.querySelectorAll('*')], selector, all));
     if (found.length && !all) break;
   }
   return found;
 }
 
-/** The elements below `root`, each slot followed by what it shows. */
+/** All elements below `root`; after each slot come the elements that it shows. */
 const shownBelow = (root: ParentNode): Element[] => [...root.querySelectorAll('*')].flatMap(withSlotted);
 
 const withSlotted = (element: Element): Element[] =>
@@ -55,13 +55,13 @@ const withSlotted = (element: Element): Element[] =>
     ? [element, ...element.assignedElements().flatMap((slotted) => [...withSlotted(slotted), ...shownBelow(slotted)])]
     : [element];
 
-/** What gesture events carry: the DOM event that they wrap, or only its target. */
+/** The part of a gesture event that is read here: the DOM event within it, or only its target. */
 export interface GestureEvent {
   srcEvent?: Event & { originalTarget?: Element; path?: EventTarget[] };
   target?: EventTarget | null;
 }
 
-/** True when a gesture began on an element that one of the selectors matches. */
+/** Whether a gesture began on an element that matches one of the selectors. */
 export function eventPathMatches({ srcEvent, target }: GestureEvent, selectors: string[]): boolean {
   const isInside = (element: unknown, selector: string): boolean =>
     element instanceof Element && element.querySelector(selector) !== null;
@@ -73,7 +73,7 @@ export function eventPathMatches({ srcEvent, target }: GestureEvent, selectors: 
   return path.some((element) => element instanceof Element && selectors.some((selector) => element.matches(selector)));
 }
 
-/** The height that an element may take inside its modal: at most that of the frame around it. */
+/** The height that an element may have inside its modal: at most that of the frame around it. */
 export function modalAvailableHeight(element: Element, height: number, selector: string): number {
   const frame = closestElement(element, selector) ?? closestElement(element, '.modal-body');
   if (frame) return Math.min(height, frame.clientHeight);

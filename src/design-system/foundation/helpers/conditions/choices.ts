@@ -1,4 +1,4 @@
-/** Compares what was chosen with what is expected. */
+/** Compares the chosen answers with the expected ones. */
 import { isEmptyValue } from '../objects';
 
 export const listOf = (value: unknown): unknown[] => {
@@ -6,13 +6,13 @@ export const listOf = (value: unknown): unknown[] => {
   return Array.isArray(value) ? value : [value];
 };
 
-/** The text of an option, which may be a record. */
+/** The text of an option. Options may be records. */
 export function optionText(option: unknown): string {
   const { text, value, _id, title } = (option ?? {}) as Record<string, unknown>;
   return String(typeof option === 'object' ? (text ?? value ?? _id ?? title ?? '') : option);
 }
 
-/** Whether a list of answers meets a list of expected ones; nothing for an operator that is not known. */
+/** Whether the chosen answers meet the expected ones; undefined for an unknown operator. */
 export function meetsChoices(
   answers: readonly unknown[],
   expected: readonly unknown[],
@@ -39,7 +39,7 @@ export function meetsChoices(
   }
 }
 
-/** The same as expressions write it: the expected values stand in one text, parted by commas. */
+/** The same for expressions, where the expected values stand in one text with commas between them. */
 export function contains(actual: unknown, expected: unknown, operator: string): boolean | undefined {
   if (actual === expected && (operator === 'equals' || operator === '===')) return true;
   return meetsChoices(listOf(actual), String(expected ?? '').split(','), operator);

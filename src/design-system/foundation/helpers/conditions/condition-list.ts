@@ -8,7 +8,7 @@ import { meetsFieldCondition, type AnswerCondition } from './field-condition';
 type Data = object | null | undefined;
 
 export interface ConditionRecord extends AnswerCondition {
-  /** What it asks of; other kinds than those below are skipped. */
+  /** What the condition is about. Types that are not known below are skipped. */
   type?: string;
   tags?: readonly string[] | null;
   group?: readonly string[] | null;
@@ -16,10 +16,10 @@ export interface ConditionRecord extends AnswerCondition {
   conditions?: readonly ConditionRecord[] | null;
 }
 
-/** An expression, a record, or a list in which all must hold. */
+/** An expression, one condition, or a list of conditions that must all hold. */
 export type Conditions = string | ConditionRecord | readonly (string | ConditionRecord | null | undefined)[];
 
-/** What conditions ask of the session. */
+/** The part of the session that conditions read. */
 export interface ConditionSession {
   selectedLocation?: { tags?: readonly string[] | null } | null;
   groups?: readonly string[] | null;
@@ -35,8 +35,8 @@ interface Rights {
 }
 
 /**
- * The truth of an expression, or with `raw` its own result. Its names read `context`, which is the data or a flattened copy;
- * its functions read `data`. What is no text, and what cannot be evaluated, holds.
+ * Whether an expression holds, or with `raw` its own result. Names in it read `context`, which is the data or a flattened
+ * copy of it; its functions read `data`. An expression that is no text or can't be evaluated holds.
  */
 export function evaluateConditionExpression(expression: unknown, data: Data, context?: Data, raw?: false): boolean;
 export function evaluateConditionExpression(expression: unknown, data: Data, context: Data, raw: boolean): unknown;
@@ -72,7 +72,7 @@ const shareAny = (own: readonly string[] | null | undefined, wanted: readonly st
 const hasAttribute = (record: object, { key = '', value, operator }: ConditionRecord): boolean =>
   isDeepEqual(getAtPath(record, key), value) !== (operator === 'notequals');
 
-/** `holds` is the result of the conditions before; the last three kinds take its place, and stored forms rely on that. */
+/** `holds` is the result of the conditions before. The last three types ignore it, and stored forms rely on that. */
 function judgeSession(condition: ConditionRecord, session: ConditionSession, holds: boolean): boolean {
   const { type, operator, value } = condition;
   const { selectedLocation, selectedMissionDescription: description, tenant } = session;

@@ -31,7 +31,7 @@ describe('Expressions', () => {
     ['hasphoto.value==1', true],
     ['contains(getAttributeValue("group"), "a,b", "in")', true],
     ['endsWith(type, "ll") and indexOf("type", "x") == -1 and days(getAttributeValue("n")) < 0', true],
-    // Nothing is neither small nor great, and an empty text is not 0.
+    // A missing answer is neither smaller nor greater than 5, and an empty text is not 0.
     ['max < 5 or max > 5 or comments == 0', false],
     ['existing', false],
   ];
@@ -128,7 +128,7 @@ describe('Conditions on the session', () => {
     ],
     [[{ type: 'tenant', operator: 'not', value: 'marigold' }], false],
     [[{ type: 'weather', value: 'sun' }, '1 == 1'], true],
-    // What asks for the platform takes the place of the result before it.
+    // A condition about the platform replaces the result of the conditions before it.
     [['1 == 2', platform], true],
     [[platform, '1 == 2'], false],
   ];

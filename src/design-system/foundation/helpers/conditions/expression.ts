@@ -14,18 +14,18 @@ jsep.addBinaryOp('or', 1);
 jsep.addBinaryOp('and', 2);
 
 export interface ExpressionScope {
-  /** What the functions that take a path read. */
+  /** Reads a value for functions that take a path. */
   read(path: string): unknown;
-  /** What a bare name stands for. */
+  /** Reads a value for a plain name in the expression. */
   variable(path: string): unknown;
 }
 
 type Evaluate = (scope: ExpressionScope) => unknown;
 
-/** Null for those that cannot be evaluated. */
+/** Null for expressions that can't be evaluated. */
 const parsed = new Map<string, Evaluate | null>();
 
-/** The result of an expression; `fallback` for one that cannot be evaluated. */
+/** The result of an expression, or `fallback` when it can't be evaluated. */
 export function evaluateExpression(expression: string, scope: ExpressionScope, fallback: unknown): unknown {
   const evaluate = parse(expression);
   try {
@@ -50,13 +50,13 @@ function parse(expression: string): Evaluate | null {
   }
 }
 
-/** From then on the expression is not evaluated any more. */
+/** Reports an expression that can't be evaluated, and never tries it again. */
 function report(expression: string, error: unknown): void {
   parsed.set(expression, null);
   sayOnce(`"${expression}" cannot be evaluated: ${String(error)}`);
 }
 
-/** A name reads the nested record or a flattened copy of it; a record itself is no value. */
+/** Reads a name from the record or from its flattened copy; a name that leads to a whole record has no value. */
 export function readVariable(record: object, path: string): unknown {
   const value = Object.hasOwn(record, path) ? (record as Record<string, unknown>)[path] : getAtPath(record, path);
   return Object.prototype.toString.call(value) === '[object Object]' ? undefined : value;
@@ -131,7 +131,7 @@ const BINARY: Record<string, (a: unknown, b: unknown) => unknown> = {
 const untilNow = (unit: string) => (_: ExpressionScope, date: unknown) =>
   isDateValue(date) ? dateDifference(date, new Date(), unit) : undefined;
 
-/** The functions of the language; nothing else can be called. */
+/** All functions that expressions can call. */
 const FUNCTIONS: Record<string, (scope: ExpressionScope, ...args: unknown[]) => unknown> = {
   getAttributeValue: ({ read }, path) => read(String(path)),
   contains: (_, actual, expected, operator) => contains(actual, expected, String(operator)),
@@ -155,17 +155,17 @@ function lengthOf(value: unknown): number {
   return Array.isArray(value) ? value.length : String(value).length;
 }
 
-/** Two texts are one when only their case differs. */
+/** Texts are compared without regard to upper and lower case. */
 export const textOf = (value: unknown): string => String(value ?? '').toUpperCase();
 
-/** Texts count as the number that they hold, an answer of two numbers by its lower one, and no answer as no number. */
+/** A text counts as the number that it contains, a pair of numbers as its lower one, a missing answer as NaN. */
 export function numberOf(value: unknown): number {
   if (value === NOT_APPLICABLE) return NaN;
   if (Array.isArray(value)) return typeof value[0] === 'number' ? value[0] : NaN;
   return isEmptyValue(value) || value instanceof Date ? NaN : Number(value);
 }
 
-/** True is 1, and "3" is 3; an empty text is not 0. */
+/** True equals 1 and "3" equals 3, but an empty text is not 0. */
 function looselyEqual(a: unknown, b: unknown): boolean {
   if (a === b) return true;
   if (isEmptyValue(a) || isEmptyValue(b)) return isEmptyValue(a) && isEmptyValue(b) && a !== '' && b !== '';
@@ -173,7 +173,7 @@ function looselyEqual(a: unknown, b: unknown): boolean {
   return numberOf(a) === numberOf(b) || String(a) === String(b);
 }
 
-/** Negative when the first is the smaller; not a number, so neither smaller nor greater, without a value on both sides. */
+/** Negative when the first value is smaller; NaN, so neither smaller nor greater, unless both sides have a value. */
 function compareValues(a: unknown, b: unknown): number {
   if (isEmptyValue(a) || isEmptyValue(b)) return NaN;
   if (a instanceof Date || b instanceof Date) {

@@ -8,11 +8,11 @@ import { isBooleanField, isChoiceField, isDateLikeField, isNumberLikeField, isTe
 import { fieldHasValue, getFieldValue, type AnsweredField } from './field-value';
 
 export interface AnswerCondition {
-  /** The field whose answer counts. */
+  /** The field whose answer the condition is about. */
   field?: AnsweredField | readonly AnsweredField[];
   operator?: string;
   values?: unknown;
-  /** In older conditions the only expected value. */
+  /** The only expected value, in older conditions. */
   value?: unknown;
 }
 
@@ -39,13 +39,13 @@ const isYes = (value: unknown): boolean => value === true || value === 1 || valu
 
 function isSame(field: AnsweredField, answer: unknown, value: unknown, data: object | null | undefined, suffix: string): boolean {
   if (isBooleanField(field) || typeof answer === 'boolean') return isYes(answer) === isYes(value);
-  // Of a signature, a person or a task only its presence can be asked.
+  // For answers such as a signature, a person or a task, "yes" and "no" ask whether there is one.
   if (isYesOrNo(value) && !isTextLikeField(field)) return fieldHasValue(field, data, suffix) === isYes(value);
   if (isDateLikeField(field) || isNumberLikeField(field)) return compare(field, answer, value) === 0;
   return textOf(answer) === textOf(value);
 }
 
-/** The first less the second; not a number, so neither greater nor smaller, when one of them is missing. */
+/** The difference between answer and value; NaN, so neither greater nor smaller, when one of them is missing. */
 function compare(field: AnsweredField, answer: unknown, value: unknown): number {
   if (isEmptyValue(answer) || isEmptyValue(value)) return NaN;
   if (!isDateLikeField(field)) return numberOf(answer) - numberOf(value);
@@ -53,7 +53,7 @@ function compare(field: AnsweredField, answer: unknown, value: unknown): number 
   return first && second ? Number(first > second) - Number(first < second) : NaN;
 }
 
-/** Times are stored with the day on which they were entered, and days with an hour; neither counts. */
+/** Times are stored with the day on which they were entered, and days with an hour: only the part that the field asks for is compared. */
 function sortableDate(value: unknown, type: string | null | undefined): string {
   if (type === FormFieldType.time && /^\d\d:\d\d/.test(String(value))) return String(value).slice(0, 5);
   const pattern = { [FormFieldType.time]: 'HH:mm', [FormFieldType.date]: 'YYYY-MM-DD' }[String(type)];

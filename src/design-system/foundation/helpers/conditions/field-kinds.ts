@@ -24,7 +24,7 @@ const isPictureField = isOneOf(T.photo, T.signature, T.multiphotos);
 export const isMediaField = (field: TypedField): boolean =>
   isPictureField(field) || (field.type === T.autocomplete && field.collectionName === 'files');
 
-/** They show something and take no answer. Documents, podcasts and video players do: that they were opened. */
+/** Fields that show something and take no answer. Documents, podcasts and video players store that they were opened. */
 export const isDisplayOnlyField = isOneOf(
   T.information,
   T.image,
@@ -39,7 +39,7 @@ export const isDisplayOnlyField = isOneOf(
   T.button,
 );
 
-/** Answered by choosing from options. */
+/** Fields that are answered by choosing from options. */
 export const isChoiceField = isOneOf(
   T.select,
   T.selectmulti,

@@ -7,13 +7,13 @@ type Data = object | null | undefined;
 export interface ShownField extends AnsweredField {
   visible?: boolean;
   forceHidden?: boolean;
-  /** It hides on every device, which stored forms rely on. */
+  /** Hides the field on every device, not only on phones: stored forms rely on that. */
   hideMobile?: boolean;
   readonly?: unknown;
   condition?: unknown;
 }
 
-/** An empty text is no condition; an empty list is one, and holds. */
+/** An empty text is no condition. An empty list is one, and holds. */
 export const hasCondition = ({ condition }: ShownField): boolean => !!condition;
 
 export function meetsCondition(
@@ -28,11 +28,11 @@ export function meetsCondition(
   return evaluateConditionList(condition as Conditions, data, context, suffix, session);
 }
 
-/** False for fields that no answer and no condition can show. */
+/** False for fields that stay hidden whatever people answer. */
 export const mayShow = (field: ShownField): boolean =>
   !field.forceHidden && !field.hideMobile && (field.visible !== false || hasCondition(field));
 
-/** Readonly fields without an answer are left out, unless the form is a preview of the form creator. */
+/** Readonly fields without an answer are hidden, unless the form is a preview of the form creator. */
 export function isFieldVisible(
   field: ShownField,
   readonly = false,

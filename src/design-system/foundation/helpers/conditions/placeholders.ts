@@ -1,4 +1,4 @@
-/** Texts and filters of form definitions that name a value of the session or the title of another field. */
+/** Fills in the placeholders in texts and filters of form definitions: values of the session, and titles of other fields. */
 import { deepCopy, getAtPath, isEmptyValue } from '../objects';
 import { escapeRegExp } from '../text';
 import { getSlideFields } from './field-value';
@@ -6,7 +6,7 @@ import { SessionPlaceholder, currentSession, resolveSessionPlaceholder } from '.
 
 export interface TextReplacement {
   original: string;
-  /** The value of the session, or the path of the field's value in the form's data. */
+  /** The value from the session, or the path of the field's value in the form's data. */
   replacement: unknown;
   isSession: boolean;
 }
@@ -16,7 +16,7 @@ export interface TitledField {
   title?: string;
 }
 
-/** These are resolved only where a whole value is one placeholder. */
+/** These placeholders are replaced only where they are the whole value. */
 const ALONE: string[] = [
   SessionPlaceholder.sessionUserFirstname,
   SessionPlaceholder.sessionUserLastname,
@@ -24,7 +24,7 @@ const ALONE: string[] = [
 ];
 const OFFERED = Object.values(SessionPlaceholder).filter((placeholder) => !ALONE.includes(placeholder));
 
-/** What can be replaced in a text, the longest first, so that a title goes before a shorter one within it. */
+/** All that can be replaced in a text, the longest first: a short title may be part of a longer one. */
 export function getTextReplacements(
   text: string,
   fields: readonly TitledField[] | Record<string, TitledField>,
@@ -33,7 +33,7 @@ export function getTextReplacements(
   session = currentSession(),
 ): TextReplacement[] {
   const hasOwner = !isEmptyValue((session.selectedMission as { owner?: { _id?: string } } | null | undefined)?.owner?._id);
-  // Forms ask with every key press for every formula, and few texts name a value of the session.
+  // Forms call this with every key press for every formula, and few texts have a placeholder of the session.
   const ofSession = OFFERED.filter((placeholder) => text.includes(placeholder))
     .filter((placeholder) => hasOwner || placeholder !== SessionPlaceholder.sessionOwnerId)
     .map((original) => ({ original, replacement: resolveSessionPlaceholder(original, session), isSession: true }))
@@ -44,7 +44,7 @@ export function getTextReplacements(
   return [...ofSession, ...ofFields].sort((a, b) => b.original.length - a.original.length);
 }
 
-/** Replaces in one pass, so that nothing is searched in what was just put in. */
+/** Replaces everything in one pass, so that inserted values are not searched for placeholders. */
 export function replaceTexts(
   text: string,
   replacements: readonly TextReplacement[],
@@ -59,7 +59,7 @@ export function replaceTexts(
   });
 }
 
-/** A value within a text: a record by its id, a date in the form in which it is stored. */
+/** A value as part of a text: a record as its id, a date in its stored form. */
 function textForm(value: unknown): string {
   if (Array.isArray(value)) return value.map(textForm).join(',');
   if (value instanceof Date) return value.toISOString();
@@ -67,7 +67,7 @@ function textForm(value: unknown): string {
   return String(value ?? '');
 }
 
-/** The value with all its texts filled in; names of members stay as they are. */
+/** Fills in all texts within a value; the names of its fields stay as they are. */
 export function fillPlaceholders<Value>(
   value: Value,
   fields: readonly TitledField[],
@@ -90,7 +90,7 @@ interface DatasetFilters {
   advancedFilters?: ({ values?: unknown[] | null }[] | null)[] | null;
 }
 
-/** The filters under which a field offers records of a dataset, for the answers given so far. */
+/** The filters by which a field selects the records of a dataset that it offers, with the answers given so far. */
 export function resolveDatasetFilters<Filters extends DatasetFilters>(
   slides: Parameters<typeof getSlideFields<TitledField>>[0],
   field: { datasetFilters?: Filters | null },

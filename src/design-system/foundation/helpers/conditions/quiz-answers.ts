@@ -1,4 +1,4 @@
-/** Right or wrong: the answers of quizzes and lessons. */
+/** Decides whether answers in quizzes and lessons are right. */
 import { FormFieldType } from '../field-types';
 import { isDeepEqual, isEmptyValue } from '../objects';
 import { translateKey } from '../texts';
@@ -6,7 +6,7 @@ import { isBooleanField, isNumberLikeField, isOneOf, type TypedField } from './f
 import { getSlideFields } from './field-value';
 
 const T = FormFieldType;
-/** Where the order or the grouping of the answer counts. */
+/** Fields where the order or the grouping of the answers counts. */
 const isArranged = isOneOf(T.ranking, T.missingword, T.categorizewords, T.connect, T.swipecards, T.imagetagging);
 
 const asList = (value: unknown): unknown[] => (Array.isArray(value) ? value : [value]);
@@ -18,21 +18,21 @@ interface AskedField extends TypedField {
   complexAnswer?: unknown;
 }
 
-/** The stored right answer of a question. */
+/** The right answer of a question, as the form definition stores it. */
 export const expectedOf = ({ answer, complexAnswer }: AskedField): unknown => (isEmptyValue(answer) ? complexAnswer : answer);
 
-/** It has a right answer, which may be false. A package brings its own score. */
+/** Whether the field has a right answer, which may be false. A course package brings its own score. */
 export const isQuestion = (field: AskedField): boolean => !isEmptyValue(expectedOf(field)) || field.type === T.scorm;
 
-/** What a lesson asks, without what it only shows. */
+/** The questions of a lesson, without the fields that only show something. */
 export const questionsOf = <Field extends AskedField>(slides: Parameters<typeof getSlideFields<Field>>[0]): Field[] =>
   getSlideFields(slides).filter(isQuestion);
 
-/** How many right answers a quiz needs. Its author says so before there are questions, and may take some away later. */
+/** How many right answers a quiz needs. Its author may enter a minimum before there are questions, and remove some later. */
 export const answersNeeded = (minimum: number | null | undefined, questions: number): number =>
   questions ? Math.min(minimum ?? 0, questions) : (minimum ?? 0);
 
-/** `expected` is the `answer` of the field, else its `complexAnswer`. */
+/** `expected` is the field's `answer`, or else its `complexAnswer`. */
 export function isAnswerCorrect(given: unknown, expected: unknown, field: TypedField & { min?: unknown }): boolean {
   const wanted = normalize(expected, field);
   if (Array.isArray(wanted) && !isArranged(field)) return isDeepEqual(sorted(wanted), sorted(given));
@@ -60,7 +60,7 @@ function normalize(expected: unknown, field: TypedField): unknown {
   });
 }
 
-/** Where there is no dictionary, as at the backend, each language's own word is known all the same. */
+/** The backend has no dictionary, so the word for "yes" is listed here for each language. */
 const isYes = (value: unknown): boolean =>
   value === true ||
   (typeof value === 'string' && ['true', 'vrai', translateKey('true').toLowerCase()].includes(value.toLowerCase()));

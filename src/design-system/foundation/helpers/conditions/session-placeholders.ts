@@ -3,7 +3,7 @@ import { readSession } from '../host-bridge';
 import { getAtPath } from '../objects';
 import type { ConditionSession } from './condition-list';
 
-/** Texts that conditions, computed values and filters hold in place of a value of the current session. */
+/** Placeholders for values of the current session, in conditions, computed values and filters. */
 export enum SessionPlaceholder {
   sessionUser = '#sessionUser#',
   sessionUserId = '#sessionUserId#',
@@ -25,7 +25,10 @@ export enum SessionPlaceholder {
   sessionDateNow = '#sessionDateNow#',
 }
 
-/** "#sessionLocationCustomregion#" stands for the attribute `region` of the selected location, and likewise for the user. */
+/**
+ * "#sessionLocationCustomregion#" stands for the attribute `region` of the selected store; "#sessionUserCustom…#" does the
+ * same for the user.
+ */
 const CUSTOM_ATTRIBUTE = /^#session(Location|User)Custom(.+)#$/;
 
 interface NamedRecord {
@@ -33,7 +36,7 @@ interface NamedRecord {
   [attribute: string]: unknown;
 }
 
-/** What placeholders read of the session. */
+/** The part of the session that placeholders read. */
 export interface PlaceholderSession {
   user?: NamedRecord | null;
   userId?: string | null;
@@ -41,7 +44,7 @@ export interface PlaceholderSession {
   selectedMission?: object | null;
 }
 
-/** All that a form asks of the session. */
+/** The part of the session that forms read. */
 export type FormSession = ConditionSession & PlaceholderSession;
 
 const peopleOf = ({ selectedMission }: PlaceholderSession) =>
@@ -63,13 +66,13 @@ const VALUES: Record<SessionPlaceholder, (session: PlaceholderSession) => unknow
   [SessionPlaceholder.sessionCreatorId]: (session) => peopleOf(session).creator?._id ?? session.userId,
   [SessionPlaceholder.sessionCreatorName]: (session) => peopleOf(session).creator?.username ?? session.user?.username,
   [SessionPlaceholder.sessionCreatorEmail]: (session) => peopleOf(session).creator?.email ?? session.user?.email,
-  // Stored forms rely on the e-mail address here.
+  // Without an owner the user's email address takes the place of the id: stored forms rely on that.
   [SessionPlaceholder.sessionOwnerId]: (session) => peopleOf(session).owner?._id ?? session.user?.email,
   [SessionPlaceholder.sessionOwnerName]: (session) => peopleOf(session).owner?.username,
   [SessionPlaceholder.sessionOwnerEmail]: (session) => peopleOf(session).owner?.email,
 };
 
-/** Whoever has made a form reads the answers, and asks nobody before they are taken from the session. */
+/** The user without his personal fields: values of the session go into answers unasked, and the form's author reads those. */
 function openPartOf({ user }: PlaceholderSession): object | null | undefined {
   return user && Object.fromEntries(Object.entries(user).filter(([name]) => !PERSONAL_FIELDS.includes(name)));
 }
@@ -82,7 +85,7 @@ export function isSessionPlaceholder(value: unknown): value is string {
 
 export const currentSession = (): PlaceholderSession => readSession<PlaceholderSession>() ?? {};
 
-/** The session as a form of this store asks it, whatever else is open. */
+/** The session with this store as the selected one, whichever store is open. */
 export function sessionAt(store: object | null | undefined): FormSession {
   const { groups, roles, tenant, userPermission, selectedMissionDescription, user, userId, selectedMission } =
     readSession<FormSession>() ?? {};
@@ -91,7 +94,7 @@ export function sessionAt(store: object | null | undefined): FormSession {
   return { ...ofUser, selectedMission, selectedMissionDescription, selectedLocation };
 }
 
-/** The value that a placeholder stands for, or nothing. */
+/** The value that a placeholder stands for, or undefined. */
 export function resolveSessionPlaceholder(placeholder: string, session = currentSession()): unknown {
   if (isFixed(placeholder)) return VALUES[placeholder](session) ?? undefined;
   const [, kind, attribute] = CUSTOM_ATTRIBUTE.exec(placeholder) ?? [];

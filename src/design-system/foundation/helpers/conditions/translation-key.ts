@@ -1,12 +1,12 @@
-/** "%KEY%" in a form definition stands for the translations kept under the key. */
+/** "%KEY%" in a form definition stands for the translations that are stored under the key. */
 export type FormTranslationKey = string;
 
 const DIGITS = '0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ';
 
-/** How generated keys end: nobody guesses one. The client's own are words. */
+/** The end of generated keys, which nobody can guess. The client's own keys are words. */
 export const GENERATED_KEY = /_[A-Z\d]{9}$/;
 
-/** "Store name" on the third page gives "STORENAME_S2_" and nine random characters. */
+/** "Store name" on the third page becomes "STORENAME_S2_" and nine random characters. */
 export function generateTranslationKey(
   text: string | null | undefined,
   secondText?: string | null,
