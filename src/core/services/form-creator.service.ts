@@ -23,7 +23,7 @@ export class FormCreatorService {
     return !record || isDateAfter(record._lmt, lastSaved);
   }
 
-  /** When the form was stored last; nothing when it is gone. */
+  /** When the form was last saved; undefined when it was deleted. */
   async updateSaveLMT(collectionName: string, id: string): Promise<LastChange> {
     return (await this.lastChange(collectionName, id))?._lmt;
   }
@@ -42,7 +42,7 @@ export class FormCreatorService {
     return firstValueFrom(this.broker.patch(collectionName, { _id: id, ...changes }));
   }
 
-  // Fields for other forms
+  // Fields that authors keep for other forms
 
   getAllCustomFormFields(groups: string[]): Promise<PagedResult<CustomFormField>> {
     return this.list('customFormFields', 'inq', 'group', groups, 'key', 'title');
@@ -62,7 +62,7 @@ export class FormCreatorService {
 
   // Translations
 
-  /** Such as those whose `missionDescriptionRef` "eq" a form, or whose `key` "inq" a list. */
+  /** For instance the texts whose `missionDescriptionRef` "eq" the id of a form, or whose `key` is "inq" a list. */
   getAllTranslations(operator: string, field: string, value: unknown): Promise<PagedResult<Translation>> {
     return this.list('translations', operator, field, value, 'key');
   }

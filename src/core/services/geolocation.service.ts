@@ -5,13 +5,13 @@ import { getDistance } from '@design-system/foundation/helpers/distance';
 import { CoreConfigService } from './core-config.service';
 import { Position } from './position';
 
-/** For so long a position is taken for the present one. */
+/** Milliseconds for which a position counts as the present one. */
 const FRESH_FOR = 15 * 60_000;
 
 @Injectable({ providedIn: 'root' })
 export class GeolocationService {
   private readonly coreConfig = inject(CoreConfigService);
-  /** Stands in where no position can be had. */
+  /** Used where no position can be determined. */
   readonly defaultPosition = new Position({ latitude: 50.248442, longitude: -0.219167 });
   readonly timeout = 30_000;
   private cache?: { position: Position; time: number };
@@ -37,7 +37,7 @@ export class GeolocationService {
     }
   }
 
-  /** How long somebody has been waiting for the position, in milliseconds. */
+  /** For how many milliseconds the device has been looking for the position. */
   get waitingTime(): number {
     return this.reading ? Date.now() - this.reading.since : 0;
   }
@@ -45,7 +45,7 @@ export class GeolocationService {
   /** In kilometres ("K"), nautical miles ("N") or, with any other unit, miles. */
   readonly getDistance = getDistance;
 
-  /** Who asks while the device is still looking waits for the same answer. */
+  /** Reads the position. While the device is still looking, further callers wait for the same answer. */
   private read(force: boolean): Promise<Position> {
     if (this.reading && !force) return this.reading.position;
     const position = nativeBridge()

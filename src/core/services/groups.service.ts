@@ -10,7 +10,7 @@ import { ConfigService } from './config.service';
 type Ancestry = 'descendants' | 'ancestors' | 'both';
 type FilterCollection = 'geofilters' | 'campaignfilters';
 type UserFilter = Partial<Geofilter> | Partial<Campaignfilter>;
-/** A list of records beside that of their ids. */
+/** Members that hold records; the ids of the same records stand in a second list ("locationsRef"). */
 type ListName = 'locations' | 'locationtypes' | 'campaigns';
 type Lists = Partial<Record<ListName | `${ListName}Ref`, unknown>> & { _id: string };
 
@@ -23,14 +23,14 @@ const idsOf = (records: readonly { _id: string }[]): string[] => records.map(({ 
 const unique = <T extends { _id: string }>(records: readonly T[]): T[] =>
   [...new Map([...records].reverse().map((record) => [record._id, record])).values()].reverse();
 
-/** Who belongs together, and which stores and campaigns somebody looks after. */
+/** Groups of users, and the stores and campaigns for which somebody is responsible. */
 @Injectable({ providedIn: 'root' })
 export class GroupsService {
   private readonly broker = inject(BrokerService);
   private readonly rq = inject(RequestService);
   private readonly config = inject(ConfigService);
 
-  /** Removes first: who is in both lists stays. */
+  /** Removes members first and then adds: somebody who is in both lists stays in the group. */
   updateGroup(
     groupId: string,
     addUsers: EntityBase[],
@@ -45,7 +45,7 @@ export class GroupsService {
       .pipe(switchMap(() => this.broker.patch('groups', { _id: groupId, $addToSet: adding })));
   }
 
-  /** The given groups with those below them, above them, or both. */
+  /** The given groups with the groups below them, above them, or both. */
   getAncestry(groupIds: readonly string[], mode: Ancestry = 'descendants'): Observable<string[]> {
     const url = `${this.config.apiUrl}groups/getAncestry`;
     return this.rq.post<{ descendants: string[]; groups: string[] }>({ url, body: { groupIds } }).pipe(
@@ -56,7 +56,7 @@ export class GroupsService {
     );
   }
 
-  // What each user has one record of
+  // Stores and campaigns of a user, in one record for each user
 
   addGeofilter = (record: Partial<Geofilter>) => this.join('geofilters', record);
   addCampaignfilter = (record: Partial<Campaignfilter>) => this.join('campaignfilters', record);
@@ -78,7 +78,7 @@ export class GroupsService {
         if (known) given._id = known._id;
         for (const name of LISTS[collectionName]) {
           const records = unique([...recordsOf(given, name), ...(known ? recordsOf(known, name) : [])]);
-          // A record may come with ids alone.
+          // A record may have only the ids of its list.
           const refs = [...idsOf(records), ...refsOf(given, name), ...(known ? refsOf(known, name) : [])];
           Object.assign(given, { [name]: records, [`${name}Ref`]: [...new Set(refs)] });
         }
@@ -102,7 +102,7 @@ export class GroupsService {
     }));
   }
 
-  /** Null for who has no such record: none is made. */
+  /** Answers null for users without such a record; it creates none. */
   private change(collection: FilterCollection, userId: string, change: (known: Lists) => object): Observable<EntityBase | null> {
     return this.find(collection, userId).pipe(
       switchMap((known) => (known ? this.broker.upsert(collection, { ...known, ...change(known) }) : of(null))),

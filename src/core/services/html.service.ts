@@ -1,15 +1,15 @@
-/** Formatted texts where there is room for few plain words: in notices, and where posts are passed on. */
+/** Turns formatted texts into a few plain words, for notifications and shared posts. */
 import { Injectable, inject } from '@angular/core';
 import { escapeMarkup, markupToText } from '@design-system/foundation/helpers/markup';
 import { TranslateService } from './translate.service';
 
-/** Phones show no more. */
+/** Phones show no longer text. */
 const LONGEST = 100;
 
 export interface SanitizedText {
-  /** With "%Image%" and "%Video%" where pictures and videos stood. */
+  /** The text with "%Image%" and "%Video%" in the place of pictures and videos. */
   base: string;
-  /** The same with words in their place. */
+  /** The same text with the translated words in their place. */
   cleaned: string;
 }
 

@@ -12,7 +12,7 @@ import { WebIntercomService } from './web-intercom.service';
 
 @Injectable({ providedIn: 'root' })
 export class IntercomService {
-  /** Answers of the support that the user has not read. */
+  /** How many answers of the support the user has not read. */
   readonly unreadCount$ = new ReplaySubject<number>(1);
 
   private readonly config = inject(ConfigService);
@@ -21,7 +21,7 @@ export class IntercomService {
   private readonly authentication = inject(AuthenticationService);
   private readonly widget = inject(WebIntercomService);
   private readonly log = inject(LogService);
-  /** The chat that the device brings itself. */
+  /** The support chat of the device, where it has one of its own. */
   private readonly native = nativeBridge().supportChat;
   private starting?: Promise<boolean>;
   private isFollowing = false;
@@ -41,7 +41,7 @@ export class IntercomService {
     return Boolean(this.appId) && !this.config.isE2E && !this.coreConfig.isUniversal() && !isLocal;
   }
 
-  /** For the signed-in user, once in a login. Answers whether the chat is there. */
+  /** Starts the chat for the signed-in user, once for each login. Answers whether there is a chat. */
   init(): Promise<boolean> {
     this.starting ??= this.attempt(async () => {
       const { userId } = this.session;
@@ -58,7 +58,7 @@ export class IntercomService {
     return this.starting;
   }
 
-  /** Tells the support who is asking, then follows what is unread. */
+  /** Tells the support who the user is, then follows his unread answers. */
   async identify(user: SessionUser): Promise<void> {
     if (!(await this.init())) return;
     await this.attempt(async () => {
@@ -74,11 +74,11 @@ export class IntercomService {
     else this.widget.update(data);
   }
 
-  /** With what was said, or with a new message. Answers false when there is no chat now. */
+  /** Opens the chat with its messages (`hasAnswer`) or with a new one. Answers false when the chat can't be opened now. */
   async show(hasAnswer = false): Promise<boolean> {
     if (!(await this.init())) return false;
     return this.attempt(async () => {
-      // The chat may be younger than the last news of the user.
+      // The chat may have been loaded after the user was last announced to it.
       const { user } = this.session;
       await this.update({ ...(user && this.payloadOf(user)), app: this.coreConfig.getFullAppName() });
       if (this.native) await this.native.show();
@@ -94,7 +94,7 @@ export class IntercomService {
     });
   }
 
-  /** Answers of the support then reach a device that does not show the app. */
+  /** Lets answers of the support reach the device while the app is closed. */
   async registerForPush(): Promise<void> {
     await this.attempt(async () => {
       if (this.native) await this.native.registerForPush(await nativeBridge().push.register({}));
@@ -109,7 +109,7 @@ export class IntercomService {
     });
   }
 
-  /** The chat never stands in the way of anything else. */
+  /** Runs a task of the chat. A failure is only logged, so that the chat never stops anything else. */
   private async attempt(task: () => Promise<void>): Promise<boolean> {
     if (!this.isEnabled()) return false;
     try {
@@ -121,7 +121,7 @@ export class IntercomService {
     }
   }
 
-  /** Tenants may keep what is personal to themselves. */
+  /** What the chat learns about the user. Some tenants give it no personal data. */
   private payloadOf(user: SessionUser): object {
     const known = { user_id: user._id, hide_default_launcher: true };
     if (this.config.isTenantLimitData3rdParty(user)) return known;

@@ -1,6 +1,6 @@
 import { type ErrorHandler, Injectable, Injector, inject } from '@angular/core';
 
-/** The code that reports errors comes with the first of them. */
+/** Reports errors. The code for that loads with the first error. */
 @Injectable()
 export class LateErrorHandler implements ErrorHandler {
   private readonly injector = inject(Injector);
@@ -8,7 +8,7 @@ export class LateErrorHandler implements ErrorHandler {
   handleError(error: unknown): void {
     import('./error-handler.service').then(
       ({ ErrorHandlerService }) => this.injector.get(ErrorHandlerService).handleError(error),
-      // Without a network nobody can be told, but the browser still notes it.
+      // Without a network that code may not load: the browser's console then shows the error.
       () => reportError(error),
     );
   }

@@ -1,5 +1,5 @@
 /**
- * What an editor holds at this moment, seen on another device: a record has the state, and a channel tells that it has
+ * Shows the present content of an editor on another device. A record holds the content, and a channel tells that it has
  * changed. The other device finds both by the id in a QR code.
  */
 import { Injectable, inject } from '@angular/core';
@@ -21,7 +21,7 @@ interface MirrorRecord<State> extends EntityBase {
 }
 
 export interface Mirror<State> {
-  /** What the QR code holds. */
+  /** The address in the QR code. */
   readonly address: string;
   publish(state: State): void;
   end(): Promise<void>;
@@ -54,14 +54,15 @@ export class LiveMirror {
           await sending;
           this.realtime.publish(channel, true);
         } catch (error) {
-          // The next change writes again.
+          // The next change is written anyway.
           this.log.error('The other device does not see the last change.', error);
         }
         await new Promise((resolve) => setTimeout(resolve, BETWEEN_WRITES));
       }
       writing = undefined;
     };
-    // Whoever closes the page closes the editor. By then the user may have signed out in another tab.
+    // Closing the page closes the editor, so its record is deleted. It uses the token of the start, as the user may have
+    // signed out in another tab.
     const onHide = (): void => {
       const url = `${this.config.apiUrl}${COLLECTION}/${_id}`;
       this.rq.fetch(url, { method: 'DELETE', keepalive: true, noHeader: true, headers }).catch(() => undefined);
@@ -82,7 +83,7 @@ export class LiveMirror {
     };
   }
 
-  /** The state of now, and each that follows; nothing when the mirror is gone. */
+  /** The present state, and each later one; undefined when the editor was closed. */
   watch<State>(mode: string, id: string): Observable<State | undefined> {
     const channel = `${mode}_${id}`;
     return this.realtime.listen(channel).pipe(
@@ -92,13 +93,14 @@ export class LiveMirror {
           take(1),
           catchError((error: unknown) => {
             if (!index) throw error;
-            // The next change reads again.
+            // The next change is read anyway.
             this.log.error('The last change of the other device is not seen here.', error);
             return EMPTY;
           }),
         ),
       ),
-      // Not everybody may make each kind of editor's states: a code does not say which kind it is.
+      // A code does not say which kind of editor has made the record, and not everybody may write records of each kind: so
+      // another kind is ignored.
       map((record) => (record?.channel === channel ? record.value : undefined)),
     );
   }

@@ -1,14 +1,14 @@
-/** One connection to the server that notices when it falls silent: a network that is gone tells nobody. */
+/** A connection to the server that notices when the server falls silent, as a broken network sends no message. */
 
-/** After so long a silence the server is asked for a sign of life, and has so long to give it. */
+/** After this silence, in milliseconds, the server is asked for an answer; `PATIENCE_MS` is the time that it gets. */
 const SILENCE_MS = 8_000;
 const PATIENCE_MS = 5_000;
-/** A timer that comes so much too late slept with the device: what came meanwhile has not been read yet. */
+/** When a timer is late by this much, the device has slept. The server's answer may have come but not been read yet. */
 const OVERSLEPT_MS = 2_000;
 
 export interface SocketListener {
   onMessage(text: string): void;
-  /** Once; nothing more comes from this connection. */
+  /** Called once; after it nothing more comes from this connection. */
   onEnd(code: number): void;
 }
 
@@ -41,9 +41,9 @@ export class LiveSocket {
     if (this.socket.readyState === WebSocket.OPEN) this.socket.send(bytes);
   }
 
-  /** Ends the connection unless the server answers soon. */
+  /** Asks the server for an answer, and ends the connection when none comes. */
   check(isSecondTime = false): void {
-    // One that is still opening has its own time.
+    // A connection that is still opening has a time limit of its own.
     if (this.socket.readyState !== WebSocket.OPEN) return;
     const asked = Date.now();
     this.after(PATIENCE_MS, () => {
@@ -54,7 +54,7 @@ export class LiveSocket {
     this.send({ ping: true });
   }
 
-  /** Without telling the listener. */
+  /** Closes the connection without calling `onEnd`. */
   close(): void {
     this.hasEnded = true;
     clearTimeout(this.timer);

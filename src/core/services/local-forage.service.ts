@@ -29,7 +29,7 @@ export class LocalForageService {
     }
   }
 
-  /** An empty value is encrypted as none. */
+  /** Stores a value, encrypted if the tenant asks for that. Empty values are stored as they are. */
   async set(key: string, value: unknown): Promise<void> {
     await keyValueStore.set(key, await this.inTurn(this.session.tenant?.encryptLocalDb ? encrypted(value) : value));
   }
@@ -48,12 +48,12 @@ export class LocalForageService {
     return keyValueStore.keys();
   }
 
-  /** The kind of database that the device has; null before its first use. */
+  /** The kind of database that the browser offers; null before its first use. */
   getDriver(): string | null {
     return keyValueStore.driver;
   }
 
-  /** Encrypting takes its time, in which no later call may get ahead: what was removed would come back. */
+  /** Keeps writes in order: encrypting takes time, and a later removal that overtakes it would leave the value in place. */
   private inTurn(value?: unknown): Promise<unknown> {
     const turn = Promise.all([value, this.lastWrite]).then(([ready]) => ready);
     this.lastWrite = turn.catch(() => undefined);

@@ -1,7 +1,7 @@
-/** Small values by key that outlast the page. */
+/** Small values that stay when the page is closed. */
 import { Injectable } from '@angular/core';
 
-/** The chosen server, which stays when everything else is forgotten. */
+/** The key of the chosen server, which stays when all other values are removed. */
 const SERVER = 'SERVER';
 
 @Injectable({ providedIn: 'root' })
@@ -13,7 +13,7 @@ export class LocalStorageService {
     return this.storage.getItem(key) ?? false;
   }
 
-  /** A value that finds no room is not kept. */
+  /** Stores a text. When there is no room, it is not kept. */
   set(key: string, value: string): void {
     try {
       this.storage.setItem(key, value);

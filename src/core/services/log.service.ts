@@ -7,7 +7,7 @@ import { CoreConfigService } from './core-config.service';
 export class LogService {
   private readonly coreConfig = inject(CoreConfigService);
 
-  /** Seen by developers only. */
+  /** Writes to the console in development only. */
   log(message: unknown, ...details: unknown[]): void {
     if (this.coreConfig.getMode() === 'dev') console.log(message, ...details);
   }

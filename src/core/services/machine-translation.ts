@@ -9,7 +9,7 @@ export interface TranslatedText {
   value: string;
 }
 
-/** The service's own codes, where the client has others. */
+/** The translation service's codes for languages for which the client uses others. */
 const PROVIDER_CODES: Partial<Record<string, string>> = {
   us: 'en',
   ca: 'en',
@@ -33,7 +33,7 @@ export class MachineTranslation {
       .pipe(map((answer) => MachineTranslation.decodeHtmlEntity(typeof answer === 'string' && answer ? answer : text)));
   }
 
-  /** All languages at once; one that fails fails them all. */
+  /** Translates a text into all languages. When one of them fails, all fail. */
   static getAll(
     text: string,
     source: string,
@@ -51,7 +51,7 @@ export class MachineTranslation {
 
   static fixLanguage = (code: string): string => PROVIDER_CODES[code] ?? code;
 
-  /** The service writes some signs as "&#39;". The result is plain text, never markup. */
+  /** Replaces codes such as "&#39;", with which the service writes some characters. The result is plain text, not markup. */
   static decodeHtmlEntity = (text: string): string =>
     text.replace(/&#(\d+);/g, (reference, code) => {
       const point = Number(code);
@@ -66,7 +66,7 @@ export interface TranslationRecord {
   [language: string]: unknown;
 }
 
-/** Fills the languages that a text of the tenant lacks; what somebody has written stays. */
+/** Translates a tenant's text into the languages that it lacks. Existing translations stay. */
 export async function autoTranslateRecord(record: TranslationRecord, _ignored: unknown, injector: Injector): Promise<void> {
   const source = record.language;
   const text = source && ((record[source] || record.value) as string | undefined);
@@ -75,7 +75,7 @@ export async function autoTranslateRecord(record: TranslationRecord, _ignored: u
   const missing = AVAILABLE_LANGUAGES.filter((language) => !record[language]);
   const rq = injector.get(RequestService);
   const translated = await firstValueFrom(MachineTranslation.getAll(text, source, rq, missing));
-  // Scripts without capitals look the same in both.
+  // Scripts without capital letters look the same in both cases.
   const isCapitals = text === text.toUpperCase() && text !== text.toLowerCase();
   for (const { language, value } of translated) record[language] ||= isCapitals ? value.toUpperCase() : value;
 }

@@ -1,4 +1,4 @@
-/** Tasks and their lists. A list is no record of its own: it is all tasks with the same tags. */
+/** Tasks and their lists. A list has no record of its own: it consists of all tasks with the same tags. */
 import { Injectable } from '@angular/core';
 import type { EntityBase, PipelineStage } from '@contract/wire';
 import type { DateInput } from '@design-system/foundation/helpers/dates';
@@ -7,7 +7,7 @@ import { is } from '@models/filters';
 import type { User } from '@models/user.model';
 
 export interface TaskListRow {
-  /** The tags of its tasks. */
+  /** The tags that the tasks of the list share. */
   _id: string[];
   total: number;
   done: number;
@@ -17,7 +17,7 @@ export interface TaskListRow {
 
 @Injectable({ providedIn: 'root' })
 export class MemosService {
-  /** Tasks on a list; with `dates` those due between them, or with `fromDate` after the first. */
+  /** Tasks of lists. With `dates` those that are due in that period; with `fromDate` those due after the first date. */
   getMemoFilters(dates?: DateInput[] | null, userId?: string | null, notDone = false, fromDate = false): Filters {
     const due = is('duedate', fromDate ? 'gte' : 'between', dates);
     return [
@@ -30,7 +30,7 @@ export class MemosService {
     ];
   }
 
-  /** The lists, the one changed last first. */
+  /** The lists of tasks, the latest change first. */
   getMemoAggregateOptions() {
     return (skip: number, limit: number): PipelineStage[] =>
       [
@@ -59,7 +59,7 @@ export class MemosService {
       ] as PipelineStage[];
   }
 
-  /** The same from the tasks on the device. */
+  /** The same lists, made from the tasks on the device. */
   getMemoAggregateOptionsOffline() {
     return (_skip?: number, _limit?: number) =>
       (memos: EntityBase[]): TaskListRow[] => {
@@ -80,7 +80,7 @@ export class MemosService {
       };
   }
 
-  /** Of all tasks on the lists, in percent; nothing without any. */
+  /** The share of finished tasks on all lists, in per cent; undefined when there are no tasks. */
   getMemoProgress(lists: readonly Pick<TaskListRow, 'done' | 'total'>[]): number | undefined {
     const sumOf = (name: 'done' | 'total'): number => lists.reduce((sum, list) => sum + (list[name] || 0), 0);
     const total = sumOf('total');

@@ -5,7 +5,7 @@ import { RequestService } from '@core/data/request.service';
 import type { Observable } from 'rxjs';
 import { ConfigService } from './config.service';
 
-/** What a form about a mail gives. */
+/** The answers of the form for a mail. */
 export interface MailForm extends Omit<MailContent, 'action'> {
   to: string[];
 }
@@ -15,13 +15,13 @@ export class MessagesService {
   private readonly rq = inject(RequestService);
   private readonly config = inject(ConfigService);
 
-  /** `asDocument` for tenants whose mails carry no content but lead to it. */
+  /** With `asDocument` the mail has no content but a link to it, as some tenants want it. */
   sendMail(message: MailForm, asDocument = false): Observable<{ results: string[] }> {
     const route = asDocument ? serviceRoutes.sendDocumentMail : serviceRoutes.sendMail;
     return this.rq.post({ url: this.config.serverUrl + route.path, body: this.getJsonMessage(message) });
   }
 
-  /** Lets mails through again to addresses that had refused some. */
+  /** Sends mails again to addresses that were blocked because they had refused some. */
   unblockEmails(emails: string[]): Observable<{ data: boolean }> {
     return this.rq.post({ url: this.config.serverUrl + serviceRoutes.unblockEmails.path, body: { emails } });
   }

@@ -1,4 +1,4 @@
-/** Whether the client works online: the user may switch it off, and a connection too slow counts as none. */
+/** Whether the client works online. The user can switch it offline, and a very slow connection counts as none. */
 import { Injectable, type OnDestroy, signal } from '@angular/core';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { Persist } from '@core/platform/persist';
@@ -6,7 +6,7 @@ import { notifyUi } from '@design-system/foundation/helpers/ui-state';
 import { Subject } from 'rxjs';
 
 const SWITCH = '_isForcedOffline';
-/** In milliseconds: so long a network that has come back may still drop requests. */
+/** Milliseconds for which a network that has just come back may still drop requests. */
 const UNSTEADY = 10_000;
 
 @Injectable({ providedIn: 'root' })
@@ -17,9 +17,9 @@ export class NetworkService implements OnDestroy {
   private backSince = -Infinity;
   private readonly unfollow = this.network.onChange(() => this.onConnectionChange());
 
-  /** What `isOffline` answers, after each change. */
+  /** Emits what `isOffline` answers, after each change. */
   readonly connectionChange$ = new Subject<boolean>();
-  /** The same for what is computed anew with each change. */
+  /** The same value as a signal. */
   readonly offline = signal(this.isOffline());
 
   constructor() {
@@ -36,7 +36,7 @@ export class NetworkService implements OnDestroy {
     return this.isForcedOffline() || this.measuredOffline;
   }
 
-  /** Since something was asked for, or so shortly before that this may have been dropped. */
+  /** Whether the network has come back after a request was sent, or shortly before it, so that the request may have been dropped. */
   hasComeBack(askedAt: number): boolean {
     return !this.isOffline() && askedAt - this.backSince < UNSTEADY;
   }
@@ -45,7 +45,7 @@ export class NetworkService implements OnDestroy {
     return this.forcedOffline === true;
   }
 
-  /** The user's own switch; it outlasts a restart. */
+  /** Sets the user's own switch, which is kept when the client is closed. */
   forceOffline(isForced: boolean, emit = true): void {
     this.forcedOffline = isForced;
     if (emit) this.emit();
@@ -56,7 +56,7 @@ export class NetworkService implements OnDestroy {
     return this.network.type ?? (navigator.onLine ? 'unknown' : 'none');
   }
 
-  /** The user's switch was turned in another tab. */
+  /** Takes over the user's switch when he has turned it in another tab. */
   private readonly onStorage = ({ key }: StorageEvent): void => {
     if (key === SWITCH) this.emit();
   };

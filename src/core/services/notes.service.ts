@@ -4,7 +4,7 @@ import { SessionService } from '@core/session/session.service';
 import type { Note } from '@models/note.model';
 import { EVERY_STORE, ofStore, storeFilterField } from './store-records';
 
-/** What people remember about a store. */
+/** Notes that people write about a store. */
 @Injectable({ providedIn: 'root' })
 export class NotesService {
   private readonly broker = inject(BrokerService);
@@ -14,7 +14,7 @@ export class NotesService {
   getNoteSorts = () => this.broker.getDefaultSorts();
   getNoteAdvancedFiltersFields = storeFilterField;
 
-  /** "all" leaves the store to the form. */
+  /** Fills in a new note. With "all" the user picks the store in the form. */
   getNoteBeforeCreateFn(locationId?: string | null) {
     return <T extends Partial<Note>>(note: T): T => {
       if (locationId !== EVERY_STORE) note.notableRef = locationId ?? undefined;
@@ -23,7 +23,7 @@ export class NotesService {
     };
   }
 
-  /** Also who may delete it. */
+  /** Whether the user may change and delete a note. */
   getNoteAllowEditFn() {
     return (note: Note): boolean => note._acl?.creator === this.session.userId || this.broker.isOfflineEntity(note);
   }

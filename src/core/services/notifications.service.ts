@@ -1,4 +1,4 @@
-/** The inbox of the user: what was sent to him, and what of it he has read. */
+/** The user's notifications, and which of them he has read. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase, SubQuery } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -9,7 +9,7 @@ import { type Observable, defaultIfEmpty, last, map, mergeMap, of, switchMap } f
 import { is } from '@models/filters';
 import { ActivityService } from './activity.service';
 
-/** So many are marked at a time. */
+/** The number of notifications that are marked as read at the same time. */
 const AT_ONCE = 4;
 
 @Injectable({ providedIn: 'root' })
@@ -25,13 +25,13 @@ export class NotificationsService {
 
   getNotificationsSorts = (): SortModel => [{ colId: '_ect', sort: 'desc' }];
 
-  /** Those that the user has read; with `exclude` all others. */
+  /** Selects the notifications that the user has read; with `exclude` those that he has not read. */
   getViewedSubQuery(exclude: boolean): SubQuery {
     const where = { action: 'view', entityName: 'notifications', userRef: this.session.userId };
     return { collectionName: 'activity', where, field: '_id', values: 'entityRef', exclude };
   }
 
-  /** Says of each whether the user has read it, and how many people did what with it. */
+  /** Adds to each notification whether the user has read it, and how many people did something with it. */
   getTransformAsync =
     () =>
     <Page extends PagedResult>(page: Page): Observable<Page> => {

@@ -6,10 +6,10 @@ import { type Filters, is } from '@models/filters';
 import { type Observable, forkJoin, map } from 'rxjs';
 
 const among = (field: string, ...value: unknown[]) => ({ field, operator: { _id: 'inq' }, value });
-/** Its payments are counted apart. */
+/** A type of payments that is counted separately. */
 const MEDAVREL = 'medavrel';
 
-/** What people have earned with missions, and what they have got of it. */
+/** What people have earned with missions, and what was paid to them. */
 @Injectable({ providedIn: 'root' })
 export class PaymentsService {
   private readonly broker = inject(BrokerService);
@@ -19,7 +19,7 @@ export class PaymentsService {
     return Boolean(answer?.details?.includes('Success'));
   }
 
-  /** Payments are stored with their sign: what was paid out is negative. */
+  /** What a user has earned with missions and not got yet: payments are added to it, as payouts are stored as negative amounts. */
   getBalance(userId: string): Observable<number> {
     const earned = [[among('status', 'finished'), among('ownerRef', userId), among('validated', true)]];
     return forkJoin([

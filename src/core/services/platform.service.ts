@@ -1,4 +1,4 @@
-/** The links with which other apps open this one on a device. */
+/** Links from other apps that open this app on a device. */
 import { Injectable } from '@angular/core';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { ReplaySubject } from 'rxjs';
@@ -6,7 +6,7 @@ import { ReplaySubject } from 'rxjs';
 /** The parameters of the link, such as `mode`, `id` and `token`, and the link itself. */
 export interface DeviceLink {
   '+url'?: string;
-  /** The link, where the service behind the app's links did not make it. */
+  /** The link, when it was not made by the service for the app's links. */
   '+non_branch_link'?: string;
   mode?: string;
   id?: string;
@@ -14,7 +14,7 @@ export interface DeviceLink {
   token?: string;
 }
 
-/** So long a link waits for whoever opens it. */
+/** Milliseconds for which a link is kept for pages that begin to listen later. */
 const FRESH = 2000;
 
 @Injectable({ providedIn: 'root' })
@@ -26,7 +26,7 @@ export class PlatformService {
     if (link) this.branchData$.next(link);
   }
 
-  /** At the start and whenever the app comes back to the front. */
+  /** Called when the client starts and whenever the app is opened again. Only the first call begins to listen for links. */
   onReadyOrResume(): void {
     if (this.isListening) return;
     this.isListening = true;

@@ -27,7 +27,7 @@ export class Position implements PositionLike {
     return typeof latitude === 'number' && typeof longitude === 'number';
   }
 
-  /** As the backend stores places when `longitudeFirst`. */
+  /** Latitude and longitude; with `longitudeFirst` in the order in which the backend stores places. */
   toGeoLoc(longitudeFirst = false): [number, number] {
     return longitudeFirst ? [this.longitude, this.latitude] : [this.latitude, this.longitude];
   }

@@ -1,4 +1,4 @@
-/** Things that take time: one after another, again after a failure, or not longer than allowed. */
+/** Helpers for promises: one after another, repeated after failures, or with a time limit. */
 import { Injectable } from '@angular/core';
 import { inTime } from '@core/platform/in-time';
 
@@ -7,12 +7,12 @@ type Step<Result> = Promise<Result> | ((previous?: Result) => Result | Promise<R
 @Injectable({ providedIn: 'root' })
 export class PromiseService {
   /**
-   * Runs each step when the one before has finished, and hands it that result. Resolves with all results in order; the
-   * first failure ends it and nothing more is started. Promises among the steps run already and are only waited for.
+   * Runs each step when the one before has finished, and hands it that result. Resolves with all results in their order;
+   * after the first failure no further step starts. Steps that are promises are running already and are only waited for.
    */
   async sequential<Result>(steps: Step<Result>[]): Promise<Result[]> {
     const results: Result[] = [];
-    // One that fails before its turn is heard when its turn comes.
+    // A promise that fails before its turn is reported when its turn comes.
     for (const step of steps) if (typeof step !== 'function') step.catch(() => undefined);
     for (const step of steps) results.push(await (typeof step === 'function' ? step(results.at(-1)) : step));
     return results;

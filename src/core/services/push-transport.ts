@@ -1,4 +1,4 @@
-/** The push service behind `PushService`. The one that comes with the client needs nothing but the backend. */
+/** The push service behind `PushService`. The one implemented here needs only the backend. */
 import { Injectable, inject } from '@angular/core';
 import { type ReceivedPush, pushChannel } from '@contract/notifications';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
@@ -12,14 +12,14 @@ import { UsageReporter } from './usage-reporter';
 export type NotificationData = Record<string, unknown>;
 
 export interface ReceivedNotification {
-  /** Arrived while the client runs, or was tapped by the user. */
+  /** "received": the notification came while the client was running. "opened": the user has tapped on it. */
   type: 'received' | 'opened';
-  /** Browsers carry the data in `data`, devices in `payload`. */
+  /** In browsers the data is in `data`, on devices in `payload`. */
   notification: { data?: NotificationData; payload?: { additionalData?: NotificationData } };
 }
 
 export interface PushIds {
-  /** Names this device at the service. */
+  /** The id of this device at the push service. */
   playerId?: string;
   pushToken?: string;
 }
@@ -27,17 +27,17 @@ export interface PushIds {
 @Injectable({ providedIn: 'root', useFactory: () => inject(RealtimePush) })
 export abstract class PushTransport {
   readonly notifications$ = new Subject<ReceivedNotification>();
-  /** Answers the ids by which the device is reached from now on. */
+  /** Registers the device and answers the ids by which it can be reached. */
   abstract start(userId: string): Promise<PushIds>;
   abstract stop(): void;
-  /** Facts about the user by which the service can choose whom to reach. */
+  /** Tells the push service facts about the user, by which it can choose recipients. */
   abstract sendTags(tags: Record<string, string>): void;
   abstract sendHashedEmail(email: string): Promise<void>;
 }
 
 const PLAYER_ID = 'push.playerId';
 
-/** Pushes come over the realtime connection: they reach a client that is open, also behind other windows. */
+/** Sends pushes through the realtime connection. They reach clients that are open, also in the background. */
 @Injectable({ providedIn: 'root' })
 export class RealtimePush extends PushTransport {
   private readonly realtime = inject(RealtimeService);
@@ -78,7 +78,7 @@ export class RealtimePush extends PushTransport {
     if (document.hidden) this.showOutside(push, () => this.notifications$.next({ type: 'opened', notification }));
   }
 
-  /** Whoever looks elsewhere is told by the system. */
+  /** Shows a notification of the system, as the user looks at another window. */
   private showOutside({ _id, title, body }: ReceivedPush, open: () => void): void {
     if (!('Notification' in globalThis) || Notification.permission !== 'granted') return;
     try {
@@ -89,7 +89,7 @@ export class RealtimePush extends PushTransport {
         open();
       };
     } catch {
-      // Some phones allow it to service workers only.
+      // Some phones allow notifications only from service workers.
     }
   }
 }

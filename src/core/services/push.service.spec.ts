@@ -31,7 +31,7 @@ describe('PushService', () => {
   const APP = 'com_zuvexa_app';
   let tags: unknown[];
 
-  /** Specs run on "localhost", where there is no push. */
+  /** Push is off on "localhost", where specs run, so this pretends to be another host. */
   const start = (): PushService => {
     TestBed.inject(CoreConfigService).isLocalhost = () => false;
     TestBed.inject(CoreConfigService).getAppId = () => 'com.zuvexa.app';

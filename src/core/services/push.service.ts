@@ -18,10 +18,10 @@ import { RealtimeService } from './realtime.service';
 
 export type { NotificationData, ReceivedNotification } from './push-transport';
 
-/** "allnotification" is an older name of "all". */
+/** A notification. "allnotification" is an older name for the mode "all". */
 export type Notice = Omit<PushNotification, 'mode' | 'userQuery'> & {
   mode?: PushNotification['mode'] | 'allnotification';
-  /** Of what it tells; the backend goes by the sender's own. */
+  /** The tenant of the record that the notification is about. The backend ignores it and takes the sender's. */
   _tenantRef?: string;
   userQuery?: PushNotification['userQuery'] & { limit?: number; field?: string };
 };
@@ -34,7 +34,7 @@ const REGISTRATION_PATIENCE = 10_000;
 export class PushService {
   readonly oneSignalPlayerIdChange$ = new Subject<string>();
   readonly notificationReceived$ = new Subject<ReceivedNotification>();
-  /** Fields of the user that the push service may know. */
+  /** Fields of the user that are told to the push service. */
   readonly tags = ['language', 'role', 'locationRef', 'isTeam'];
 
   private readonly rq = inject(RequestService);
@@ -44,11 +44,14 @@ export class PushService {
   private readonly transport = inject(PushTransport);
   private readonly log = inject(LogService);
   private registered = false;
-  /** By which the user's record knows this device. A logout may come before it has registered again after a reload. */
+  /**
+   * The id under which this device is stored in the user's record. It is kept, as the user may log out after a reload before
+   * the device has registered again.
+   */
   @Persist('push.registeredId', false, undefined, true) private playerId!: string | null;
   private listening?: Subscription;
 
-  /** Once in a login. It never fails, and answers the user with the ids of this device. */
+  /** Registers the device, once for each login. It never fails, and answers the user with the ids of this device. */
   async registerOneSignal<User extends SessionUser>(user: User): Promise<User> {
     const isSwitchedOff = this.coreConfig.isLocalhost() && !this.coreConfig.isNativeMobile();
     if (this.registered || isSwitchedOff) return user;
@@ -64,7 +67,7 @@ export class PushService {
     return user;
   }
 
-  /** Takes this device out of the user's record, which the caller saves. */
+  /** Removes this device from the user's record. The caller saves the record. */
   unregisterOneSignal(user: SessionUser): void {
     this.transport.stop();
     this.listening?.unsubscribe();
@@ -77,7 +80,7 @@ export class PushService {
     this.registered = false;
   }
 
-  /** To `userIds` when it is targeted, otherwise to whom the notification's `userQuery` finds. */
+  /** Sends a notification: with `targeted` to `userIds`, otherwise to the users whom its `userQuery` finds. */
   notify(notification: Notice, targeted = false, userIds?: string[] | null, params?: unknown): Answer {
     const { scheduledDate, userQuery, mode, notificationOptions, ...content } = notification;
     const { limit: _limit, field: _field, ...query } = userQuery ?? {};
@@ -106,12 +109,12 @@ export class PushService {
 
   notifyGroups(groups: string[], notification: Notice, params?: unknown): Answer {
     const ids = { inq: groups };
-    // What is published to "groups" may name roles and people too.
+    // "groups" may also contain ids of roles and people.
     const userQuery = { where: { or: [{ '_acl.groups.r': ids }, { aclRoleRef: ids }, { _id: ids }] } };
     return this.notify({ ...notification, userQuery }, false, null, params);
   }
 
-  /** Tells the open clients of several users something, without a notification. */
+  /** Sends a message to the open clients of several users, without a notification. */
   sendMessageByUserIds(userIds: string[], message: unknown): void {
     const channels = userIds.map((userId) => `notification_chat_${userId}`);
     for (let start = 0; start < channels.length; start += MOST_ADDRESSED) {

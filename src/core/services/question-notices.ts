@@ -1,6 +1,6 @@
 /**
- * Who hears of what is asked, answered, voted for and called right. Nobody waits for these; their words are put into each
- * reader's language by the backend.
+ * Notifications about questions, answers, likes, and answers that were marked as right. Callers don't wait for them. The
+ * backend translates them for each reader.
  */
 import { Injectable, inject } from '@angular/core';
 import type { NotificationAnswer } from '@contract/notifications';
@@ -19,11 +19,11 @@ const NOT_COUNTED = { ios_badgeType: 'None', ios_badgeCount: 0 };
 
 export interface QuestionNoticeOptions {
   userIds: (string | null | undefined)[];
-  /** The key of a text, which toasts show as well. */
+  /** The key of the text, which toasts show as well. */
   body: string;
   title?: string;
   entityId: string;
-  /** For the placeholders of the text. */
+  /** Values for the placeholders of the text. */
   params?: Record<string, string>;
   /** Shown beside the text. */
   rightMediaSrc?: string | null;
@@ -38,7 +38,7 @@ export class QuestionNotices {
   private readonly session = inject(SessionService);
   private readonly log = inject(LogService);
 
-  /** Somebody has asked, or written an article: for the people given, or for its groups. */
+  /** Notifies people of a new question or article: the given users, or its groups. */
   notify(question: Question, userIds?: string[] | null): void {
     const { _id, _tenantRef, planRef, isWiki, imageData, group } = question;
     const kind = isWiki ? 'NEWWIKI' : 'NEWQUESTION';
@@ -62,7 +62,7 @@ export class QuestionNotices {
     this.send(userIds ? this.push.notifyUsersById(userIds, notice) : this.push.notifyGroups(group ?? [], notice));
   }
 
-  /** To whoever asked, when it was also he who wrote the answer that somebody replied to. */
+  /** Notifies the author of an answer that somebody has replied to it, when he has also asked the question. */
   onHandleAnswerNotification(parent: QuestionAnswer, question: Question): void {
     if (parent.userRef !== question.userRef) return;
     this.tellAuthor(question.userRef, question, {
@@ -165,7 +165,7 @@ export class QuestionNotices {
     if (userId !== this.session.userId) this.sendQuestionBaseNotification({ ...notice, userIds: [userId], entityId, _tenantRef });
   }
 
-  /** What belongs to a plan counts nowhere. */
+  /** Notifications about questions of a plan don't raise the number on the badge. */
   private leadsTo = ({ planRef }: Question) => ({ notificationOptions: planRef ? NOT_COUNTED : COUNTED });
 
   private get ownName(): string {

@@ -18,11 +18,11 @@ it('puts a reply beside those that others wrote meanwhile, and once when it is s
   });
   TestBed.inject(SessionService).userId = 'eve';
   const questions = TestBed.inject(QuestionsService);
-  // The page knows of no reply yet.
+  // The page does not know yet that somebody else has replied.
   const parent = { _id: 'a', comments: [] };
   for (let tries = 0; tries < 2; tries++) await questions.addAnswer({ _id: 'r2', text: 'Second' }, question, parent);
   expect(stored.comments.map(({ _id, text }) => `${_id} ${text}`)).toEqual(['r1 First', 'r2 Second']);
-  // Its own language says whether an answer can be translated.
+  // The language is sent with each answer, so that readers are offered a translation.
   expect(sent.map((body) => Object.keys(body).sort())).toEqual([
     ['_id', 'comments'],
     ['_id', 'comments'],

@@ -1,4 +1,7 @@
-/** Questions and articles of the wiki with their answers: read with what people did with them, written so that nothing is lost. */
+/**
+ * Questions and articles of the wiki with their answers: reads them with their likes and counts, and saves them so that
+ * nothing is lost.
+ */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { SessionService } from '@core/session/session.service';
@@ -21,7 +24,7 @@ interface Page<Row> {
   data: Row[];
 }
 
-/** An answer, or a reply, which lies inside its answer. */
+/** An answer, or a reply, which is stored inside its answer. */
 export type WrittenAnswer = Partial<QuestionAnswer> & { _id: string };
 
 @Injectable({ providedIn: 'root' })
@@ -37,7 +40,7 @@ export class QuestionsService {
 
   // Questions
 
-  /** A new one may have its id already: sent again, because an answer was lost, it is still one. */
+  /** Saves a question. A new one may already have its id, so that a second try does not create another one. */
   upsert(question: Partial<Question>, isNew = !question._id): Observable<Question> {
     const { userId } = this.session;
     const language = question.language || this.translate.getCurrentLanguage();
@@ -49,7 +52,7 @@ export class QuestionsService {
     return this.broker.delete('questions', id);
   }
 
-  /** The questions of a plan are for whom the plan is. */
+  /** Gives all questions of a plan the groups of the plan. */
   updateAllGroups(planId: string, group: string[]): Promise<unknown> {
     return firstValueFrom(this.broker.updateAll('questions', { where: { planRef: { inq: [planId] } } }, { group }));
   }
@@ -60,7 +63,7 @@ export class QuestionsService {
 
   getQuestionAnswersFilter = (questionId: string): Filters => [[is('questionRef', 'inq', [questionId])]];
 
-  /** Writes an answer or, with its answer, a reply, new or changed, and tells whom it concerns. */
+  /** Saves an answer, or a reply when `parent` is given, new or changed. Notifies the people whom it concerns. */
   async addAnswer(answer: WrittenAnswer, question: Question, parent?: QuestionAnswer | null): Promise<QuestionAnswer> {
     const saved = parent
       ? await this.replies.save<QuestionAnswer>('questionsAnswers', answer, parent._id)
@@ -98,15 +101,15 @@ export class QuestionsService {
     else await firstValueFrom(this.broker.delete('questionsAnswers', _id));
   }
 
-  /** How many answers, and answers with a reply, were called right. */
+  /** How many answers are marked as right, or have a reply that is. */
   getQuestionHasVerifiedAnswer(questionId: string): Observable<number> {
     const or = [{ isVerified: true }, { 'comments.isVerified': true }].map((right) => ({ questionRef: questionId, ...right }));
     return this.broker.getCountQuery('questionsAnswers', { where: { or } });
   }
 
-  // As lists show them
+  // For lists
 
-  /** One request for the answers of a page, one for what people did with its questions. */
+  /** Adds answers and likes to the questions of a page, with one request for each of the two. */
   getQuestionTransformAsync =
     () =>
     async <Whole extends Page<Question>>(page: Whole): Promise<Whole> => {
@@ -122,7 +125,7 @@ export class QuestionsService {
       return { ...page, data };
     };
 
-  /** Each answer, followed by its replies. */
+  /** A flat list of the answers, each followed by its replies. */
   getQuestionAnswerTransformAsync =
     () =>
     async <Whole extends Page<QuestionAnswer>>(page: Whole): Promise<Whole> => {
@@ -142,7 +145,7 @@ export class QuestionsService {
 
   private readonly getStats = (ids: string[]): Promise<EntityStatRow[]> => firstValueFrom(this.activity.getEntityStats(ids));
 
-  /** A question without its figures is better than none. */
+  /** When some figures can't be read, the questions are shown without them. */
   private orNone<Row>(rows: Promise<Row[]>): Promise<Row[]> {
     return rows.catch((error: unknown) => {
       this.log.error('Figures of questions could not be read.', error);
@@ -150,7 +153,7 @@ export class QuestionsService {
     });
   }
 
-  /** The questions with which the user has done this, such as "like" or "bookmark". */
+  /** Selects the questions with which the user has done this, such as "like" or "bookmark". */
   getDoneSubQuery = (action: string) => ({
     collectionName: 'activity',
     field: '_id',
@@ -181,6 +184,6 @@ export class QuestionsService {
   }
 }
 
-/** Rows show what was sent, whatever it is. */
+/** Adds the picture or video of an answer as `mediaSrc`, which rows show. */
 export const withMedia = (answer: QuestionAnswer): QuestionAnswer =>
   Object.assign(answer, { mediaSrc: compactList([answer.imageData ?? answer.videoData]) });

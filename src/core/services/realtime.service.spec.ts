@@ -87,7 +87,7 @@ it('Notices a connection that has fallen silent, and sends what waited once, unt
   const published = { publish: 'board', message: 'hello', ref: expect.any(String) };
   expect(latest().asked).toEqual([{ join: 'board' }, published]);
   expect(latest().asked[1]).toEqual(silent.asked[1]);
-  // What the lost connection still brings has come by the new one.
+  // The new connection brings this message, too: it must be heard only once.
   silent.say('board', 2);
   latest().say('board', 2);
   expect([heard, connections]).toEqual([[1, 2], 2]);

@@ -1,4 +1,4 @@
-/** The one connection by which the server and other people reach this client at once. Features use it by channels. */
+/** The one connection by which the server and other people reach this client at once. Features use it through channels. */
 import { Injectable, inject } from '@angular/core';
 import type {
   PresenceEvent,
@@ -18,29 +18,29 @@ import { LiveSocket } from './live-socket';
 import { LogService } from './log.service';
 import { NetworkService } from './network.service';
 
-/** The server closes with it when the session has ended. */
+/** The code with which the server closes the connection when the session has ended. */
 const SESSION_ENDED = 4401;
 const FIRST_PAUSE = 1_000;
 const LONGEST_PAUSE = 30_000;
-/** How long a connection may take to open; longer each time that it does not. */
+/** Milliseconds that a connection may take to open; longer after each failure. */
 const OPENING_MS = 10_000;
-/** What is published waits until the server has it; of more than this the oldest is dropped. */
+/** Published messages wait until the server has confirmed them. Above this number the oldest are dropped. */
 const MOST_WAITING = 500;
-/** How long the server may take to tell what became of a message. */
+/** Milliseconds within which the server has to confirm a message. */
 const ANSWER_MS = 10_000;
 
-/** Nobody knows what became of a message: it may be sent again. */
+/** It is not known whether the message has arrived. It may be sent again. */
 export class ConnectionLost extends Error {
   override readonly name = 'ConnectionLost';
 }
 
-/** A channel for as long as somebody here listens to it. */
+/** A channel, for as long as somebody in this client listens to it. */
 interface Channel {
   messages: Subject<RealtimeMessage>;
   presence: Subject<PresenceEvent>;
-  /** Who is there, once somebody here has asked. */
+  /** The people in the channel, once somebody in this client has asked for them. */
   people?: Map<string, PresenceState>;
-  /** What the others see of this user. */
+  /** What others see of this user in the channel. */
   state?: PresenceState;
 }
 
@@ -49,9 +49,12 @@ type Answer = Partial<RealtimeMessage & RealtimeReady & RealtimeReceipt & { pong
 
 @Injectable({ providedIn: 'root' })
 export class RealtimeService {
-  /** All channels are joined, for the first time or anew. What came before has to be read. */
+  /**
+   * Emits when all channels are joined, the first time and after each lost connection. Earlier messages have to be read from
+   * the backend.
+   */
   readonly connected$ = new Subject<void>();
-  /** The same, without the connection with which whoever listens began: what he has read is out of date. */
+  /** The same without the first connection of the subscriber: what he has read before is out of date. */
   readonly missed$ = defer(() => this.connected$.pipe(skip(this.isConnected() ? 0 : 1)));
 
   private readonly config = inject(ConfigService);
@@ -59,7 +62,7 @@ export class RealtimeService {
   private readonly network = inject(NetworkService);
   private readonly log = inject(LogService);
   private readonly channels = new Map<string, Channel>();
-  /** Published, but not yet confirmed, by the reference of each. */
+  /** Published messages that are not yet confirmed, by their references. */
   private readonly waiting = new Map<string, RealtimeRequest>();
   private readonly awaited = new Map<string, Receive>();
   private readonly refs = generateUniqueId();
@@ -68,13 +71,13 @@ export class RealtimeService {
   private token = '';
   private state: 'closed' | 'joining' | 'open' = 'closed';
   private failures = 0;
-  /** How far the server's clock is ahead. */
+  /** By how many milliseconds the server's clock is ahead of this device's. */
   private ahead = 0;
   private pause?: ReturnType<typeof setTimeout>;
 
   constructor() {
     this.network.connectionChange$.subscribe((isOffline) => (isOffline ? this.disconnect() : this.wakeUp()));
-    // A device that slept may have lost the connection without a word.
+    // A device that was asleep may have lost the connection without noticing.
     document.addEventListener('visibilitychange', () => !document.hidden && this.wakeUp());
     let user = this.session.decodeToken(this.session.token)._id;
     this.session.tokenUpdated$.subscribe((token) => {
@@ -88,12 +91,12 @@ export class RealtimeService {
     });
   }
 
-  /** The messages of a channel, for as long as somebody listens, through lost connections too. */
+  /** The messages of a channel, for as long as the caller subscribes, even after lost connections. */
   join(channel: string): Observable<unknown> {
     return this.listen(channel).pipe(map(({ message }) => message));
   }
 
-  /** The same with the time of each. */
+  /** The same messages, each with its time. */
   listen(channel: string): Observable<RealtimeMessage> {
     return new Observable((subscriber) => {
       const joined = this.enter(channel);
@@ -105,7 +108,7 @@ export class RealtimeService {
     });
   }
 
-  /** Who comes to a channel, goes and types; first of all those who are there, for each who listens. */
+  /** Who joins a channel, leaves it and types there. Each subscriber first gets the people who are there already. */
   presence(channel: string): Observable<PresenceEvent> {
     return new Observable((subscriber) => {
       const joined = this.enter(channel, true);
@@ -118,7 +121,7 @@ export class RealtimeService {
     });
   }
 
-  /** Everybody who is in a channel, with what they tell, after each change. */
+  /** All people in a channel with their states, after each change. */
   people(channel: string): Observable<ReadonlyMap<string, PresenceState>> {
     return this.presence(channel).pipe(
       auditTime(0),
@@ -126,7 +129,7 @@ export class RealtimeService {
     );
   }
 
-  /** What the others in a channel that is joined see of this user. */
+  /** Sets what others see of this user in a channel that is joined. */
   setState(channel: string, state: PresenceState): void {
     const joined = this.channels.get(channel);
     if (!joined) return;
@@ -134,7 +137,7 @@ export class RealtimeService {
     this.send({ state: channel, value: state });
   }
 
-  /** To one channel or to several. Goes out once, without a connection as soon as there is one. */
+  /** Sends a message to one or several channels, once. Without a connection it is sent as soon as there is one. */
   publish(channel: string | string[], message: unknown): void {
     const ref = this.newRef();
     const request = { publish: channel, message, ref };
@@ -146,8 +149,8 @@ export class RealtimeService {
   }
 
   /**
-   * Resolves with the sending time when the server has the message, and fails at once without a connection, as
-   * `ConnectionLost`. Whoever sends it again keeps its `options.queueId`, by which the server knows it.
+   * Resolves with the sending time when the server has the message. Without a connection it fails at once with
+   * `ConnectionLost`. A message that is sent again keeps its `options.queueId`, by which the server recognises it.
    */
   deliver(channel: string, message: unknown): Promise<string> {
     return new Promise((resolve, reject) => {
@@ -168,7 +171,7 @@ export class RealtimeService {
     });
   }
 
-  /** Joins all channels anew. */
+  /** Connects again and joins all channels anew. */
   reconnect(): void {
     this.disconnect();
     this.connect();
@@ -272,11 +275,11 @@ export class RealtimeService {
       if (channel.state) this.send({ state: name, value: channel.state });
     }
     for (const request of this.waiting.values()) this.send(request);
-    // The server takes one after the other: with its answer all channels are joined.
+    // The server answers requests in their order: when this answer comes, all channels are joined.
     this.send({ ping: true });
   }
 
-  /** Tells the difference to what was known before the connection was lost. */
+  /** Reports who has joined, left or changed while the connection was lost. */
   private onPeople(channel: Channel | undefined, now: Record<string, PresenceState>): void {
     const before = channel?.people;
     if (!before) return;
@@ -296,19 +299,19 @@ export class RealtimeService {
     channel?.presence.next(event);
   }
 
-  /** Nobody will tell any more what became of what was to be delivered. */
+  /** The connection is lost: all messages that wait for a confirmation fail. */
   private giveUp(): void {
     this.socket = undefined;
     this.state = 'closed';
     for (const receive of [...this.awaited.values()]) receive({});
   }
 
-  /** Comes back by itself, each time after a longer pause. An ended session has to be renewed first. */
+  /** Connects again by itself, each time after a longer pause. When the session has ended, it has to be renewed first. */
   private onEnd(code: number): void {
     this.giveUp();
     if (code === SESSION_ENDED && this.token === this.session.token) return;
     const pause = Math.min(LONGEST_PAUSE, FIRST_PAUSE * 2 ** this.failures++);
-    // Not all clients at the same moment after the server was away.
+    // The pause varies, so that not all clients connect at the same moment after the server was down.
     this.pause = setTimeout(() => this.connect(), pause * (0.5 + Math.random() / 2));
   }
 }

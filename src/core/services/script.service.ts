@@ -1,4 +1,4 @@
-/** Scripts of outside services, and the parameters of addresses. */
+/** Loads scripts of outside services and reads parameters of addresses. */
 import { Injectable } from '@angular/core';
 import { loadScript } from '@core/platform/load-script';
 
@@ -6,7 +6,7 @@ import { loadScript } from '@core/platform/load-script';
 export class ScriptService {
   readonly loadScript = loadScript;
 
-  /** Null without the parameter, empty when it stands there without a value. */
+  /** The value of a parameter; null when it is missing, "" when it has no value. */
   getUrlParameterByName(name: string, url = location.href): string | null {
     const literal = name.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
     const found = new RegExp(`[?&]${literal}(?:=([^&#]*)|&|#|$)`).exec(url);

@@ -1,10 +1,10 @@
-/** Reads spreadsheets beside the page, which goes on moving meanwhile. */
+/** Reads spreadsheets in a thread of its own, so that the page does not stand still. */
 import { type SheetRow, readSheetRows } from '@contract/sheet-rows';
 
-/** A part of a sheet, which follows those before it. The last one ends the book. */
+/** Some rows of a sheet, which follow those sent before. An answer without rows ends the file. */
 export type SheetAnswer = { sheet: number; rows: SheetRow[] } | { problem?: string };
 
-/** So many are handed over without the page noticing. */
+/** The number of rows that can be handed over without a noticeable delay in the page. */
 const ROWS = 500;
 
 const scope = self;

@@ -7,9 +7,9 @@ export type { SheetRow };
 
 export interface Sheet {
   title: string;
-  /** A title takes the place of the name in the head. */
+  /** The heading of the column is `title`, or else `name`. */
   columns: { name: string; title?: string }[];
-  /** By the names of the columns. Lists are joined, and dates that are texts stay so. */
+  /** Values by the names of the columns. Lists become one text, and dates given as texts stay texts. */
   data: Record<string, unknown>[];
 }
 
@@ -35,7 +35,7 @@ export async function readSheets(file: Blob): Promise<SheetRow[][]> {
   }
 }
 
-/** Saves them under `name`: as CSV with the first sheet only, which other programs read as texts and numbers alone. */
+/** Saves the sheets in a file. CSV gets only the first sheet, with texts and numbers and no formats. */
 export async function writeSheets(sheets: readonly Sheet[], name: string, type: 'xlsx' | 'csv' = 'xlsx'): Promise<void> {
   const { utils, write } = await import('@e965/xlsx');
   const isPlain = type === 'csv';
@@ -62,15 +62,15 @@ function cellOf(value: unknown, isPlain: boolean): string | number | boolean | D
 interface DateCell {
   t: 'n';
   v: number;
-  /** How it is written. */
+  /** The format in which the date is shown. */
   z: string;
 }
 
 const DAY = 86_400_000;
-/** Days from the first one of spreadsheets to that of the clock. */
+/** Days from the first day of spreadsheets to 1 January 1970. */
 const EPOCH = 25_569;
 
-/** Spreadsheets know no time zones: the moment as the clock here shows it. */
+/** Spreadsheets know no time zones, so the cell gets the local time. */
 function dateCell(date: Date): DateCell {
   const v = (date.getTime() - date.getTimezoneOffset() * 60_000) / DAY + EPOCH;
   return { t: 'n', v, z: Number.isInteger(v) ? 'yyyy-mm-dd' : 'yyyy-mm-dd hh:mm' };

@@ -3,10 +3,10 @@ import type { Filters, FormField } from '@models';
 
 export const EVERY_STORE = 'all';
 
-/** Null, which is no filter at all, without an id. */
+/** Filters for one store; null, which filters nothing, without an id. */
 export const ofStore = (field: string, locationId?: string | null): Filters | null =>
   locationId ? [[{ field, operator: { _id: 'eq' }, value: locationId }]] : null;
 
-/** Lists of several stores are narrowed to one. */
+/** In lists with several stores people can filter by store. */
 export const storeFilterField = (hasSeveralStores?: boolean): FormField[] | null =>
   hasSeveralStores ? [{ name: 'location', filterable: true }] : null;

@@ -1,6 +1,6 @@
 /**
- * The texts of a record that was translated stand in records of their own, and tokens in their places. A form shows what the
- * author has written, and what he rewrites goes back to where it stands.
+ * Texts of a record that was translated are stored in records of their own; the record itself holds tokens. This shows the
+ * author's texts in a form, and saves what he changes to those records.
  */
 import { Injectable, inject } from '@angular/core';
 import { type TranslationEntry, languagesOf, translationFinder, translationKeyOf } from '@models/form-definition/translations';
@@ -8,9 +8,9 @@ import { FormCreatorService } from './form-creator.service';
 import { TranslateService } from './translate.service';
 
 export interface OpenTexts<Fields extends string> {
-  /** Instead of the tokens. */
+  /** The texts that the form shows in place of the tokens. */
   shown: Partial<Record<Fields, string>>;
-  /** Puts the tokens back into the answers, and stores what was rewritten. */
+  /** Puts the tokens back into the answers and saves the changed texts. */
   close(answers: Partial<Record<Fields, unknown>>): Promise<void>;
 }
 
@@ -36,7 +36,7 @@ export class StoredTexts {
         const rewritten = known.filter(({ field, text }) => answers[field] && answers[field] !== text.value);
         const changes = rewritten.map(({ field, text }) => rewrite(text, String(answers[field])));
         if (changes.length) await this.forms.patchAllLanguages(changes);
-        // Emptied, it has no text any more.
+        // A field that was emptied loses its token, too.
         for (const { field, token } of known) if (answers[field]) answers[field] = token;
         for (const [at, { text }] of rewritten.entries()) Object.assign(text, changes[at]);
         this.translate.addDynamicLanguage(this.translate.getCurrentLanguage(), rewritten.map(({ text }) => text)); // prettier-ignore
@@ -45,7 +45,10 @@ export class StoredTexts {
   }
 }
 
-/** Languages that say what the author said follow him; translations stay until somebody translates them anew. */
+/**
+ * The new text of a changed entry. Languages with the same text as the original get the new one; real translations stay
+ * until somebody changes them.
+ */
 const rewrite = (text: TranslationEntry, value: string) => ({
   _id: text._id,
   value,

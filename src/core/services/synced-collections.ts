@@ -1,14 +1,14 @@
-/** What a device keeps a copy of, so that people can go on working without a network. */
+/** The collections of which the device keeps a copy, so that people can work without a network. */
 import { COLLECTION_RULES } from '@contract/collections';
 import type { Filters } from '@models/filters';
 
 export interface SyncedCollection {
   name: string;
-  /** Which records; a list may hold the placeholder "currentLanguage". All of them when absent. */
+  /** Which records are kept; all when absent. A list of values may contain the placeholder "currentLanguage". */
   filters?: Filters;
-  /** At most 1000, which also holds when absent; 0 keeps none. */
+  /** The most records that are kept: 1000 when absent, and never more; 0 keeps none. */
   max?: number;
-  /** The latest by this field, where not all are kept. */
+  /** The date field by which the newest records are kept, when there are more. */
   newestBy?: string;
   /** Fields with files, or addresses of files, to keep as well. */
   addToCache?: string[];

@@ -1,6 +1,6 @@
 /**
- * The texts that a tenant has written and translated, by the keys that stand for them in records. What the client does not know is
- * asked for here, and nowhere else; what has come stays on the device.
+ * Texts that the tenant has written and translated. Records hold only their keys. This service asks the backend for texts
+ * that the client lacks, and keeps them on the device.
  */
 import { Injectable, inject } from '@angular/core';
 import { KeptAnswers } from '@core/data/offline/kept-answers';
@@ -21,7 +21,7 @@ import { LogService } from './log.service';
 import { NetworkService } from './network.service';
 import { type TenantTranslation, TranslateService } from './translate.service';
 
-/** Nobody is kept from his work for the sake of some words. In milliseconds. */
+/** Milliseconds after which pages go on without the texts. */
 const LONGEST_WAIT = 5000;
 
 @Injectable({ providedIn: 'root' })
@@ -32,16 +32,16 @@ export class TenantTexts {
   private readonly session = inject(SessionService);
   private readonly translate = inject(TranslateService);
   private readonly log = inject(LogService);
-  /** By language and key. Each is asked for once. */
+  /** Requests by user, language and key, so that each text is asked for once. */
   private readonly asked = new Map<string, Promise<void>>();
-  /** Most texts come together, when somebody begins. */
+  /** The request that fetches most texts at the start. Single texts are asked for only after it. */
   coming: Promise<unknown> = Promise.resolve();
 
   constructor() {
     followMissingTexts((keys) => void this.fetch(keys));
   }
 
-  /** Resolves when the texts of all keys within something are here, as far as they can be had soon; it never fails. */
+  /** Resolves when the texts for all keys in these records are here, or after a few seconds without them. It never fails. */
   know(...holders: unknown[]): Promise<void> {
     return inTime(this.fetch(holders.flatMap(keysIn)), LONGEST_WAIT).catch(() => undefined);
   }
@@ -52,7 +52,7 @@ export class TenantTexts {
     void this.kept.keeper(nameOf(language))(addedIn(language));
   }
 
-  /** What was here when there was a network. */
+  /** Loads the texts that were kept on the device. */
   async restore(): Promise<void> {
     const language = currentLanguageCode();
     const [texts, written] = (await this.kept.read<[Texts, Texts]>(nameOf(language))) ?? [{}, {}];
@@ -76,7 +76,7 @@ export class TenantTexts {
     try {
       this.add(await firstValueFrom(this.procedures.call('getTexts', { keys })));
     } catch (error) {
-      // The next who meets them asks again.
+      // The texts are asked for again when they are needed the next time.
       for (const name of this.asked.keys()) if (keys.some((key) => name.endsWith(`/${key}`))) this.asked.delete(name);
       this.log.error('Some texts do not come.', error);
     }

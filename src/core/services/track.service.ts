@@ -1,4 +1,4 @@
-/** How the client is used: who uses it, what they do, and what the saved reports say of it. */
+/** Reports how the client is used: who uses it and what they do. */
 import { Injectable, inject } from '@angular/core';
 import type { UsageReport } from '@contract/usage.procedures';
 import { RequestService, succeeded } from '@core/data/request.service';
@@ -25,14 +25,14 @@ export class TrackService {
   private readonly log = inject(LogService);
   private readonly usage = inject(UsageReporter);
 
-  /** Whose use is told from now on. Some tenants keep names and addresses to themselves. */
+  /** Sets the user whose actions are reported. Some tenants don't give names and mail addresses. */
   identify(user: SessionUser): void {
     const { _id, firstName, lastName, email } = user;
     const isLimited = this.config.isTenantLimitData3rdParty(user);
     this.track('identify', { user_id: _id, role: user['role'], ...(!isLimited && { firstName, lastName, email }) });
   }
 
-  /** Each event says on what it happened. */
+  /** Reports an event, together with facts about the device. */
   track(name: string, properties: object = {}): void {
     this.usage.report(name, { ...this.place(), ...properties });
   }
@@ -48,13 +48,13 @@ export class TrackService {
     void this.intercom.registerForPush();
   }
 
-  /** Counts the visits of a page for a tenant that has such an account of its own. */
+  /** Counts visits of a page for tenants with their own account for that. */
   async loadGoogleAnalytics(propertyId: string, details: { store_id?: string; store_name?: string }): Promise<void> {
     const { webAnalyticsUrl } = this.constants;
     if (!webAnalyticsUrl || !propertyId) return;
     const page = globalThis as { dataLayer?: unknown[] };
     const queue = (page.dataLayer ??= []);
-    // The script tells its commands from other entries by their being `arguments`.
+    // The script recognises its commands by being `arguments` objects.
     function tell(..._command: unknown[]): void {
       // eslint-disable-next-line prefer-rest-params
       queue.push(arguments);

@@ -3,7 +3,7 @@ import { Pipe, type PipeTransform, inject } from '@angular/core';
 import type { TextParams } from '@design-system/foundation/helpers/texts';
 import { TranslateService } from './translate.service';
 
-/** Not pure, since the same key has another text once the language changes. */
+/** Not pure, as the text of a key changes with the language. */
 @Pipe({ name: 'translate', pure: false })
 export class TranslatePipe implements PipeTransform {
   private readonly translate = inject(TranslateService);

@@ -44,13 +44,13 @@ export class TranslateService {
   @Persist(CHOICE, false, undefined, true) private chosenLanguage!: string | null;
   private readonly textsVersion = signal(0);
   private wantedLanguage = '';
-  /** Nobody is in: few texts are enough. */
+  /** Nobody is signed in, so only the texts of the login are loaded. */
   private isAtLogin = false;
   private rest?: Promise<void>;
-  /** The login asks for a user's texts while he types, and once more when it knows his language. */
+  /** The texts that were requested last. The login asks for a user's language while he types, and again once it knows the language. */
   private latest?: { name: string; texts: Promise<Texts> };
 
-  /** Changes with the texts; a template that reads it is drawn again then. */
+  /** Changes when other texts are loaded, so templates that read it are drawn again. */
   readonly version = this.textsVersion.asReadonly();
 
   constructor() {
@@ -71,14 +71,17 @@ export class TranslateService {
     }
   }
 
-  /** The texts of all but the login, where the first screen did without them. Whatever it opens waits for them; it never fails. */
+  /**
+   * Loads all other texts, when the first screen had only those of the login. Whatever that screen opens waits for them. It
+   * never fails.
+   */
   loadRest(): Promise<void> {
     if (this.isAtLogin) {
       this.isAtLogin = false;
       this.rest = this.setLanguage(this.wantedLanguage, false)
         .catch(() => this.useSpareTexts())
         .catch((error: unknown) => {
-          // The next who needs them tries again.
+          // The texts are loaded again when they are needed the next time.
           this.isAtLogin = true;
           this.log.error('Only the texts of the login are here.', error);
         });
@@ -86,18 +89,18 @@ export class TranslateService {
     return this.rest ?? Promise.resolve();
   }
 
-  /** The same texts as code, for when the dictionary does not arrive or cannot be read. */
+  /** Loads the English texts as code, when the dictionary can't be loaded or read. */
   async useSpareTexts(): Promise<void> {
     const { default: texts } = await import('../../assets/i18n/en.json', { with: { type: 'json' } });
     setTranslations(texts);
   }
 
-  /** The text of a key, else the key. */
+  /** The text of a key; the key itself when it has no text. */
   get(key: string, params?: TextParams): string {
     return translateKey(key, params);
   }
 
-  /** The same for a title or text that may be a key or hold some; any other comes back as it is. */
+  /** Translates a text that is a key or contains keys. Any other text is answered as it is. */
   polyglot(text: string, params?: TextParams): string {
     return hasText(text) ? translateKey(text, params) : translateStoredText(text, params);
   }
@@ -110,12 +113,12 @@ export class TranslateService {
     return currentLanguageCode();
   }
 
-  /** The one that the user wants, also while its texts cannot be had. */
+  /** The language that the user has chosen, even while its texts can't be loaded. */
   getChosenLanguage(): string {
     return this.chosenLanguage ?? this.getCurrentLanguage();
   }
 
-  /** From the next start on; until then `setLanguage` switches. */
+  /** Notes the language for the next start. `setLanguage` changes it at once. */
   rememberLanguage(language: string): void {
     this.chosenLanguage = clientCode(language);
   }
@@ -126,8 +129,9 @@ export class TranslateService {
   }
 
   /**
-   * Switches to one of the client's languages, or to the nearest one for a browser's language tag. It counts from the next
-   * start on as well, unless `remember` is off. When the texts cannot be had, the language stays and the promise fails.
+   * Changes to one of the client's languages, or to the one nearest to a browser's language tag. The choice is remembered
+   * for the next start, unless `remember` is false. When the texts can't be loaded, the language stays and the promise
+   * fails.
    */
   async setLanguage(language: string, remember = true): Promise<void> {
     const code = clientCode(language);
@@ -138,11 +142,11 @@ export class TranslateService {
     if (remember) this.chosenLanguage = code;
     document.documentElement.lang = standardLanguageTag(dictionaryOf(code));
     setCurrentLanguage(code);
-    // The whole dictionary is on its way, or here before its part.
+    // Skipped when the texts of the login come after the whole dictionary was asked for.
     if (isPart === this.isAtLogin) setTranslations(texts);
   }
 
-  /** Adds a tenant's own texts, which win over the client's. */
+  /** Adds the tenant's own texts, which replace the client's. */
   addDynamicLanguage(language: string, translations: TenantTranslation[]): void {
     const byKey = (member: string): Texts =>
       Object.fromEntries(
@@ -162,7 +166,10 @@ export class TranslateService {
     return asked.texts;
   }
 
-  /** The user chose a language in another tab. Without its texts this one keeps its own until the next start. */
+  /**
+   * Takes over the language that the user has chosen in another tab. When its texts can't be loaded, this tab keeps its
+   * language until the next start.
+   */
   private async followOtherTab(): Promise<void> {
     if (this.chosenLanguage) await this.setLanguage(this.chosenLanguage, false).catch(() => undefined);
   }

@@ -3,7 +3,7 @@ import { RequestService } from '@core/data/request.service';
 import { type Observable, map } from 'rxjs';
 import { ConfigService } from './config.service';
 
-/** Lets the user into video calls. */
+/** Gets the token with which the user may join video calls. */
 @Injectable({ providedIn: 'root' })
 export class TwilioService {
   private readonly rq = inject(RequestService);

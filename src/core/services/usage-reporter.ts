@@ -1,4 +1,4 @@
-/** Where the client tells how it is used. The backend keeps it; another service can take its place. */
+/** Reports how the client is used. The backend stores it; another service could take its place. */
 import { Injectable, inject } from '@angular/core';
 import type { UsageEvent } from '@contract/usage.procedures';
 import { RequestService } from '@core/data/request.service';
@@ -8,14 +8,14 @@ import { NetworkService } from './network.service';
 
 @Injectable({ providedIn: 'root', useFactory: () => inject(BackendUsageReporter) })
 export abstract class UsageReporter {
-  /** Never fails and is never waited for. */
+  /** Reports an event. It never fails, and callers don't wait for it. */
   abstract report(name: string, properties: Record<string, unknown>): void;
 }
 
-/** Events that come together go together. */
+/** Milliseconds within which events are collected and sent together. */
 const PAUSE = 2_000;
 const MOST_AT_ONCE = 50;
-/** While there is no network, the latest ones wait. */
+/** The most events that wait while there is no network; the oldest are dropped. */
 const MOST_WAITING = 200;
 
 @Injectable({ providedIn: 'root' })
@@ -34,7 +34,7 @@ export class BackendUsageReporter extends UsageReporter {
   }
 
   report(name: string, properties: Record<string, unknown>): void {
-    // Reports are about colleagues.
+    // Only the tenant's own users are counted, not visitors with a public link.
     if (this.session.isExternal) return;
     this.waiting = [...this.waiting, { name, at: new Date().toISOString(), properties }].slice(-MOST_WAITING);
     this.sendSoon();
@@ -44,7 +44,7 @@ export class BackendUsageReporter extends UsageReporter {
     if (this.waiting.length) this.timer ??= setTimeout(() => void this.send(), PAUSE);
   }
 
-  /** Past the bar that shows the requests of the user. */
+  /** Sends the events without showing the progress bar, which is for the user's own requests. */
   private async send(): Promise<void> {
     clearTimeout(this.timer);
     this.timer = undefined;

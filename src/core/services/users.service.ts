@@ -9,7 +9,7 @@ import { User } from '@models/user.model';
 import { type Observable, forkJoin, map, of, switchMap } from 'rxjs';
 import { ConfigService } from './config.service';
 
-/** The courses of a learner, as far as one sees by them how somebody gets on. */
+/** The courses of a learner, with the fields that show his progress. */
 export interface CoursesStat {
   _id: string;
   courses: Pick<Course, '_id' | 'planRef' | 'missiondescriptionsRef'>[];
@@ -22,7 +22,7 @@ export class UsersService {
   private readonly rq = inject(RequestService);
   private readonly config = inject(ConfigService);
 
-  /** For lists from which people are chosen: without administrators, unless they are wanted. */
+  /** For lists in which people are chosen: leaves out administrators, unless `withAdmins` is set. */
   getCustomFilterNoAdmin(withAdmins = false): Where {
     return withAdmins ? {} : { role: { neq: 'ADMIN' } };
   }
@@ -31,7 +31,7 @@ export class UsersService {
     return this.find<User>('user', userIds, { _id: { inq: userIds } });
   }
 
-  /** Those of the ids whose users are archived. */
+  /** The ids of those users who are archived. */
   getArchivedUsers(userIds: string[]): Observable<string[]> {
     return this.find('user_archive', userIds, { _id: { inq: userIds } }, ['_id']).pipe(
       map((users) => users.map(({ _id }) => _id)),
@@ -52,12 +52,12 @@ export class UsersService {
     );
   }
 
-  /** What a profile shows first, with the points as the ranking counts them: from courses and battles. */
+  /** The first facts of a profile. The points are counted as in the ranking, from courses and battles. */
   getMainInfoData(userId: string): Observable<Partial<User> & { earnedPoints: number }> {
     return forkJoin([
       this.broker.getById<User>('user', userId, User.getProfileFields()).pipe(orWithoutNetwork(null)),
       this.find<Course>('courses', [userId], { ownerRef: userId }, ['earnedPoints']),
-      // Stakes of open battles are not lost yet.
+      // Points that are at stake in open battles still count.
       this.find<PointTransaction>('pointtransactions', [userId], { userRef: userId, status: 'done' }, ['amount']),
     ]).pipe(
       map(([user, courses, transactions]) => ({
@@ -74,7 +74,7 @@ export class UsersService {
     this.broker.setAcl(user, groups, false, 'user');
   }
 
-  /** Where the help centre signs the user in; `return_to` is the page there that was asked for. */
+  /** The address at which the help centre signs the user in. `return_to` is the page of the help centre to open. */
   getZendeskUrlFromParams(params: { return_to?: string; [name: string]: unknown }): Observable<string> {
     const url = `${this.config.apiUrl}businesslogic/getZendeskUrlFromParams`;
     return this.rq.post<{ data: string }>({ url, body: { params } }).pipe(map((answer) => succeeded(answer).data));
@@ -90,7 +90,10 @@ export class UsersService {
     });
   }
 
-  /** Who looks after a store, by its name or by its type; with `userTags` only those who bear one of them. */
+  /**
+   * The people who are responsible for a store, by the store itself or by its type. With `userTags` only those with one of
+   * these tags.
+   */
   getGeofilterUsers(locationId: string, userTags?: string[] | null): Observable<User[]> {
     return this.broker.getById('locations', locationId, ['typeRef']).pipe(
       orWithoutNetwork(null),
@@ -108,7 +111,7 @@ export class UsersService {
     );
   }
 
-  /** Nobody's records are asked for by a query. */
+  /** Reads records of these users; without any user it asks nothing. */
   private find<T = EntityBase>(
     collectionName: string,
     userIds: string[],

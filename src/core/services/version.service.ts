@@ -12,14 +12,14 @@ export class VersionService {
   private readonly config = inject(ConfigService);
   private readonly coreConfig = inject(CoreConfigService);
 
-  /** With the server's name, where it is not the one for production. */
+  /** The version; `withServer` adds the name of the server unless it is the one for production. */
   get(withServer = false): string {
     const version = this.coreConfig.getAppVersion();
     const server = this.config.serverName.toUpperCase();
     return withServer && server !== 'PRODUCTION' ? `${version} - ${server}` : version;
   }
 
-  /** Also true for the same version, and for one that cannot be compared. */
+  /** True when the client is newer than the version or the same, and when the version can't be compared. */
   isCurrentVersionHigherThan(version: unknown): boolean {
     const current: unknown = this.coreConfig.getAppVersion();
     if (!version || !current || current === version || typeof version !== 'string' || typeof current !== 'string') return true;
@@ -29,7 +29,7 @@ export class VersionService {
     return index < 0 ? own.length >= other.length : own[index] > other[index];
   }
 
-  /** It does not fail: what went wrong is the value. */
+  /** The newest version. When the request fails, the error is the value, so the stream never fails. */
   getLatestVersion(): Observable<{ data: string } | unknown> {
     const platform = this.coreConfig.isNativeMobile() ? this.coreConfig.getPlatform() : 'web';
     const url = `${this.config.serverUrl}${accountRoutes.latestVersion.path}?platform=${platform}`;

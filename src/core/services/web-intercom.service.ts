@@ -1,4 +1,4 @@
-/** The support chat's widget on the page. Its script loads with the first `boot`; commands for it wait until then. */
+/** The widget of the support chat on the page. Its script loads with the first `boot`; earlier commands wait for it. */
 import { Injectable, inject } from '@angular/core';
 import { CoreConfigConstants } from './core-config.service';
 import { ScriptService } from './script.service';
@@ -9,7 +9,7 @@ interface WidgetConfig {
 }
 interface Widget {
   (command: string, ...details: unknown[]): unknown;
-  /** What a widget that has not arrived yet is to do. */
+  /** Commands that wait until the widget's script has loaded. */
   q?: unknown[][];
 }
 const page = globalThis as { Intercom?: Widget };
@@ -24,7 +24,7 @@ export class WebIntercomService {
     this.config = config;
   }
 
-  /** Signs a user in. Without a key there is no chat, and nothing is loaded. */
+  /** Opens the chat for a user. Without a key there is no chat, and no script is loaded. */
   async boot({ appId, ...options }: WidgetConfig): Promise<void> {
     if (appId && appId !== this.config.appId) {
       this.config = { ...this.config, appId };
@@ -47,7 +47,7 @@ export class WebIntercomService {
     this.send('hide');
   }
 
-  /** Begins a new message. */
+  /** Opens a new message. */
   show(): void {
     this.showNewMessage();
   }

@@ -1,11 +1,11 @@
-/** Spreadsheets read from files and saved as such. The library behind them loads with the first one. */
+/** Reads and writes spreadsheets. The library for that loads when it is first used. */
 import { Injectable } from '@angular/core';
 import type { CodeEntry } from './code-document';
 import { type Sheet, type SheetRow, readSheets, toCsv, writeSheets } from './spreadsheets';
 
 @Injectable({ providedIn: 'root' })
 export class XlsxService {
-  /** Who counts the rows of a file first reads it once. */
+  /** Files that were read already, as the rows are often counted first and read afterwards. */
   private readonly known = new WeakMap<Blob, Promise<SheetRow[][]>>();
 
   /** The rows of the first sheet; also of a CSV file. */
@@ -23,7 +23,7 @@ export class XlsxService {
     return writeSheets(sheets, name, type);
   }
 
-  /** A document with a code for each entry; `missing` stands at its end. */
+  /** Saves a document with a QR code for each entry. `missing` is printed at its end. */
   async printQRCodeDocx(entries: readonly CodeEntry[], options: { heading: string; missing?: string }): Promise<void> {
     const { saveCodeDocument } = await import('./code-document');
     await saveCodeDocument(entries, options.heading, options.missing);

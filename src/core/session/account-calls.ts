@@ -19,13 +19,13 @@ export interface Invitations {
   _tenantRef?: string;
 }
 
-/** Nobody who waits before the login waits longer. */
+/** Milliseconds after which a request before the login fails. */
 export const PATIENCE = 30_000;
 
-/** Archiving many users goes in steps, so that its progress can be told. */
+/** Many users are archived in steps, so that the progress can be shown. */
 const USERS_PER_STEP = 50;
 
-/** What the backend does about accounts. It decides itself who may ask for what. */
+/** Requests about accounts. The backend decides who may do what. */
 export abstract class AccountCalls extends UserRights {
   protected readonly rq = inject(RequestService);
   protected readonly config = inject(ConfigService);
@@ -40,8 +40,8 @@ export abstract class AccountCalls extends UserRights {
   }
 
   /**
-   * `environment` is the server that the mailed link names. The link may be forged, so the password goes to no server that
-   * the client does not know.
+   * Sets a new password. `environment` is the server that the mailed link names. As links can be forged, the password is
+   * sent only to servers that the client knows.
    */
   passwordResetConfirm(token: string, password: string, environment?: string | null): Observable<boolean> {
     return defer(() => this.serverNamed(environment)).pipe(
@@ -61,18 +61,18 @@ export abstract class AccountCalls extends UserRights {
     return this.ask(accountRoutes.getTenantAdvancedLoginMethods, { tenant });
   }
 
-  /** The page where people of a tenant prove who they are; from there they come back to `callback`, a host. */
+  /** The address at which people of a tenant sign in through their own identity provider. That leads back to the host `callback`. */
   getLoginAdvancedUrl(tenant: string, method: string, callback: string): string {
     const [tenantPart, methodPart, host] = [tenant, method, callback].map(encodeURIComponent);
     return `${this.config.serverUrl}auth/sso/${tenantPart}/${methodPart}?callback=${host}`;
   }
 
-  /** The address of a review environment, or nothing. */
+  /** The address of a review environment; null when there is none. */
   resolveEnvironment(number: number): Observable<string | null> {
     return this.ask(accountRoutes.resolveEnvironment, { number });
   }
 
-  // The own account
+  // The user's own account
 
   passwordChange(oldPassword: string, newPassword: string): Observable<boolean> {
     return this.procedures.call('passwordChange', { oldPassword, newPassword });
@@ -90,7 +90,7 @@ export abstract class AccountCalls extends UserRights {
     return this.procedures.call('getTenantExternalToken', { tenantId });
   }
 
-  // Other people's accounts
+  // Accounts of others
 
   impersonate(username: string): Observable<{ token: string; user: EntityBase }> {
     return this.procedures.call('impersonate', { username });
@@ -104,7 +104,7 @@ export abstract class AccountCalls extends UserRights {
     return this.procedures.call('impersonateTenantAdmin', { tenantId });
   }
 
-  /** The backend mails each of them a link to choose a password. */
+  /** Creates accounts. The backend mails each new user a link to choose a password. */
   inviteUsers(invitations: Invitations): Observable<{ user: EntityBase }[]> {
     const { users, groups, sendPassword = true, appName, appleStoreUrl, playStoreUrl, _tenantRef } = invitations;
     const body = { users, groups, sendPassword, appName, appleStoreUrl, playStoreUrl, _tenantRef };
@@ -128,7 +128,7 @@ export abstract class AccountCalls extends UserRights {
     return this.procedures.call('removeUsersFromGroups', { groupIds, userIds });
   }
 
-  /** The users of the groups and of all below them; `withArchived` adds those who have left. */
+  /** The users of the groups and of all groups below them. `withArchived` includes archived users. */
   getAllDescendantUserIds(withArchived: boolean, groups: string[]): Observable<string[]> {
     return this.procedures.call('getAllDescendantUserIds', { flag: withArchived, groups });
   }
@@ -137,7 +137,7 @@ export abstract class AccountCalls extends UserRights {
     return this.procedures.call('getUsersFromRoles', { roleName });
   }
 
-  /** The users who have one of the permissions. An answer holds as long as the page. */
+  /** The users who have one of the permissions. Answers are kept until the page is closed. */
   getUsersFromPermissions(permissionIds: string[] = []): Observable<string[]> {
     const key = [...permissionIds].sort().join('_');
     return defer(() => {
@@ -188,7 +188,7 @@ export abstract class AccountCalls extends UserRights {
     return this.procedures.call('getEnvironments', {});
   }
 
-  /** Without a session, also when there is one. */
+  /** Sends a request without the session's token, even if somebody is signed in. */
   private ask<Body, T>(route: Route<Body, { data: T }>, body: Body, server = this.config.serverUrl): Observable<T> {
     const answer = this.rq.post<{ data: T } | NotFound>({ url: server + route.path, body, suppressToken: true });
     return answer.pipe(
@@ -212,7 +212,7 @@ export abstract class AccountCalls extends UserRights {
     }
   }
 
-  /** The server that stands at a host: the current one, one that can be chosen, or a review environment. */
+  /** The server at a host: the present one, one that users can choose, or a review environment. */
   private async serverNamed(host?: string | null): Promise<string | undefined> {
     const { serverUrl, allServers } = this.config;
     if (!host) return serverUrl;

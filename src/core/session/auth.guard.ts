@@ -14,7 +14,7 @@ export class AuthGuard {
 
   canActivate({ data, queryParams }: ActivatedRouteSnapshot, { url }: Pick<RouterStateSnapshot, 'url'>): boolean | UrlTree {
     if (this.authentication.isLoggedIn()) {
-      // Somebody who starts on a page that is not for them would see nothing at all.
+      // Somebody whose first page is one that he may not see would get an empty page, so he is led to his home page.
       return this.hasRights(data) || (!this.router.navigated && this.router.parseUrl('/'));
     }
     const state = String(data['state'] ?? '');
@@ -34,7 +34,7 @@ export class AuthGuard {
   }
 }
 
-/** Keeps out who is signed in but was refused by the login, or has not yet passed its checks. */
+/** Lets only users pass who have gone through all checks of the login. */
 @Injectable({ providedIn: 'root' })
 export class AdmittedGuard {
   private readonly authentication = inject(AuthenticationService);
@@ -45,13 +45,13 @@ export class AdmittedGuard {
   }
 }
 
-/** The login leads back to `url` and hands on its parameters. */
+/** Leads to the login, which afterwards opens `url` with its parameters. */
 function toLogin(router: Router, url: string, queryParams: Params): UrlTree {
   const returnUrl = url.split('?')[0].replace(/^\//, '');
   return router.createUrlTree(['/login'], { queryParams: { ...queryParams, returnUrl } });
 }
 
-/** The help centre writes its parameters before the "#", where the router does not look. */
+/** The help centre puts its parameters before the "#", where the router does not read them. */
 function paramsOfPage(address: string): Params {
   const query = new RegExp(`^[^/]*//[^/]+/\\?(.*?)#/${HELP_CENTRE}`).exec(address)?.[1];
   try {

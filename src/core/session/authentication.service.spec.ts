@@ -4,7 +4,7 @@ import { FakeBackend, refusal } from '@core/data/testing/fake-backend';
 import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
-// A logout waits for it only so long.
+// Loaded in advance: a logout loads this code itself, but waits only for a short time.
 import '@core/services/push.service';
 import { firstValueFrom as first } from 'rxjs';
 import { AuthenticationService } from './authentication.service';

@@ -26,19 +26,19 @@ export interface LoginError {
 }
 
 export interface LogoutRedirect {
-  /** Where the session ends elsewhere, for example at the identity provider. */
+  /** The address at which the session ends elsewhere, for example at the identity provider. */
   redirectUrl?: string;
-  /** The key of the text that tells, on the login, why the session is over. */
+  /** The key of the text with which the login explains why the session has ended. */
   error?: string;
 }
 
-/** A logout does not wait longer for the profile to be saved. */
+/** Milliseconds that a logout waits for the profile to be saved. */
 const LOGOUT_PATIENCE = 5_000;
-/** In milliseconds. */
+/** Milliseconds after which `hasNewSession` no longer holds. */
 const STILL_NEW = 2_000;
-/** What was read before anybody asked for it serves no longer. */
+/** Milliseconds after which a session that was read in advance is out of date. */
 const AHEAD = 15_000;
-/** Marks whoever has asked for the logout. */
+/** Begins the value of `admitted` after the user has asked to log out. */
 const LEAVING = 'leaving ';
 
 /** Signs users in and out, keeps the session in step with the backend, and saves the user's own profile. */
@@ -50,7 +50,10 @@ export class AuthenticationService extends AccountCalls {
   readonly logout$ = new Subject<''>();
   /** The signed-in user after a change of the profile. */
   readonly profileUpdated$ = new Subject<SessionUser>();
-  /** How editors put aside what is not saved when a session ends, here or in another tab. The page does not go before they have. */
+  /**
+   * Functions with which editors save unsaved work when a session ends, here or in another tab. The page waits for them
+   * before it loads anew.
+   */
   readonly beforeReload = new Set<() => Promise<unknown>>();
 
   private readonly coreConfig = inject(CoreConfigService);
@@ -61,23 +64,23 @@ export class AuthenticationService extends AccountCalls {
   private readonly cookie = inject(CookieService);
   private readonly log = inject(LogService);
   private readonly injector = inject(Injector);
-  /** Who has passed all checks of the login, and for which tenant. */
+  /** The user who has passed all checks of the login, with his tenant. */
   @Persist('session.admitted', false, undefined, true) private admitted!: string | null;
   private ending?: Promise<void>;
-  /** When the session was last brought up to date. */
+  /** When the session was last read from the backend. */
   private loadedAt = 0;
   private ahead?: { token: string; time: number; session: Promise<SessionService | null> };
 
   constructor() {
     super();
-    // The page was closed before the logout had come to its end.
+    // The page was closed during a logout, which is finished here.
     if (this.admitted === LEAVING + this.identity) this.session.clearToken();
     const signedOutElsewhere$ = this.session.signedOutElsewhere$.pipe(takeUntilDestroyed());
-    // The other tab has emptied what they share; somebody may be in there again.
+    // The other tab has already removed what tabs share. Somebody else may have signed in there since.
     signedOutElsewhere$.subscribe(() => void this.leave());
   }
 
-  /** What the shell does at the end of a logout. The page always loads anew, which drops what it still holds of the user. */
+  /** What the shell does at the end of a logout. The page always loads anew, so that nothing of the user stays in memory. */
   afterLogout: (redirect?: LogoutRedirect) => Promise<unknown> = (redirect) => {
     history.replaceState(null, '', location.pathname + location.search + loginAddress(redirect));
     return this.coreConfig.reload();
@@ -85,7 +88,7 @@ export class AuthenticationService extends AccountCalls {
 
   /** Fails with a `LoginError`. */
   login(username: string, password: string): Observable<LoginAnswer> {
-    // What is needed next comes meanwhile.
+    // The code that is needed after the login loads in the meantime.
     this.loadBroker().catch(() => undefined);
     const url = this.config.serverUrl + accountRoutes.login.path;
     return this.rq.post<LoginAnswer | NotFound>({ url, body: { username, password } }).pipe(
@@ -106,8 +109,8 @@ export class AuthenticationService extends AccountCalls {
   }
 
   /**
-   * The same with a token that proves who somebody is, from a mailed link or a single sign-on. False when the backend refuses
-   * it. When nobody answers, the session keeps it: such a link may work only once.
+   * Signs in with a token from a mailed link or a single sign-on. Answers false when the backend refuses the token. When the
+   * backend does not answer, the session keeps the token, as such a link may work only once.
    */
   async loginWithToken(token: string): Promise<boolean> {
     await this.takeOver(token);
@@ -122,18 +125,21 @@ export class AuthenticationService extends AccountCalls {
     return !isRefused;
   }
 
-  /** An administrator goes on as somebody else, for another tenant, or as themselves again. Then the page has to load anew. */
+  /** Lets an administrator act as somebody else or for another tenant, or end that. The page has to load anew afterwards. */
   async continueAs(token: string, user?: SessionUser | null, tenant?: SessionTenant | null): Promise<void> {
     if (!this.session.isTokenOfSession(token)) await this.forgetUser(token);
     this.session.updateToken(token, user, user?._id, tenant);
   }
 
-  /** A login by token has brought it just now. */
+  /** Whether a login by token has just read the session, so that it need not be read again. */
   hasNewSession(): boolean {
     return this.session.allRoles.length > 0 && Date.now() - this.loadedAt < STILL_NEW;
   }
 
-  /** Reads the session of whoever is in while the client is still loading. The first who asks for it gets this answer. */
+  /**
+   * Reads the session of the signed-in user while the client is still loading. The first call that needs the session gets
+   * this answer.
+   */
   readSessionAhead(): void {
     if (!this.isAdmitted()) return;
     if (!this.network.isOffline()) this.injector.get(FirstQuestions).repeat();
@@ -142,7 +148,7 @@ export class AuthenticationService extends AccountCalls {
     this.ahead = { token: this.session.token, time: Date.now(), session };
   }
 
-  /** Brings the session up to date. Null while offline and after any failure; it never fails. */
+  /** Reads the session from the backend. Null while offline and after a failure; the stream never fails. */
   getCurrentSession(): Observable<SessionService | null> {
     return this.readSession().pipe(
       catchError((error: unknown) => {
@@ -152,7 +158,10 @@ export class AuthenticationService extends AccountCalls {
     );
   }
 
-  /** Several calls at a time are one logout. It ends at the login, or with `stay` on the same page, for nobody. */
+  /**
+   * Logs out and opens the login; with `stay` the same page loads anew without a user. Calls during a logout wait for the
+   * same one.
+   */
   logout({ stay, ...redirect }: LogoutRedirect & { stay?: boolean } = {}): Promise<void> {
     this.ending ??= this.endSession(() => (stay ? this.coreConfig.reload() : this.leave(redirect))).finally(
       () => (this.ending = undefined),
@@ -160,7 +169,7 @@ export class AuthenticationService extends AccountCalls {
     return this.ending;
   }
 
-  /** What is not saved is put aside, since the page is about to load anew without a question. */
+  /** Lets editors save unsaved work, as the page is about to load anew without asking. */
   async keepWork(): Promise<void> {
     const keeping = Promise.allSettled([...this.beforeReload].map((keep) => keep()));
     await Promise.race([keeping, new Promise((resolve) => setTimeout(resolve, LOGOUT_PATIENCE))]);
@@ -170,7 +179,7 @@ export class AuthenticationService extends AccountCalls {
     return this.ending !== undefined;
   }
 
-  /** Whether the user has passed the checks of the login. Visitors with a public link have none to pass. */
+  /** Whether the user has passed the checks of the login. Visitors with a public link have none. */
   isAdmitted(): boolean {
     return this.session.isExternal === true || (Boolean(this.session.userId) && this.admitted === this.identity);
   }
@@ -179,14 +188,14 @@ export class AuthenticationService extends AccountCalls {
     this.admitted = this.identity;
   }
 
-  /** The login refuses the user, whose session stays as it is. */
+  /** Refuses the user at the login. His session stays as it is. */
   refuse(): void {
     this.admitted = null;
   }
 
   /**
-   * Saves a user, the signed-in one when left out. With `fields` only those are sent. Unless `keepAcl` is set, the user's
-   * groups may read the record afterwards.
+   * Saves a user, by default the one who is signed in. With `fields` only these are sent. The user's groups get the right to
+   * read the record, unless `keepAcl` is set.
    */
   updateProfile(user?: SessionUser | null, keepAcl = false, fields: string[] = []): Observable<SessionUser | null> {
     const record = user ?? this.session.user;
@@ -196,12 +205,12 @@ export class AuthenticationService extends AccountCalls {
     return defer(() => this.saveProfile(record, isOwn, keepAcl || (fields.length > 0 && !fields.includes('_acl')), fields));
   }
 
-  /** Where public links lead; `forExport` gives the address for the PDF export. */
+  /** The address at which public links begin; with `forExport` the one that the PDF export opens. */
   getExternalUrlPrefix(forExport = false): string {
     return viewerAddress(this.coreConfig, this.constants.webDomain, forExport);
   }
 
-  /** What a public link opens. */
+  /** The rest of a public link, which says what it opens. */
   getExternalUrlSuffix(options: ExternalUrlOptions): string {
     return viewerQuery(this.config, options);
   }
@@ -229,7 +238,7 @@ export class AuthenticationService extends AccountCalls {
     ]);
     lists.catch(() => undefined);
     const { data } = await firstValueFrom(this.rq.getCurrentSession());
-    // The user may have signed out, or somebody else in.
+    // The user may have signed out meanwhile, or somebody else may have signed in.
     if (!session.isTokenOfSession(token)) return null;
     if (data.cookie) this.cookie.setCloudinaryCookie(data.cookie);
     Object.assign(session, data);
@@ -244,7 +253,7 @@ export class AuthenticationService extends AccountCalls {
     return session;
   }
 
-  /** Without the broker, whose code is still on its way. */
+  /** Reads a whole collection without the broker, whose code is still loading. */
   private async readAll<T>(collectionName: string, $project: Record<string, 1>): Promise<T[]> {
     const params = { collectionName, includeCount: false, where: {}, options: [{ $project }], subQuery: null };
     const request = { url: `${collectionName}/aggregate`, partialUrl: true, body: { params } };
@@ -264,7 +273,7 @@ export class AuthenticationService extends AccountCalls {
     await firstValueFrom(broker.upsert('user', sent, null, keepAcl));
     if (!isOwn) return sent as SessionUser;
     const { user } = this.session;
-    // The local copy may know no more of the user than what was just written.
+    // Without a network the new values are added to the known profile, as the local copy may have nothing but them.
     const saved = this.network.isOffline()
       ? user && { ...user, ...sent }
       : await firstValueFrom(broker.getById<SessionUser>('user', record._id));
@@ -289,15 +298,15 @@ export class AuthenticationService extends AccountCalls {
     await leave();
   }
 
-  /** Where the code of the shell's own end does not load, the page still loads anew. */
+  /** Leaves for the login. If the code for that does not load, the page is loaded anew all the same. */
   private async leave(redirect?: LogoutRedirect): Promise<void> {
     await this.keepWork();
     await this.afterLogout(redirect).catch(() => this.coreConfig.reload());
   }
 
   /**
-   * The device gets no more notifications of the user. Nothing else is saved: the profile may have changed elsewhere since it
-   * was read here. One that cannot be saved keeps nobody in.
+   * Removes this device from the user's record, so that it gets no more notifications for him. Nothing else is saved, as the
+   * profile may have changed elsewhere. A failure does not stop the logout.
    */
   private async saveLastState(user: SessionUser): Promise<void> {
     if (this.network.isOffline()) return;
@@ -310,19 +319,19 @@ export class AuthenticationService extends AccountCalls {
     }
   }
 
-  /** After a failed login. Whoever has got in meanwhile, in another tab, stays. */
+  /** Ends the session after a failed login, unless somebody has signed in meanwhile in another tab. */
   private signNobodyIn(): void {
     if (!this.isAdmitted()) this.session.clearToken();
   }
 
-  /** Whoever was signed in before leaves nothing to the next user. */
+  /** Prepares the session for another user, and removes everything that belongs to the one before. */
   private async takeOver(token: string): Promise<void> {
     const { userId } = this.session;
     this.admitted = null;
     if (userId && userId !== this.session.decodeToken(token)._id) await this.forgetUser(token);
   }
 
-  /** Work that waits for its upload is set aside until the user comes back. */
+  /** Removes everything of the user from the device. Work that is not yet sent is set aside until he comes back. */
   private async forgetUser(nextToken?: string): Promise<void> {
     await this.loadBroker()
       .then((broker) => broker.clearDatabase())
@@ -337,17 +346,17 @@ export class AuthenticationService extends AccountCalls {
     return `${this.session.tenant?._id ?? ''}/${this.session.userId ?? ''}`;
   }
 
-  /** It brings the models and much else, which the login does not need to show itself. */
+  /** Loads the broker with the models and much other code, which the login page does not need. */
   private async loadBroker(): Promise<BrokerService> {
     const { BrokerService } = await import('@core/data/broker.service');
     return this.injector.get(BrokerService);
   }
 }
 
-/** The route of the login, with what it is to say. */
+/** The address of the login page, with the message that it shows. */
 export const loginAddress = ({ error }: LogoutRedirect = {}): string => `#/login${error ? `?error=${error}` : ''}`;
 
-/** What the login screen shows of a failure: the backend's own words, else a key. */
+/** The failure as the login page shows it: the backend's own words, or the key of a text. */
 async function loginError(failure: unknown): Promise<LoginError> {
   const { json, error, name } = (failure ?? {}) as { json?: unknown; error?: { error?: LoginError }; name?: string };
   if (typeof json === 'function') {

@@ -1,8 +1,8 @@
 import { settings } from '@core/platform/settings';
 
 /**
- * Whether an address belongs to the help desk. Whoever is sent there arrives signed in, so it must be the very host and
- * not just an address that names it.
+ * Whether an address belongs to the help desk. People who are sent there are signed in by the way, so the host has to be
+ * exactly the right one; an address that only contains its name is refused.
  */
 export function isHelpDeskAddress(address: unknown, host = settings.helpDeskHost): address is string {
   if (!host || typeof address !== 'string' || !URL.canParse(address)) return false;

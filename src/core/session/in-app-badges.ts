@@ -1,4 +1,4 @@
-/** The badges that the client shows; with names inside, those of the parts of a page. */
+/** The badges that the client shows. A list names the parts of a page, each of which has its own number. */
 const BADGES: Record<string, true | readonly string[]> = {
   activity: true,
   _communicate: ['direct', 'team'],
@@ -7,10 +7,10 @@ const BADGES: Record<string, true | readonly string[]> = {
   available: ['requests', 'todos', 'memos', 'polls'],
 };
 
-/** How many items wait on a page, or on each of its parts. */
+/** The number of new items for each page, or for each part of a page. */
 export type InAppBadges = Record<string, number | Record<string, number>>;
 
-/** A user's pending badges as far as the client knows them. */
+/** Takes from a user's badges those that this client shows. */
 export function knownBadges(pending: unknown): InAppBadges {
   const known: InAppBadges = {};
   for (const [page, value] of Object.entries(pending ?? {})) {

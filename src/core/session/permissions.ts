@@ -1,4 +1,4 @@
-/** Tells `UserRights` what roles allow. Whoever asks for permissions behind the login has it by `features.ts`. */
+/** Gives `UserRights` the table of permissions. `features.ts` loads this file, so pages after the login have the table. */
 import { permissionsOf } from '@contract/permissions';
 import { rightsTable } from './user-rights';
 

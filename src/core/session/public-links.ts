@@ -1,4 +1,4 @@
-/** Links with which people outside the client open one record, such as a mission or the queue of a store. */
+/** Links with which people without an account open one record, such as a mission or the queue of a store. */
 import type { ConfigService } from '@core/services/config.service';
 import type { CoreConfigService } from '@core/services/core-config.service';
 
@@ -8,7 +8,7 @@ export interface ExternalUrlOptions {
   token?: string;
   entityId?: string;
   tenantRef?: string;
-  /** The paper, such as "a4". */
+  /** The size of the paper, such as "a4". */
   size?: string;
   language?: string;
   editable?: boolean;
@@ -16,7 +16,7 @@ export interface ExternalUrlOptions {
   external: boolean;
 }
 
-/** The address of the viewer, to which the query is joined; `forExport` gives the one that the PDF export opens. */
+/** The address to which the parameters of a public link are added; with `forExport` the one that the PDF export opens. */
 export function viewerAddress(coreConfig: CoreConfigService, webDomain: string, forExport: boolean): string {
   const slug = coreConfig.getAppSlug();
   const isReview = coreConfig.isReviewPlatform();
@@ -31,7 +31,7 @@ function clientAddress(coreConfig: CoreConfigService, webDomain: string): string
     const layout = coreConfig.isWeb() ? '' : '-mobile';
     return `https://${coreConfig.getAppSlug()}${layout}${isDevelopment ? '-dev' : ''}.${webDomain}`;
   }
-  // Only in development does a client stand on a port or without encryption.
+  // Only during development does the client have a port, or an address without encryption.
   return isDevelopment ? location.origin : `https://${location.hostname}`;
 }
 

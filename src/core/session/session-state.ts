@@ -1,4 +1,4 @@
-/** The records that the session holds, as far as core services read them; the models describe all of their fields. */
+/** The records in the session, with the fields that core services read. The models describe all of their fields. */
 import type { EntityBase } from '@contract/wire';
 import type { AppType } from '@core/platform/settings';
 
@@ -20,7 +20,7 @@ export interface SessionTenant {
   appType?: AppType;
   encryptLocalDb?: boolean;
   hasScandit?: boolean;
-  /** Outside services get no personal data. */
+  /** Outside services get no personal data of this tenant's users. */
   limitData3rdParty?: boolean;
   [setting: string]: unknown;
 }

@@ -4,7 +4,7 @@ import { type Observable, of } from 'rxjs';
 import { AuthenticationService } from './authentication.service';
 import type { SessionService } from './session.service';
 
-/** Brings the session up to date before a page opens. */
+/** Reads the session from the backend before a page opens. */
 @Injectable({ providedIn: 'root' })
 export class SessionResolver {
   private readonly authentication = inject(AuthenticationService);

@@ -11,7 +11,7 @@ function tokenOf(payload: object): string {
 const ann = tokenOf({ _id: 'ann', _tenantRef: 'cafe', _tenantName: 'Café Noël ☕' });
 const bob = tokenOf({ _id: 'bob', _tenantRef: 'cafe', _tenantName: 'Café Noël ☕' });
 
-/** What another tab does to the storage that all share. */
+/** Changes the storage as another tab does. */
 function storeElsewhere(key: string, value: unknown): void {
   const oldValue = localStorage.getItem(key);
   localStorage.setItem(key, JSON.stringify(value));

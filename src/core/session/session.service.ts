@@ -1,4 +1,4 @@
-/** The session: who is signed in, for which tenant, and what pages keep with that identity. */
+/** The session: the signed-in user, his tenant, and what pages keep for him. */
 import { Injectable, signal } from '@angular/core';
 import type { EntityBase, TokenPayload } from '@contract/wire';
 import { keyValueStore } from '@core/platform/key-value-store';
@@ -10,9 +10,9 @@ import { LocalDatabaseKeys } from './local-database-keys';
 import type { SessionGroup, SessionRole, SessionTenant, SessionUser } from './session-state';
 
 const TOKEN = 'session.token';
-/** The token of this tab alone; by it the client notices that somebody else signed in in another tab. */
+/** The key of this tab's own token. By comparing it the client notices that somebody else has signed in in another tab. */
 const OWN_TOKEN = 'session.token.local';
-/** What pages keep in local storage for the identity. */
+/** Keys in local storage under which pages keep something for the user. */
 const PAGE_KEYS = [
   'storemanager.activeorders',
   'storemanager.inactiveorders',
@@ -25,7 +25,7 @@ const PAGE_KEYS = [
   'dashboards.dashboardId',
 ];
 
-/** Stored with every assignment, so that a reload or an offline start finds it. */
+/** A value that is stored whenever it is set, so that it is there after a reload and without a network. */
 const Kept = (name: string) => Persist(`session.${name}`, false, undefined, true, isSameUserElsewhere);
 
 @Injectable({ providedIn: 'root' })
@@ -39,19 +39,19 @@ export class SessionService {
   @Kept('groups') groups!: string[];
   @Kept('roles') roles!: string[];
   @Kept('currencies') currencies!: EntityBase[];
-  /** Of the apps, which would soon fill the storage. */
+  /** The tenant's apps without their tiles, which would soon fill the storage. */
   @Kept('customApps') private appOutlines!: EntityBase[] | null;
   @Kept('activeCustomAppIndex') activeCustomAppIndex!: number | null;
   @Kept('hasScandit') hasScandit!: boolean;
   @Kept('recentItems') recentItems!: EntityBase[];
   @Kept('lastUpdatePromptTime') lastUpdatePromptTime!: Date | string | null;
-  /** The mission that the next start opens again. */
+  /** The mission that is opened again at the next start. */
   @Kept('selectedMission') selectedMission!: EntityBase | null;
   @Kept('selectedMissionPage') selectedMissionPage!: number | null;
   @Kept('selectedMissionDescription') selectedMissionDescription!: EntityBase | null;
 
   private readonly wholeApps = signal<EntityBase[] | undefined>(undefined);
-  /** "__cld_token__=…;domain=…", with which secured media load. */
+  /** The cookie that opens secured media: "__cld_token__=…;domain=…". */
   cookie: string | null = null;
   /** The tenant's groups, followed by its access roles. */
   allGroups: (SessionGroup | SessionRole)[] = [];
@@ -66,7 +66,7 @@ export class SessionService {
   campaignProgress: unknown[] = [];
   openedChannels: string[] = [];
 
-  // What pages hand to each other through the session.
+  // Values that one page leaves for another
   isExternal?: boolean;
   selectedLocation?: EntityBase | null;
   customAppInCreator?: object | null;
@@ -93,9 +93,9 @@ export class SessionService {
   disableStartAMeetingPopup?: boolean;
   isFullscreen?: boolean;
 
-  /** The new token after each `updateToken`. */
+  /** Emits each renewed token. */
   readonly tokenUpdated$ = new Subject<string>();
-  /** The user signed out in another tab, and so from this one. */
+  /** The user has signed out in another tab, which also ends this tab's session. */
   readonly signedOutElsewhere$ = new Subject<void>();
 
   constructor() {
@@ -111,7 +111,7 @@ export class SessionService {
     });
   }
 
-  /** The apps that the tenant has built, the one in use first. After a reload they have no tiles until `hasWholeApps`. */
+  /** The apps that the tenant has built. After a reload they have no tiles until `hasWholeApps` is true. */
   get customApps(): EntityBase[] {
     return this.wholeApps() ?? this.appOutlines ?? [];
   }
@@ -121,7 +121,7 @@ export class SessionService {
     this.appOutlines = apps.map(outlineOf);
   }
 
-  /** The one in use. */
+  /** The app that is in use. */
   get customApp(): EntityBase | undefined {
     return this.customApps[this.activeCustomAppIndex ?? 0];
   }
@@ -131,8 +131,8 @@ export class SessionService {
   }
 
   /**
-   * Forgets the view state, and with `full` the identity too. Where somebody else comes in at once, `nextToken` is theirs:
-   * other tabs then see a new user instead of a logout.
+   * Removes what pages have kept, and with `full` the user, too. When somebody else signs in at once, `nextToken` is his
+   * token: other tabs then notice a new user instead of a logout.
    */
   clear(full = true, nextToken = ''): void {
     if (full) {
@@ -150,7 +150,8 @@ export class SessionService {
       this.recentItems = [];
       this.inAppBadges = {};
       this.debugEvent = false;
-      // Last: a tab without a token counts for nobody and would take from somebody else who is in.
+      // Done at the end: once this tab has no token it would take part in changes of other tabs, and could remove what
+      // another user has there.
       this.takeToken(nextToken);
     }
     this.campaignProgress = [];
@@ -160,7 +161,7 @@ export class SessionService {
     keyValueStore.remove(LocalDatabaseKeys.chart).catch(() => undefined);
   }
 
-  /** A public link opens this page: the identity is its own, neither kept nor told to other tabs. */
+  /** Opens the page for a public link. Its identity counts for this page only: it is neither stored nor passed to other tabs. */
   visit(token: string, isExternal: boolean): void {
     const { _tenantRef = '', _tenantName = '' } = payloadOf(token);
     isVisitor = true;
@@ -177,7 +178,7 @@ export class SessionService {
     this.takeToken('');
   }
 
-  /** Without a tenant, the one that the token names becomes the session's. */
+  /** Takes over a new token. Without a tenant, the one that the token names is used. */
   updateToken(token: string, user?: SessionUser | null, userId?: string | null, tenant?: SessionTenant | null): void {
     this.takeToken(token);
     if (user) this.user = user;
@@ -188,23 +189,23 @@ export class SessionService {
     this.tokenUpdated$.next(token);
   }
 
-  /** What the token says about its bearer; an empty record when it cannot be read. */
+  /** What the token says about its user; an empty object when it can't be read. */
   decodeToken(token: string | null | undefined): Partial<TokenPayload> {
     return payloadOf(token);
   }
 
-  /** Whether a token is that of whoever is in now, or was until it was renewed. */
+  /** Whether a token belongs to the user who is signed in now, even if it was renewed since. */
   isTokenOfSession(token: string): boolean {
     const [own, other] = [this.token, token].map(payloadOf);
     return own._id === other._id && own._tenantRef === other._tenantRef && own.impersonator === other.impersonator;
   }
 
-  /** The groups that see what the user creates. */
+  /** The groups that may see what the user creates. */
   getCreationGroups(): string[] {
     return [...this.groups];
   }
 
-  /** All by which an access list, or the step of a process, may name the user: the own id, groups, the access role, permissions. */
+  /** Everything by which an access list or a step of a process can name the user: his id, groups, access role and permissions. */
   get accessEntries(): string[] {
     const role = this.user?.['aclRoleRef'];
     return [this.userId, ...this.groups, role, ...this.roles].filter(
@@ -232,10 +233,10 @@ function payloadOf(token: string | null | undefined): Partial<TokenPayload> {
   }
 }
 
-/** Until the page loads anew. */
+/** True on pages that a public link has opened, until the page loads anew. */
 let isVisitor = false;
 
-/** Tabs share what they store, unless somebody else signed in in one: then the others keep their own until they reload. */
+/** Whether the other tabs have the same user. If not, this tab keeps its values to itself until it is loaded anew. */
 function isSameUserElsewhere(): boolean {
   if (isVisitor) return false;
   const [own, other] = [sessionStorage.getItem(OWN_TOKEN), localStorage.getItem(TOKEN)].map((token) => payloadOf(token)._id);

@@ -2,13 +2,13 @@ import { inject } from '@angular/core';
 import type { Permissions } from '@contract/permissions';
 import { SessionService } from './session.service';
 
-/** The tenant of the service's own people, who look after all the others. */
+/** The tenant of the operator's own people, who look after all other tenants. */
 const OPERATOR_TENANT = 'zuvexa';
 
-/** What roles allow. The table grows with the features, so it comes with them (`permissions.ts`): at the login nobody may do anything. */
+/** What roles allow. `permissions.ts` fills in the table after the login; until then nobody has any permission. */
 export const rightsTable = { permissionsOf: (_roles: readonly string[]): Permissions => ({}) as Permissions };
 
-/** Who the signed-in user is and may be, as the session tells it. */
+/** Who the signed-in user is and what he may do, according to the session. */
 export abstract class UserRights {
   protected readonly session = inject(SessionService);
 
@@ -20,7 +20,7 @@ export abstract class UserRights {
     return this.session.roles.includes(role);
   }
 
-  /** At least one of them. */
+  /** Whether the user has at least one of the roles. */
   hasRoles(roles: readonly string[]): boolean {
     return roles.some((role) => this.hasRole(role));
   }
@@ -29,12 +29,12 @@ export abstract class UserRights {
     return roles.every((role) => this.hasRole(role));
   }
 
-  /** At least one of them. */
+  /** Whether the user is in at least one of the groups. */
   hasGroups(groups: readonly string[]): boolean {
     return groups.some((group) => this.session.groups.includes(group));
   }
 
-  /** With `ofAllTenants` only those count who look after the whole service. */
+  /** With `ofAllTenants` only the operator's administrators count, not those of a single company. */
   isAdmin(ofAllTenants = false): boolean {
     return this.hasRole('admin') && (!ofAllTenants || this.isTenantZuvexa());
   }
@@ -47,7 +47,7 @@ export abstract class UserRights {
     return this.isAdmin(true);
   }
 
-  /** An administrator of one tenant. */
+  /** Whether the user is an administrator of one company. */
   isZuvexaTenantAdmin(): boolean {
     return this.isAdmin() && !this.isTenantZuvexa();
   }
@@ -113,17 +113,17 @@ export abstract class UserRights {
     return 'home';
   }
 
-  /** An administrator acts as another user. */
+  /** Whether an administrator is acting as another user. */
   isImpersonating(): boolean {
     return Boolean(this.session.decodeToken(this.session.token).impersonator);
   }
 
-  /** The service's own people have no stores or courses: they choose whose they work with. */
+  /** The operator's own people have no stores or courses: they have to choose a company to work with. */
   isImpersonateTenantAdminRequired(): boolean {
     return this.isTenantZuvexa();
   }
 
-  /** The kind of the user's access role. */
+  /** The type of the user's access role. */
   private get roleType(): string | undefined {
     const { user, allRoles } = this.session;
     const role = allRoles.find(({ _id }) => _id === user?.['aclRoleRef']);

@@ -1,9 +1,9 @@
 /**
- * What the browser's storage holds for whoever is signed in, beside the session itself. It goes with the user, at each logout
- * and when somebody else signs in: a feature that keeps something for its user adds the key here.
+ * Keys of the browser's storage that belong to the user, besides the session itself. They are removed at each logout and
+ * when somebody else signs in. A feature that stores something for its user adds the key here.
  */
 const KEYS = [...['sync.dates', 'push.playerId', 'push.registeredId', 'forms.keptValues', 'start.questions']];
-/** Each page with tabs keeps the one that was open last. */
+/** Ends the keys under which pages keep the tab that was open last. */
 const TAB = '.selectedTabIndex';
 
 export function forgetUserStorage(): void {

@@ -1,4 +1,4 @@
-/** Knows a dialog that somebody asks for twice: the first tap had to load something, so there was a second one. */
+/** Recognises when a dialog is asked for twice: the first tap had to load code first, so the user tapped again. */
 import type { Overlay } from '@design-system/foundation/overlays/overlay';
 
 const TOUCHES = ['pointerdown', 'click', 'keydown'];
@@ -17,12 +17,12 @@ export class AskedTwice {
     for (const touch of TOUCHES) window.addEventListener(touch, count, { capture: true, passive: true });
   }
 
-  /** What is touched before it stands was meant for what lies below it. */
+  /** Remembers a dialog once it is shown. Taps before that moment don't count, as they were meant for the page below. */
   keep(modal: Overlay, { component, data }: Asked): void {
     void modal.onDidPresent(() => (this.last = { modal, component, data, touches: this.touches }));
   }
 
-  /** The same stands there already, and nobody has touched anything since it came. */
+  /** Whether the same dialog is open already and the user has touched nothing since it appeared. */
   isAnswered({ component, data }: Asked): boolean {
     const { last } = this;
     if (!last?.modal.presented || last.component !== component || last.touches !== this.touches) return false;
@@ -31,7 +31,7 @@ export class AskedTwice {
   }
 }
 
-/** Undefined for what holds more than values. */
+/** The content of a dialog as a text for comparing; undefined when it can't be written as JSON. */
 function contentOf(data: object = {}): string | undefined {
   try {
     return JSON.stringify(data, (_, value: unknown) => identityOf(value));
@@ -40,7 +40,10 @@ function contentOf(data: object = {}): string | undefined {
   }
 }
 
-/** Callbacks are made anew for each dialog, and a record may have been read again or have got more from its page. */
+/**
+ * Callbacks are created anew for each dialog and all count as equal. Records are compared by their ids, as they may have
+ * been read again.
+ */
 function identityOf(value: unknown): unknown {
   if (typeof value === 'function') return 'function';
   return (value as { _id?: unknown } | null | undefined)?._id ?? value;

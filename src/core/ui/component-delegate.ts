@@ -1,4 +1,4 @@
-/** Puts pages and other components of the application into modals and destroys them with their modal. */
+/** Puts Angular components into modals, and destroys them together with their modal. */
 import {
   ApplicationRef,
   ChangeDetectorRef,
@@ -47,7 +47,7 @@ export class ComponentDelegate implements FrameworkDelegate {
   }
 }
 
-/** What the component declares as inputs comes as such, all else as members. */
+/** Sets the inputs that the component declares; all other values become plain members. */
 export function giveProps(ref: ComponentRef<object>, component: Type<object>, props: object): void {
   const inputs = new Set(reflectComponentType(component)?.inputs.map(({ templateName }) => templateName));
   for (const [name, value] of Object.entries(props)) {

@@ -103,7 +103,7 @@ describe('DialogService', () => {
     expect(await show('Lyon', 300)).toBeNull();
     void show('Annecy', 0);
     await vi.waitFor(async () => expect(await openModals()).toBe(2));
-    // Somebody has seen it and asks again.
+    // A touch after the dialog has appeared: asking for it again is meant.
     window.dispatchEvent(new PointerEvent('pointerdown'));
     void show('Annecy', 0);
     await vi.waitFor(async () => expect(await openModals()).toBe(3));
@@ -274,7 +274,7 @@ describe('DialogService', () => {
     await press('zux-toast', 'ZUVEXAVIEW');
     expect((await chosen)?.data).toBeTruthy();
     expect((await dialog.toast({ message: 'New message', duration: 10 }))?.data).toBeUndefined();
-    // Work that was done before its toast stood.
+    // The work is already finished when its toast appears.
     const progressEvent = { subscribe: (tell: (percentage: number) => void) => (tell(100), { unsubscribe: () => undefined }) };
     expect((await dialog.toast({ message: 'Sending', progressEvent }))?.data).toBeUndefined();
   });

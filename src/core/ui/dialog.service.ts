@@ -1,7 +1,7 @@
 /**
- * Opens alerts, confirmations, prompts, toasts, action sheets and modals for pages and services. One opens at a time:
- * a call made while another is being opened answers null, which is neither yes nor no. So does one for a dialog that an
- * earlier tap has opened in the meantime.
+ * Opens alerts, confirmations, prompts, toasts, action sheets and modals for pages and services. One is opened at a time: a
+ * call answers null, which is neither yes nor no, while another one is being opened, and also when an earlier tap has opened
+ * the same dialog in the meantime.
  */
 import { Injectable, Type, inject } from '@angular/core';
 import { Subject } from 'rxjs';
@@ -33,16 +33,16 @@ export interface ConfirmOptions extends Pick<
 
 export interface RawModalOptions extends Omit<OverlayModalOptions, 'component' | 'componentProps' | 'delegate'> {
   component: Type<object> | string | HTMLElement | null | undefined;
-  /** Becomes the inputs and members of the component. */
+  /** Values for the inputs and members of the component. */
   data?: object;
   /** Opens even while another overlay is being opened. */
   ignoreLoading?: boolean;
 }
 
 export interface ModalOptions extends RawModalOptions {
-  /** Gets the open modal as its `modal`. */
+  /** Gets the opened modal as its member `modal`. */
   currentModalContext?: { modal?: ZuxIonModal } | null;
-  /** Where the first scroll area inside begins, in pixels. */
+  /** The scroll position, in pixels, at which the modal's first scroll area begins. */
   scrollTop?: number;
 }
 
@@ -58,21 +58,21 @@ export class DialogService {
   private readonly actionsheetCtrl = new OverlayController('zux-action-sheet-controller');
   private readonly alertCtrl = new OverlayController('zux-ion-alert-controller');
   private readonly entrance = new OverlayEntrance();
-  /** Sheets keep nobody else out, but a double tap opens one only. */
+  /** Action sheets don't stop other dialogs from opening, but a double tap opens only one sheet. */
   private readonly sheetEntrance = new OverlayEntrance();
   private readonly askedTwice = new AskedTwice();
 
-  /** An overlay of this service is being opened. */
+  /** True while this service is opening an overlay. */
   get loading(): boolean {
     return this.entrance.isBusy;
   }
 
-  /** For what has to be said: an alert that meets another overlay on its way is not shown. */
+  /** Resolves when no overlay is being opened. Wait for it before an important alert, which would not be shown otherwise. */
   async whenFree(): Promise<void> {
     while (this.loading) await new Promise((resolve) => setTimeout(resolve, 100));
   }
 
-  /** True when its button was pressed. */
+  /** Resolves with true when the user has pressed the button. */
   alert(
     header?: string | null,
     message?: string | null,
@@ -94,7 +94,7 @@ export class DialogService {
     return this.alertCtrl.getOpened();
   }
 
-  /** The new name. */
+  /** Asks for a new name; null when the user cancels. */
   rename(header?: string | null, message?: string | null, renameValue?: string): Promise<string | null> {
     return this.ask<string>({ header, message, rename: true, renameValue }, (answer) => [
       { text: this.text('CANCEL'), cancel: true, cssClass: 'danger', handler: () => answer(null) },
@@ -106,7 +106,10 @@ export class DialogService {
     return this.alertCtrl.dismiss();
   }
 
-  /** True for yes, false for no. What loses something has the class "danger": then to refuse is the button that stands out. */
+  /**
+   * Resolves with true for yes and false for no. For actions that delete something set the class "danger": the button to
+   * refuse then stands out.
+   */
   confirm(options: ConfirmOptions): Promise<boolean | null> {
     const { acceptText, cancelText, cssClass, ...others } = options;
     return this.ask<boolean>({ pinned: false, ...others, cssClass: `confirm ${cssClass ?? ''}` }, (answer) => [
@@ -115,12 +118,12 @@ export class DialogService {
     ]);
   }
 
-  /** Shows a toast whatever else is being opened, and answers it: its `dismiss()` ends it. */
+  /** Shows a toast, even while another overlay is being opened. Its `dismiss()` ends it. */
   async createToast(options: ToastOptions): Promise<Overlay> {
     return (await this.openToast(options)).toast;
   }
 
-  /** How the toast ended; `data` is set when the user chose it. */
+  /** Shows a toast and answers how it ended; `data` is set when the user has tapped on it. */
   async toast(options: ToastOptions): Promise<DismissDetail | null> {
     if (this.loading) return null;
     return (await this.openToast(options)).outcome;
@@ -138,7 +141,7 @@ export class DialogService {
     return this.toastCtrl.getOpened();
   }
 
-  /** On the desktop, given an anchor and its event, a menu takes the place of the sheet; then there is no answer. */
+  /** Opens an action sheet. On the desktop, with an anchor and its event, a menu opens instead, and there is no answer. */
   actionsheet(
     options: ActionSheetOptions,
     hostElement?: Element | null,
@@ -162,7 +165,7 @@ export class DialogService {
     return this.actionsheetCtrl.getOpened();
   }
 
-  /** Shows a component of the application or an element, and answers with what it was dismissed with. */
+  /** Shows a component or an element in a modal, and answers with what the modal was dismissed with. */
   async modal<Data = unknown>(options: ModalOptions): Promise<DismissDetail<Data> | null> {
     const { enterAnimation = 'slideYEnterAnimation', leaveAnimation = 'slideYLeaveAnimation' } = options;
     const { currentModalContext, scrollTop = 0, ...others } = options;
@@ -179,12 +182,12 @@ export class DialogService {
     return outcome;
   }
 
-  /** The same, but answers the modal itself, through which its opener reaches the component inside. */
+  /** Shows a modal and answers the modal itself, through which the caller reaches the component inside. */
   async modalRaw(options: RawModalOptions): Promise<ZuxIonModal | null> {
     return (await this.openModal(options))?.modal ?? null;
   }
 
-  /** Dismisses the modal of that id, without one the top modal that is not pinned. */
+  /** Dismisses the modal with this id; without an id the top one that is not pinned. */
   modalDismiss(data?: unknown, role?: string, overlayId?: number): Promise<void> {
     return this.modalCtrl.dismiss(data, role, overlayId);
   }
@@ -193,17 +196,20 @@ export class DialogService {
     return this.modalCtrl.closeLastOpened();
   }
 
-  /** The user leaves all of them, the top one first. False when one stays, because its work is not to be lost. */
+  /** Closes all modals, the top one first. Answers false when one stays open because its work would be lost. */
   modalCloseAll(): Promise<boolean> {
     return this.closeEach('logout', () => true);
   }
 
-  /** Another page is to show: what covers it closes. A window that floats stays, and so does what belongs to a part of a page. */
+  /**
+   * Closes the modals that cover the page, as another page is about to open. Floating windows stay, and so do modals that
+   * belong to a part of a page.
+   */
   modalUncoverPage(): Promise<boolean> {
     return this.closeEach('page', (modal) => modal.takesFocus());
   }
 
-  /** What stands beside the pages of this host, for another page or another record. */
+  /** Closes the panels beside the pages of this host, as another page or record is about to open. */
   modalCloseBeside(host: Element | null): Promise<boolean> {
     return this.closeEach('page', (modal) => modal.inHost && !modal.takesFocus() && modal.parentElement === host);
   }
@@ -217,8 +223,8 @@ export class DialogService {
   }
 
   /**
-   * Shows a web page: in the system's browser, inside the app where the page is made to be embedded, else in a
-   * window of its own, since most pages refuse to be framed.
+   * Shows a web page: in the system's browser, inside the client when the page can be embedded, or otherwise in a window of
+   * its own, as most pages refuse to be embedded.
    */
   async frame(url: string, title = '', openExternally = false, isEmbeddable = false): Promise<void> {
     const source = safeAddress(url);

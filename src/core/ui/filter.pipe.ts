@@ -1,7 +1,7 @@
 import { Pipe, type PipeTransform } from '@angular/core';
 import { type FilteredItem, filterItems } from '@design-system/foundation/helpers/filter-items';
 
-/** The items that hold a text: `missions | filter: search : ['title']`. */
+/** The items that contain a text: `missions | filter: search : ['title']`. */
 @Pipe({ name: 'filter' })
 export class FilterPipe implements PipeTransform {
   transform<T extends FilteredItem>(

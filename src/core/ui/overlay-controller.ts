@@ -1,4 +1,4 @@
-/** The application's hold on one of the overlay controllers that stand in its root. */
+/** Access to one of the overlay controllers, elements in the root of the application. */
 import { Injectable, inject } from '@angular/core';
 import { Controller, ControllerTag, findController } from '@design-system/foundation/overlays/controllers';
 import type { Overlay } from '@design-system/foundation/overlays/overlay';
@@ -32,13 +32,13 @@ export class OverlayController<T extends Overlay = Overlay> {
     void this.loaded?.updateOverlayId?.(newId, oldId);
   }
 
-  /** Before its code has loaded, nothing can be open. */
+  /** The controller element; null as long as its code has not loaded, when nothing can be open. */
   private get loaded(): Controller<T> | null {
     return customElements.get(this.tag) ? (document.querySelector(this.tag) as Controller<T> | null) : null;
   }
 }
 
-/** Modals may hold a component of the application. */
+/** The controller for modals, which may contain Angular components. */
 @Injectable({ providedIn: 'root' })
 export class ModalController extends OverlayController<ZuxIonModal> {
   private readonly delegate = inject(ComponentDelegate);

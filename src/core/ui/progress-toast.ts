@@ -1,4 +1,4 @@
-/** A toast that follows work on the server, which tells of itself on a channel. */
+/** A toast that shows the progress of work on the server. The server reports it on a channel. */
 import { EventEmitter, Injectable, inject } from '@angular/core';
 import {
   type Observable,
@@ -16,7 +16,7 @@ import {
 import { RealtimeService } from '../services/realtime.service';
 import { DialogService } from './dialog.service';
 
-/** The last one has something else than numbers. */
+/** A message about the progress. The last one contains the result instead of numbers. */
 export interface ChannelProgress {
   count?: number;
   total?: number;
@@ -29,7 +29,7 @@ export interface ToastLook {
   icon?: string;
 }
 
-/** Work that says nothing for so long has been lost. */
+/** Milliseconds without a message after which the work counts as lost. */
 const SILENCE = 120_000;
 
 @Injectable({ providedIn: 'root' })
@@ -38,8 +38,9 @@ export class ProgressToast {
   private readonly dialog = inject(DialogService);
 
   /**
-   * Joins the channel before `start` asks for the work, so that no word of it is missed. Resolves with the message for which
-   * `isLast` holds; fails with an `error` of it, when it cannot start, and when nothing is heard for two minutes.
+   * Joins the channel before `start` requests the work, so that no message is missed. Resolves with the message for which
+   * `isLast` is true. Fails when the work can't be started, when a message has an `error`, and after two minutes without a
+   * message.
    */
   follow<Message extends ChannelProgress>(
     { channel, isLast, ...look }: ToastLook & { channel: string; isLast: (message: Message) => boolean },
@@ -50,7 +51,7 @@ export class ProgressToast {
         map((news) => news as Message),
         tap(({ count = 0, total = 0 }) => progress.emit(total ? (count / total) * 100 : 0)),
       );
-      // What starts the work says nothing itself but that it could not.
+      // The answer to the request is ignored; only its failure counts.
       const started = start().pipe(
         filter(() => false),
         map((nothing) => nothing as Message),
@@ -62,7 +63,7 @@ export class ProgressToast {
     });
   }
 
-  /** Stands until the work has its result, and no longer than two minutes without a word of its progress. */
+  /** Shows the toast until the work has its result. Fails after two minutes without progress. */
   async during<Result>(
     { message, showBackdrop = true, icon }: ToastLook,
     work: (progress: EventEmitter<number>) => ObservableInput<Result>,

@@ -2,7 +2,7 @@ import { Pipe, type PipeTransform, inject } from '@angular/core';
 import { DomSanitizer, type SafeHtml } from '@angular/platform-browser';
 import { sanitizeMarkup } from '@design-system/foundation/helpers/markup';
 
-/** Shows the markup of a text: `[innerHTML]="text | safeHtml"`. What could run is taken out first. */
+/** Shows a text with markup: `[innerHTML]="text | safeHtml"`. Scripts and the like are removed first. */
 @Pipe({ name: 'safeHtml' })
 export class SafeHtmlPipe implements PipeTransform {
   private readonly sanitizer = inject(DomSanitizer);

@@ -7,7 +7,7 @@ interface ScrollingContent extends HTMLElement {
 }
 type Scrolled = CustomEvent<{ currentY: number; deltaY: number }>;
 
-/** How far a gesture goes before the header moves. */
+/** The number of pixels that the user has to scroll before the header moves. */
 const TRIGGER = 81;
 
 /** Hides a page's header while the user scrolls down: `<zux-ion-content [scrollVanish]="header" scrollEvents>`. */
@@ -18,12 +18,12 @@ export class ScrollVanishDirective {
   @Input('scrollVanish') headerElement?: HTMLElement | null;
   private scrolls?: Subscription;
   private isHidden = false;
-  /** The header belongs to all pages: one that is left, or kept for later, gives it back. */
+  /** All pages share the header, so it is shown again when this page is left or kept for later. */
   private readonly leaving = new ResizeObserver(() => {
     if (this.isHidden && !this.host.nativeElement.isConnected) this.show();
   });
 
-  /** The page calls it once its content is there. */
+  /** Called by the page once its content is there. */
   async init(): Promise<void> {
     const scroll = await this.host.nativeElement.getScrollElement?.();
     if (!scroll || !this.headerElement) return;

@@ -68,7 +68,7 @@ describe('a page', () => {
       heights.push(header?.style.height);
     }
     expect(heights).toEqual(['', '0px', '0px', '', '0px', '', '0px']);
-    // Other pages have the same header.
+    // When the page is left, the header has to be visible again for the next one.
     content?.remove();
     await vi.waitUntil(() => header?.style.height === '');
   });

@@ -1,4 +1,4 @@
-/** Calls: who is called hears of it here, and the page of a call does all that it does through this service. */
+/** Calls: tells the user who is calling, and does everything for the page of a call. */
 import { Injectable, Injector, inject } from '@angular/core';
 import { CALL_NOTIFICATION_CHANNEL, recordingRoutes } from '@contract/call.procedures';
 import { ProceduresService } from '@core/data/procedures.service';
@@ -30,7 +30,7 @@ import { DialogService } from './dialog.service';
 
 export type CallUser = Pick<User, '_id'> & Partial<User>;
 
-/** The states of a call, and what people tell each other about it. */
+/** The states of a call, which the clients also tell each other. */
 export enum VideoCallStatus {
   CALLING = 'CALLING',
   WAITING = 'WAITING',
@@ -43,12 +43,12 @@ export enum VideoCallStatus {
 export type VideoCodec = 'H264' | 'VP8';
 
 export interface CallExtra {
-  /** Of a store's chat with its customer. */
+  /** The channel of the store's chat with its customer. */
   channelId?: string;
-  /** With which it goes on, when others did not work. */
+  /** The codec to continue with when others did not work. */
   codec?: VideoCodec;
   isShoppingEnabled?: boolean;
-  /** The channel of the chat in which it was started. */
+  /** The channel of the chat from which the call was started. */
   chat?: string;
 }
 
@@ -56,7 +56,7 @@ export interface VideoCallNotification {
   type: VideoCallStatus;
   params: CallExtra & { conferenceId: string; users?: CallUser[]; sender?: CallUser };
   sender_id?: string;
-  /** Which of the user's clients says it: the others fall silent. */
+  /** The client that sends this. The user's other clients stop ringing. */
   syncId?: string;
 }
 
@@ -68,12 +68,12 @@ export interface ParticipantEventInfo {
   name?: string;
 }
 
-/** A device that is chosen by its id; several ids of one group are one device. */
+/** A device is chosen by its id. Several ids in one group are the same device. */
 type Device = Pick<MediaDeviceInfo, 'deviceId' | 'groupId' | 'label'>;
 
 const END_TOLD_MS = 4_000;
 const BEST_PICTURE = { width: { ideal: 4096 }, height: { ideal: 2160 } };
-/** With more people than that their pictures would make the notification too long. */
+/** In larger calls the notification has no pictures of the people, as it would be too long. */
 const MOST_WITH_PICTURES = 60;
 const MOST_NOTICES = 100;
 
@@ -101,15 +101,15 @@ export class VideoCallService {
   private readonly log = inject(LogService);
   private readonly listenersRemoved$ = new Subject<void>();
   private client?: Promise<ConferenceClient>;
-  /** What rings, by the names of the calls. */
+  /** The toasts that ring at present, by the names of their calls. */
   private readonly toasts = new Map<string, Overlay>();
-  /** A caller may give up before it has begun to ring here. */
+  /** Calls that the caller has ended before they began to ring here. */
   private readonly silenced = new Set<string>();
   private readonly declines$ = new Subject<VideoCallNotification>();
-  /** A call that was joined before its page stood. */
+  /** A call that was joined before its page was opened. */
   private ahead?: { alias: string; conference: Promise<Conference>; media: Promise<SentMedia | undefined> };
 
-  /** May be called again: whoever was offline then can call now. */
+  /** May be called again, for instance when the first call was made without a network. */
   async init(): Promise<void> {
     this.notificationChannelId = this.getUserNotificationChannelId(this.me);
     this.isInit ||= !(await this.isRestricted());
@@ -127,7 +127,7 @@ export class VideoCallService {
     return this.client;
   }
 
-  /** Ends the call at the logout. */
+  /** Ends the present call when the user logs out. */
   async disconnect(): Promise<void> {
     for (const room of [...this.toasts.keys()]) await this.silence(room);
     this.removeAllListeners();
@@ -137,7 +137,7 @@ export class VideoCallService {
 
   // Calling
 
-  /** All but the user are called; those whose client is closed get a push. */
+  /** Calls all given people except the user himself. Those whose client is closed get a push. */
   async callUser(
     users: readonly CallUser[],
     conferenceId: string,
@@ -185,14 +185,17 @@ export class VideoCallService {
     );
   }
 
-  /** What is said to the user about calls, but for what he himself says on this client. */
+  /** Messages to the user about calls, except those that this client has sent itself. */
   onInitNotification(): Observable<VideoCallNotification> {
     return this.pubnub
       .join<VideoCallNotification>(this.notificationChannelId)
       .pipe(filter(({ syncId }) => syncId !== this.pubnub.syncId));
   }
 
-  /** Who has called in the last minutes, is still there, and was neither answered nor refused: this client may have been away. */
+  /**
+   * Calls of the last minutes in which the caller is still waiting and that the user has neither answered nor refused. This
+   * client may have been closed when they came.
+   */
   async getOpenCalls(since: number): Promise<VideoCallNotification[]> {
     const { notificationChannelId: channel } = this;
     const history = await firstValueFrom(this.pubnub.getBatchHistory([channel], MOST_NOTICES, String(since * 10_000)));
@@ -215,12 +218,12 @@ export class VideoCallService {
     return CALL_NOTIFICATION_CHANNEL + _id;
   }
 
-  /** For customers, who have no client of their own. */
+  /** The channel for calls to a customer, who has no account. */
   getCallNotificationChannelId({ _id }: CallUser): string {
     return `waitlistcall_${_id}`;
   }
 
-  /** What rings here ends when the caller gives up, or the user answers elsewhere. */
+  /** Notes the toast that rings for a call. It is closed when the caller gives up, or when the user answers on another device. */
   setVideoToast(toast: Overlay, conferenceId: string): void {
     this.toasts.set(conferenceId, toast);
     if (this.silenced.has(conferenceId)) void this.silence(conferenceId);
@@ -236,7 +239,7 @@ export class VideoCallService {
     await toast?.dismiss();
   }
 
-  /** The page of the call decides what a refusal means for it. */
+  /** Passes a refusal to the page of the call, which decides what happens; any other message stops the ringing. */
   onReceiveDeclineMessage(notification: VideoCallNotification): void {
     if (notification.type === VideoCallStatus.DECLINE) this.declines$.next(notification);
     else void this.silence(notification.params.conferenceId);
@@ -251,7 +254,7 @@ export class VideoCallService {
     this.silenceOwnClients(conferenceId);
   }
 
-  /** The user has answered: nothing rings any more, wherever he is signed in. */
+  /** Stops the ringing on all devices of the user, as he has answered. */
   silenceOwnClients(conferenceId: string): void {
     this.sendChatNotification(this.getUserNotificationChannelId(this.me), VideoCallStatus.CANCEL, { conferenceId });
   }
@@ -263,7 +266,7 @@ export class VideoCallService {
     return (await this.getVoxeet()).conference.create(alias, codec);
   }
 
-  /** The others hear of the user while the page of the call is still being drawn; it takes over from here. */
+  /** Joins a call while its page is still loading, so that others see the user sooner. `joinConference` then takes over. */
   joinAhead(alias: string): void {
     const conference = this.createConference(alias);
     const media = conference.then((created) => this.join(created, []));
@@ -271,7 +274,7 @@ export class VideoCallService {
     this.ahead = { alias, conference, media };
   }
 
-  /** Nothing before `init`. */
+  /** Undefined before `init`. */
   joinConference(conference: Conference, users: readonly CallUser[] = []): Promise<SentMedia | undefined> {
     const { ahead } = this;
     this.ahead = undefined;
@@ -313,7 +316,7 @@ export class VideoCallService {
     return { userId: info?.externalId, stream, voxeetId: id, status, name: info?.name };
   }
 
-  /** Who is in a call now, and whether it can be watched. */
+  /** Who is in a call now, and whether it has a recording. */
   callState(room: string): Promise<{ people: string[]; isRecorded: boolean }> {
     return firstValueFrom(this.procedures.call('callState', { room }));
   }
@@ -333,7 +336,7 @@ export class VideoCallService {
     return { userInfo: { userId, name, avatarUrl } };
   }
 
-  /** What others may know of somebody. */
+  /** The facts about people that others in the call may see. */
   reduce(users: readonly CallUser[]): CallUser[] {
     const hasPictures = users.length <= MOST_WITH_PICTURES;
     return users.map(({ _id, firstName, lastName, username, imageData }) => ({
@@ -357,7 +360,7 @@ export class VideoCallService {
     return { hasCam: has('videoinput'), hasMic: has('audioinput') };
   }
 
-  /** For the next call that is joined. */
+  /** Sets camera and microphone for the next call that is joined. */
   updateConstraint({ audio, video }: { audio?: boolean; video?: boolean }): void {
     this.constraints = {
       audio: audio ?? this.constraints.audio,
@@ -402,12 +405,12 @@ export class VideoCallService {
     await (await this.getVoxeet()).conference.startRecording();
   }
 
-  /** Resolves when it can be watched; false when nothing was recorded. */
+  /** Resolves when the recording can be watched; false when nothing was recorded. */
   async stopRecording(): Promise<boolean> {
     return (await this.getVoxeet()).conference.stopRecording();
   }
 
-  /** The addresses of what was recorded, one after the other. They open for people of the call alone. */
+  /** The addresses of a call's recordings, in their order. Only people of that call can open them. */
   async replayRecording(conferenceId: string): Promise<string[]> {
     const recordings = this.procedures
       .call('callRecordings', { room: conferenceId })
@@ -417,7 +420,7 @@ export class VideoCallService {
     return addresses;
   }
 
-  // What is said
+  // Messages to the user
 
   showFailedConnectAlert(): Promise<unknown> {
     return this.say('CALLFAILED', 'CALLFAILEDTEXT');
@@ -450,7 +453,7 @@ export class VideoCallService {
     return this.tellEnd('CALLISOVER');
   }
 
-  /** Nothing has to be answered: it goes by itself, and resolves then. */
+  /** Tells that the call has ended, in a toast that disappears by itself. Resolves when it is gone. */
   async tellEnd(reason: string): Promise<unknown> {
     const toast = await this.dialog.createToast({
       message: this.translate.get('CALLENDED'),
@@ -463,7 +466,7 @@ export class VideoCallService {
     return toast.onDidDismiss();
   }
 
-  /** It has to be said, whatever else is being opened. */
+  /** Shows an alert. When another overlay is being opened, it waits, so that the alert is not lost. */
   async say(header: string | null, message: string): Promise<unknown> {
     await this.dialog.whenFree();
     return this.dialog.alert(header, message);

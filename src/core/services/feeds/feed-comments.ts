@@ -1,4 +1,4 @@
-/** What people say about posts: read with its likes, written so that nothing is lost, and told to those who are named in it. */
+/** Comments on posts: reads them with their likes, saves them so that nothing is lost, and notifies the people they mention. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { SessionService } from '@core/session/session.service';
@@ -54,7 +54,10 @@ export class FeedComments {
     return comment ? (await this.transform({ data: [comment] })).data : [];
   }
 
-  /** A new comment or, with its `parent`, a reply; or a changed one. Those are told whom it names and nobody has told yet. */
+  /**
+   * Saves a new comment, a changed one (`edited`), or a reply to its `parent`. Notifies the people whom it mentions, but
+   * nobody twice.
+   */
   async sendComment(
     post: Partial<Feed>,
     comment: Partial<FeedComment> & { _id: string },

@@ -1,4 +1,7 @@
-/** Gives the posts of a page what is counted elsewhere: likes, views, who has read them, the latest comment, the own answer. */
+/**
+ * Adds to the posts of a page what is stored elsewhere: likes, views, who has read them, the latest comment, and the user's
+ * own answer to the poll.
+ */
 import { Injectable, inject } from '@angular/core';
 import type { LiveVideoDetail } from '@contract/live.procedures';
 import type { EntityBase, PipelineStage } from '@contract/wire';
@@ -41,7 +44,7 @@ export class FeedDecoration {
   private readonly network = inject(NetworkService);
   private readonly log = inject(LogService);
 
-  /** For lists: a page comes back with its posts decorated, or with no more than its authors while nobody can be asked. */
+  /** For lists: adds these details to the posts of a page. Without a network only the authors are added. */
   readonly transform = async <Page extends FeedPage | Feed[]>(page: Page): Promise<Page> => {
     const posts = Array.isArray(page) ? page : (page?.data ?? []);
     if (!posts.length) return page;
@@ -49,7 +52,7 @@ export class FeedDecoration {
     return (Array.isArray(page) ? decorated : { ...page, data: decorated }) as Page;
   };
 
-  /** The copies on a device name their authors by id alone. */
+  /** Copies on the device have only the ids of their authors. */
   private async withAuthors(posts: Feed[]): Promise<Feed[]> {
     const ids = posts.flatMap(({ user, userRef }) => (user ? [] : (userRef ?? [])));
     const options = { collectionName: 'user', filters: [[is('_id', 'inq', ids)]], limit: -1 };
@@ -63,7 +66,7 @@ export class FeedDecoration {
   async decorate(posts: readonly Feed[]): Promise<Feed[]> {
     const ids = posts.map(({ _id }) => _id);
     const polls = posts.flatMap(({ pollRef }) => (typeof pollRef === 'string' ? pollRef : []));
-    // A post without its figures is better than none.
+    // When some figures can't be read, the posts are shown without them.
     const orNone = <Row>(rows: Promise<Row[]>): Promise<Row[]> =>
       rows.catch((error: unknown) => {
         this.log.error('Figures of posts could not be read.', error);

@@ -13,7 +13,7 @@ interface Post {
   requireReadReceipts?: boolean;
 }
 
-/** As the backend reads them. */
+/** The operators as the backend applies them. */
 const TESTS: Record<string, (value: unknown, wanted: unknown) => boolean> = {
   eq: (value, wanted) => value === wanted,
   neq: (value, wanted) => value !== wanted,

@@ -1,24 +1,24 @@
-/** Which posts somebody sees: what is out, what waits for a release that he may give, and his own that wait for their day. */
+/** Which posts a user sees: published ones, those that wait for his release, and his own that are planned for later. */
 import type { SubQuery } from '@contract/wire';
 import { SessionPlaceholder } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import type { FilterField, Filters } from '@models';
 import { is } from '@models/filters';
 
 export interface FeedFilterOptions {
-  /** Scheduled posts are due by then: whenever a list is read, unless told otherwise. */
+  /** The time by which planned posts have to be due: the moment at which the list is read, unless it is given here. */
   currentDate?: string;
-  /** The featured ones, or the others. */
+  /** Only featured posts when true, otherwise only the others. */
   sticky?: boolean;
-  /** Hold in every group. Spelled as pages write it. */
+  /** Conditions that are added to every group. Pages use this spelling. */
   baseFitlers?: FilterField[];
   ignoreSelf?: boolean;
-  /** Featured and others alike. */
+  /** Shows featured posts and others alike. */
   ignoreType?: boolean;
-  /** Of this author alone. */
+  /** Only posts of this author. */
   userId?: string | null;
 }
 
-/** Who reads, and in which language. */
+/** The user who reads the posts, and his language. */
 export interface Reader {
   userId: string | null;
   language: string;
@@ -39,7 +39,7 @@ export function feedFilters(options: FeedFilterOptions, reader: Reader): Filters
   return [...withOwn(released, [inLanguage(reader)], options, reader), ...withOwn(pending, [], options, reader)];
 }
 
-/** What everybody else writes is there at its time and in the reader's language, the own posts always. */
+/** Posts of others are shown when they are due and in the reader's language; his own always. */
 function withOwn(conditions: FilterField[], ofOthers: FilterField[], options: FeedFilterOptions, { userId }: Reader): Filters {
   const due = is('startDate', 'lte', options.currentDate ?? SessionPlaceholder.sessionDateNow);
   return [
@@ -49,7 +49,10 @@ function withOwn(conditions: FilterField[], ofOthers: FilterField[], options: Fe
   ];
 }
 
-/** Posts that the user is asked to read: released, due, and of others. With `readSubQuery` only those that are left. */
+/**
+ * Posts that the user has to confirm: released, due, and written by others. Together with `readSubQuery`, those that he has
+ * not read yet.
+ */
 export function unreadFilters({ currentDate, sticky, ignoreType }: FeedFilterOptions, reader: Reader): Filters {
   const baseFitlers = [is('requireReadReceipts', 'eq', true), is('userRef', 'neq', reader.userId)];
   return feedFilters({ currentDate, sticky, ignoreType, baseFitlers, ignoreSelf: true }, reader).slice(0, 2);
@@ -64,7 +67,7 @@ export const readSubQuery = (userId: string | null): SubQuery => ({
   exclude: true,
 });
 
-/** The user's own posts whose day is still to come. */
+/** The user's own posts that are planned for later. */
 export const scheduledFilters = (
   { currentDate = SessionPlaceholder.sessionDateNow, sticky, ignoreType }: FeedFilterOptions,
   reader: Reader,
@@ -75,6 +78,6 @@ export const scheduledFilters = (
   ],
 ];
 
-/** What waits for a release, as the lists show it. */
+/** Posts that wait for a release, as the lists show them. */
 export const pendingFilters = (reader: Reader, currentDate?: string): Filters =>
   feedFilters({ currentDate, ignoreType: true }, reader).slice(3);

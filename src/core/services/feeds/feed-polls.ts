@@ -9,7 +9,7 @@ import type { MissionDescription } from '@models/mission-description.model';
 import { firstValueFrom } from 'rxjs';
 import { FeedPushes } from './feed-pushes';
 
-/** Its form was archived or deleted: the post outlives it. */
+/** The form of the poll was archived or deleted, while its post still exists. */
 export class PollIsOver extends Error {}
 
 @Injectable({ providedIn: 'root' })
@@ -18,7 +18,10 @@ export class FeedPolls {
   private readonly session = inject(SessionService);
   private readonly pushes = inject(FeedPushes);
 
-  /** `openForm` answers whether the user has sent the form. True when there is a new answer. */
+  /**
+   * Opens the poll of a post, or the user's answer to it. `openForm` tells whether the user has sent the form. Answers true
+   * when there is a new answer.
+   */
   async showFeedPoll(
     post: Feed,
     setLoading: (isLoading: boolean) => void,

@@ -1,4 +1,4 @@
-/** Who hears of what stands in the news. Nobody waits for these; each reader gets them in the own language. */
+/** Notifications about posts. Callers don't wait for them, and readers get them in their own languages. */
 import { Injectable, inject } from '@angular/core';
 import type { NotifiedType } from '@contract/notifications';
 import { SessionService } from '@core/session/session.service';
@@ -21,14 +21,14 @@ export class FeedPushes {
   private readonly html = inject(HtmlService);
   private readonly translate = inject(TranslateService);
 
-  /** A new post, for its groups; one that is planned, on its day. */
+  /** Notifies the groups of a new post; for a planned post, on the day on which it appears. */
   async notify(post: Partial<Feed>, author: Partial<User> | null = this.session.user as Partial<User> | null): Promise<void> {
     const { _id, _tenantRef, group, disableNotifications } = post;
     const scheduledDate = dayOf(post);
-    // Until a planned one comes out its author may change his mind: the backend looks at the switch on that day.
+    // The author of a planned post may still change `disableNotifications`, so the backend checks it on that day.
     if ((disableNotifications && !scheduledDate) || !group?.length) return;
     const [media = null] = getFeedMedia(post).mediaSrc as string[];
-    // A key stays one: its words are put in for each reader.
+    // The key of a text is sent as it is, and translated for each reader.
     const about = post.description || nameOf(post) || post.sharedFeed?.description || this.translate.get('ZUVEXAFEED');
     const { base, cleaned } = await this.html.sanitizeDescription(about);
     const customParams = { user: userDisplayName(author), content: base };
@@ -61,7 +61,7 @@ export class FeedPushes {
     this.send(this.push.notifyGroups(group, notice, customParams));
   }
 
-  /** Somebody has answered the poll of a post. */
+  /** Notifies the author that somebody has answered the poll of his post. */
   tellOfAnswer(post: Partial<Feed>): void {
     const { _id, _tenantRef, userRef } = post;
     if (!userRef || userRef === this.session.userId) return;
@@ -79,7 +79,7 @@ export class FeedPushes {
     );
   }
 
-  /** Those named in a post, or in a comment on it; the notice leads to the post. */
+  /** Notifies the people who are mentioned in a post or in a comment on it. The notification opens the post. */
   sendFeedMentionNotification(
     post: Partial<Feed>,
     entityType: NotifiedType = 'feeds',
@@ -117,7 +117,7 @@ export class FeedPushes {
   }
 }
 
-/** When a planned post appears; for all others now. */
+/** The day on which a planned post appears; undefined for other posts, whose notification is sent at once. */
 const dayOf = ({ postType, startDate }: Partial<Feed>): Date | undefined =>
   postType === PostType.SCHEDULE && startDate ? new Date(startDate) : undefined;
 

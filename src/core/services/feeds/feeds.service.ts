@@ -1,4 +1,4 @@
-/** Which posts somebody sees and how many wait for him, posts that tell of events, who is invited to these, and reminders. */
+/** Posts: which of them a user sees, how many wait for him, posts about events, and who is invited to those. */
 import { Injectable, inject } from '@angular/core';
 import type { NotifiedType } from '@contract/notifications';
 import type { AnyRecord } from '@contract/wire';
@@ -48,7 +48,7 @@ export interface PostCountSummary {
 export interface FeedPersonalStats {
   unread: PostCountSummary;
   scheduled: PostCountSummary;
-  /** Only for those who release posts. */
+  /** Missing for users who may not release posts. */
   unvalidate?: PostCountSummary;
 }
 
@@ -61,7 +61,7 @@ export interface GroupCount {
 }
 const TOP_GROUPS = 10;
 
-/** Phones show no more. */
+/** Phones show no longer text. */
 const LONGEST = 100;
 
 @Injectable({ providedIn: 'root' })
@@ -74,14 +74,14 @@ export class FeedsService {
   private readonly network = inject(NetworkService);
   private readonly decoration = inject(FeedDecoration);
 
-  // Which posts
+  // Filters
 
   getFeedFilters = (options: FeedFilterOptions = {}): Filters => feedFilters(options, this.reader);
   getUnreadFilters = (options: FeedFilterOptions = {}): Filters => unreadFilters(options, this.reader);
   getScheduledFilters = (options: FeedFilterOptions = {}): Filters => scheduledFilters(options, this.reader);
   getFeedToValidateFilters = (): Filters => pendingFilters(this.reader);
   getSchedulePostTypeCondition = scheduledCondition;
-  /** Leaves out of a list what the user has read. */
+  /** Leaves posts out of a list that the user has read. */
   getUnreadSubQuery = () => readSubQuery(this.session.userId);
 
   private get reader(): Reader {
@@ -114,15 +114,18 @@ export class FeedsService {
     ];
   }
 
-  // How many
+  // Counts
 
-  /** Posts of the filters that have come out since then. The day of one that is out at once may be that of what it tells of. */
+  /**
+   * How many of these posts have come out since that moment. It goes by `date`: the start date of a post may be that of the
+   * event it is about.
+   */
   async getNewPostCounts(filters: Filters, since = new Date().toISOString()): Promise<number> {
     const newer = filters.map((group) => [...group, is('date', 'gt', since)]);
     return (await firstValueFrom(this.broker.getCount({ collectionName: 'feeds', filters: newer }))).count;
   }
 
-  /** As the lists behind the numbers count them, in one request. */
+  /** Counts the posts that wait for the user, with one request, in the same way as the lists that he opens from the numbers. */
   async getFeedPersonalStats(withoutPending = false): Promise<FeedPersonalStats> {
     const ignoreType = true;
     const queries = [
@@ -134,7 +137,7 @@ export class FeedsService {
       return this.broker.getAggregateQuery({ collectionName: 'feeds', ...query, aggregateOptions });
     });
     const answers = await firstValueFrom(this.broker.aggregateQueries<{ _id: boolean; count: number }>(queries));
-    // Without a network nobody counts.
+    // An answer is missing when there is no network.
     if (answers.length < queries.length) throw new Error('The posts that wait were not counted');
     const [unread, scheduled, unvalidate] = answers.map((rows) => this.handleCountPromise(rows));
     return { unread, scheduled, ...(!withoutPending && { unvalidate }) };
@@ -145,7 +148,7 @@ export class FeedsService {
     return { count: countOf(true) + countOf(false), sticky: { count: countOf(true) } };
   }
 
-  /** The groups with the most posts or questions, of those that the user knows. */
+  /** The groups with the most posts or questions, among those that the user belongs to. */
   getGroupsCount(top = true, collectionName = 'feeds', filters?: Filters): Observable<GroupCount[]> {
     const aggregateOptions = [
       { $unwind: '$group' },
@@ -180,7 +183,7 @@ export class FeedsService {
     );
   }
 
-  // As lists show them
+  // For lists
 
   getTransformAsync = () => this.decoration.transform;
   async getTransformedFeed(post: Feed): Promise<Feed> {
@@ -188,14 +191,14 @@ export class FeedsService {
     return decorated;
   }
 
-  /** Who may see who has read it. */
+  /** Whether the user may see who has read the post. */
   canAccessReadReceipt({ requireReadReceipts, userRef }: Partial<Feed>): boolean {
     return (
       requireReadReceipts === true && (userRef === this.session.userId || this.authentication.hasRoles(['admin', 'clientadmin']))
     );
   }
 
-  /** Who is asked to confirm, and has not yet. */
+  /** Whether the user is asked to confirm that he has read the post, and has not done so yet. */
   canConfirmReadReceipt({ requireReadReceipts, validated, userRef, isReadByMe }: Partial<Feed>): boolean {
     const isAsked = requireReadReceipts === true && validated !== false && userRef !== this.session.userId;
     return isAsked && !isReadByMe && !this.network.isOffline();
@@ -207,7 +210,7 @@ export class FeedsService {
     return firstValueFrom(this.broker.getById<CalendarEvent>('calendarEvents', id));
   }
 
-  /** The post that tells of the event, else what it would be. */
+  /** The post about an event; when there is none, the post that would be written for it. */
   async getFeedByEvent(event: CalendarEvent): Promise<EventPost> {
     const filters = [[{ field: 'eventRef', operator: { _id: 'eq' }, value: event._id }]];
     const found = event._id
@@ -238,7 +241,7 @@ export class FeedsService {
     };
   }
 
-  /** The invited of a private event, or everybody in the groups of a public one. */
+  /** The ids of the people invited to a private event, or of everybody in the groups of a public one. */
   async getInvited({ eventType, group, usersRef }: CalendarEvent): Promise<string[]> {
     if ((eventType as string) === 'private') return usersRef ?? [];
     if (!group?.length) return [];

@@ -9,7 +9,7 @@ import {
 } from '@design-system/foundation/helpers/incentives';
 import type { Incentive } from '@models/incentive.model';
 
-/** What needs work first, then what runs, by its end; what is to come, what is over, and what was put away. */
+/** Sorts drafts first, then running challenges by their end, future ones, finished ones, and archived ones at last. */
 export function inOrderOfWork(skip = 0, limit = 0): PipelineStage[] {
   const now = { $dateFromString: { dateString: new Date().toISOString() } };
   const isStatus = (status: IncentiveStatus): object => ({ $eq: ['$status', status] });
@@ -29,7 +29,7 @@ export function inOrderOfWork(skip = 0, limit = 0): PipelineStage[] {
   ];
 }
 
-/** How far everybody is together. */
+/** Adds to each challenge what all participants have reached together. */
 export function withTotals(page: unknown): PagedResult<Incentive> | Incentive[] {
   const complete = (incentive: Incentive): Incentive => {
     const progress = averageMilestoneResult(incentive);

@@ -1,4 +1,4 @@
-/** Sales incentives: who takes part, what was sold, and how far everybody is. */
+/** Challenges: who takes part, what was sold, and how far everybody is. */
 import { Injectable, inject } from '@angular/core';
 import { serviceRoutes } from '@contract/routes';
 import type { EntityBase, EntityQuery } from '@contract/wire';
@@ -30,9 +30,9 @@ import { type Observable, defer, firstValueFrom, forkJoin, from, map, of, switch
 import { inOrderOfWork, withTotals } from './incentive-lists';
 import { ProductsService } from '../products/products.service';
 
-/** Who is to take part, as the form says it: people or groups picked by hand, or a query for them. */
+/** Who takes part, as the form gives it: chosen people or groups, or a query that finds them. */
 export interface ParticipantRequest {
-  /** Spelled as in stored queries. */
+  /** The name is misspelt, but stored queries use it. */
   selectiondIds?: string[];
   query?: Partial<EntityQuery>;
 }
@@ -50,7 +50,7 @@ type NewLine = Partial<IncentiveKpi>;
 const INCENTIVES = 'incentives';
 const LINES = 'incentivesKpi';
 const { draft, archived } = IncentiveStatus;
-/** As many products as one request brings. */
+/** The number of products that one request returns. */
 const PRODUCTS = 50;
 
 @Injectable({ providedIn: 'root' })
@@ -65,7 +65,7 @@ export class IncentivesService {
     return this.broker.getById<Incentive>(INCENTIVES, id);
   }
 
-  // What forms and pages show of an incentive
+  // Products, money and people of a challenge
 
   async fetchProducts(incentive: Incentive): Promise<Incentive> {
     const products = incentive.products ?? [];
@@ -77,7 +77,7 @@ export class IncentivesService {
     return { ...incentive, products: products.map((entry) => ({ ...entry, product: productOf(entry.productRef) })) };
   }
 
-  /** What was sold of products that have been taken off since still counts: lists of sales name them, too. */
+  /** Adds products that were removed from the challenge but have sales: these still count, and lists name them. */
   private async withSold(incentive: Incentive, sold: readonly string[]): Promise<Incentive> {
     const { products = [] } = incentive;
     const left = [...new Set(sold)].filter((id) => !products.some(({ productRef }) => productRef === id));
@@ -85,12 +85,12 @@ export class IncentivesService {
     return { ...incentive, products: [...products, ...(found.products ?? [])] };
   }
 
-  /** Without asking again for what is known. */
+  /** Reads the products unless the challenge has them already. */
   withProducts(incentive: Incentive): Promise<Incentive> {
     return incentive.products?.some(({ product }) => product) ? Promise.resolve(incentive) : this.fetchProducts(incentive);
   }
 
-  /** A new incentive counts in the money of the company, until somebody says otherwise. */
+  /** New challenges use the company's currency until somebody changes it. */
   fetchCurrency(incentive: Incentive): Promise<Incentive> {
     const currency = this.session.tenant?.currency as string | { _id: string } | undefined;
     const unit = typeof currency === 'object' ? currency._id : currency;
@@ -104,14 +104,14 @@ export class IncentivesService {
     return { ...incentive, participants: participants.map((entry) => ({ ...entry, participant: people.get(entry.participantRef) })) }; // prettier-ignore
   }
 
-  /** Their names and pictures, by id; with `ids` only those. */
+  /** Names and pictures of participants, by their ids; with `ids` only of those. */
   readParticipants(incentiveId: string, ids?: readonly string[]): Observable<Map<string, EntityBase>> {
     const path = serviceRoutes.incentiveParticipants.path.replace(/^api\//, '').replace(':id', encodeURIComponent(incentiveId));
     const url = this.config.apiUrl + path + (ids ? `?ids=${encodeURIComponent(ids.join(','))}` : '');
     return this.rq.get<EntityBase[]>({ url }).pipe(map((people) => new Map(people.map((person) => [person._id, person]))));
   }
 
-  // Who takes part
+  // Participants
 
   async fetchCompetitionParticipantsFromQuery(incentive: Incentive): Promise<Incentive> {
     const requests = requestsOf(incentive, IncentiveType.competition);
@@ -119,7 +119,7 @@ export class IncentivesService {
     return incentive;
   }
 
-  /** Whom several targets name has the first one of them. */
+  /** Somebody who is named with several targets gets the first of them. */
   async fetchMilestonesParticipantsFromQuery(incentive: Incentive): Promise<Incentive> {
     const requests = requestsOf(incentive, IncentiveType.milestones);
     if (requests) incentive.participants = await this.resolve(incentive, requests);
@@ -147,9 +147,9 @@ export class IncentivesService {
   }
 
   /**
-   * Of an incentive that is there, participants are added, moved and taken off one by one: the sums of all others stay, also
-   * of those who report in this moment. `before` is the record with which its form began: what colleagues have changed since
-   * stays, too.
+   * Saves a challenge. In one that exists already, participants are added, moved and removed one by one, so that the sums of
+   * all others stay, even when they report sales at this moment. `before` is the record as it was when its form was opened:
+   * what colleagues have changed since stays, too.
    */
   save(given: Incentive, before?: Incentive | null): Observable<Incentive> {
     return defer(async () => {
@@ -157,7 +157,7 @@ export class IncentivesService {
       this.broker.cleanEntity(incentive, INCENTIVES);
       incentive.ownerRef ||= this.session.userId ?? undefined;
       const { participants = [], ...others } = incentive;
-      // A new one may have its id already, so that it is not made twice.
+      // A new challenge may already have its id, so that a second try does not create another one.
       const stored = incentive._ect ? await firstValueFrom(this.getById(incentive._id)) : null;
       if (!stored) {
         const whole = { ...incentive, group: readersOf(incentive, participants) };
@@ -170,13 +170,13 @@ export class IncentivesService {
     });
   }
 
-  /** Those whom `save` would take off, with what they have sold by now. */
+  /** The participants whom `save` would remove, with what they have sold so far. */
   async getLeaving(incentive: Incentive, before: Incentive): Promise<IncentiveParticipant[]> {
     const stored = await firstValueFrom(this.getById(before._id));
     return stored ? leavingOf(stored, incentive, before) : [];
   }
 
-  /** Answers who takes part from now on. */
+  /** Adds, moves and removes participants, and answers those who take part from now on. */
   private async changeParticipants(stored: Incentive, incentive: Incentive, before: Incentive): Promise<IncentiveParticipant[]> {
     const { _id } = stored;
     const [known, opened] = [byRef(stored), byRef(before)];
@@ -203,7 +203,7 @@ export class IncentivesService {
 
   // Sales
 
-  /** Sent again, because an answer was lost, a line that has its id counts once. */
+  /** Saves sales. A line with an id counts once, even if it is sent again because the answer got lost. */
   saveKPIs(incentive: Incentive, lines: readonly NewLine[] | null | undefined): Observable<IncentiveKpi[]> {
     const sold = (lines ?? []).filter(({ value }) => value);
     if (!sold.length) return of([]);
@@ -225,12 +225,12 @@ export class IncentivesService {
     return forkJoin(complete.map((line) => this.broker.upsert(LINES, line, undefined, false, Boolean(line._id))));
   }
 
-  /** Taken back before anybody has seen that they were stored. */
+  /** Deletes lines of sales that have just been saved, when the user takes them back. */
   removeKPIs(ids: readonly string[]): Observable<unknown> {
     return ids.length ? this.broker.deleteAll(LINES, { where: { _id: { inq: [...ids] } } }) : of(null);
   }
 
-  /** For whom the user reports. */
+  /** The participant for whom the user reports sales: himself, or his team. */
   ownParticipant(incentive: Incentive): string | undefined {
     return findIncentiveParticipant(incentive, this.session.userId, this.session.groups)?.participantRef;
   }
@@ -285,12 +285,12 @@ export class IncentivesService {
     );
   }
 
-  /** What was sold by the end of each period; with a participant only by that one. */
+  /** What was sold by the end of each period; with participants, only by those. */
   getSalesByDate(incentive: Incentive, participantIds?: readonly string[]): Observable<{ _id: string; value: number }[]> {
     return this.sumUp(incentive, { _id: '$endDate' }, participantIds);
   }
 
-  /** What each product has brought, the best first. */
+  /** What was sold of each product, the best first. */
   getSalesBreakdown(incentive: Incentive): Observable<SalesBreakdownItem[]> {
     const rows = this.sumUp<{ _id: { productRef: string; weight?: number }; value: number }>(
       incentive,
@@ -348,7 +348,7 @@ export class IncentivesService {
 
   getTransformIncentives = () => withTotals;
 
-  /** As a new one, in which nobody has sold anything yet. */
+  /** A copy as a new challenge, without any sales. */
   duplicateIncentive(incentive: Incentive, title: string): Incentive {
     const { title: _title, description, background, tags, startDate, endDate, type, winners, isUnitCurrency, unit } = incentive;
     const { targets, products, partType, participants } = incentive;
@@ -368,14 +368,17 @@ const byRef = ({ participants }: Incentive): Map<string, IncentiveParticipant> =
 const readersOf = ({ ownerRef }: Incentive, participants: readonly IncentiveParticipant[]): string[] =>
   [...new Set([ownerRef ?? '', ...participants.map(({ participantRef }) => participantRef)])].filter(Boolean);
 
-/** Whom a colleague has added meanwhile stays, unless teams take part now in place of people. */
+/**
+ * The participants to be removed. People whom a colleague has added since the form was opened stay, unless teams now take
+ * part instead of people or the other way round.
+ */
 function leavingOf(stored: Incentive, incentive: Incentive, before: Incentive): IncentiveParticipant[] {
   const [staying, opened] = [byRef(incentive), byRef(before)];
   const isKnown = (id: string): boolean => opened.has(id) || incentive.partType !== before.partType;
   return (stored.participants ?? []).filter(({ participantRef: id }) => !staying.has(id) && isKnown(id));
 }
 
-/** Nothing where nobody has touched the participants, or where they are of the other type. */
+/** Undefined when nobody has changed the participants, or when the challenge is of another type. */
 function requestsOf({ type, participants = [] }: Incentive, wanted: IncentiveType): readonly Requested[] | undefined {
   const isAsked = participants.length > 0 && participants.every((entry) => Object.hasOwn(entry, 'participantReq'));
   return type === wanted && isAsked ? participants : undefined;

@@ -12,13 +12,13 @@ export interface Achievements {
   badges: (Badge & { earned: true })[];
 }
 
-/** What somebody has learnt, as colleagues may see it. */
+/** What somebody has learnt, as far as colleagues may see it. */
 @Injectable({ providedIn: 'root' })
 export class AchievementsService {
   private readonly broker = inject(BrokerService);
   private readonly statistics = inject(CourseStatistics);
 
-  /** Results are their learner's own; which lessons are passed stands in the courses, and so do their badges. */
+  /** Reads passed lessons and badges from the courses, as only the learner may read his own results. */
   async getOf(userId: string): Promise<Achievements> {
     const courses = await firstValueFrom(this.statistics.getCoursesWithLessonsFinishedCount([userId]));
     const passed = courses.flatMap(({ missiondescriptionsRef }) => missiondescriptionsRef?.finished ?? []);

@@ -1,4 +1,4 @@
-/** Duels between colleagues: the lists of the user's own, who has won how many, and what is asked of the backend. */
+/** Battles between colleagues: lists of the user's battles, figures, and what the backend does with them. */
 import { Injectable, inject } from '@angular/core';
 import type { PipelineStage } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -17,7 +17,7 @@ export enum BattleType {
   CLASSIC = 'battle',
 }
 
-/** Withdrawn battles are not counted. */
+/** The states that are counted; withdrawn battles are not. */
 const COUNTED = ['accepted', 'declined', 'toplay', 'waiting', 'lost', 'pending', 'won'] as const;
 
 /** How many battles somebody has in each state. */
@@ -76,7 +76,7 @@ export class BattlesService {
 
   // The user's battles
 
-  /** The user's side of a battle; nothing comes when there is none. */
+  /** The user's record of a battle. The stream stays empty when there is none. */
   getBattle(planId: string): Observable<BattleListEntry> {
     const own = [this.battleFilter(), this.coursePlanFilter(planId), this.courseOwnerFilter(this.session.userId)];
     return this.broker
@@ -108,7 +108,7 @@ export class BattlesService {
     };
   }
 
-  /** For lists of courses: their rows become battles. */
+  /** Turns the rows of a list of courses into battles. */
   transformChallenger() {
     return (page: PagedResult<Course>): PagedResult<BattleListEntry> => ({
       ...page,
@@ -118,7 +118,7 @@ export class BattlesService {
 
   // Figures
 
-  /** A row for each of these people who has had battles. */
+  /** One row for each of these people who has had a battle. */
   getBattleStats(userIds: string | null | readonly string[] = this.session.userId): Observable<BattleStats[]> {
     const count = (status: string): object => ({ $sum: { $cond: [{ $eq: ['$battleStatus', status] }, 1, 0] } });
     const counts = Object.fromEntries(COUNTED.map((status) => [status, count(status)]));
@@ -136,7 +136,7 @@ export class BattlesService {
     return map((rows) => rows ?? []);
   }
 
-  /** Gives each of the two what they have won so far. */
+  /** Adds to both players how many battles they have had in each state. */
   mapBattleUsersWithStats(user: Player, opponent: Player): OperatorFunction<BattleStats[], BattleUsersWithStats> {
     return map((rows) => {
       const withStats = (player: Player): BattlePlayer => ({
@@ -147,7 +147,7 @@ export class BattlesService {
     });
   }
 
-  /** What somebody can put at stake: the points of the courses, and what battles have brought and hold. */
+  /** The points that somebody can stake: those earned in courses, and what battles have brought or are holding. */
   getBettablePoints(userId = this.session.userId): Observable<number> {
     return this.broker
       .aggregateQuery<{ bettablePoints: number }>({
@@ -199,19 +199,19 @@ export class BattlesService {
       );
   }
 
-  /** Both answer the battle as it stands then. */
+  /** Answers the battle with its new status. */
   changeBattleStatus({ _id }: Pick<BattleListEntry, '_id'>, status: string): Observable<BattleListEntry> {
     const changed = this.procedures.call('changeBattleStatus', { courseId: _id, status });
     return changed.pipe(map((side) => this.mapBattleListEntry(side as Course)));
   }
 
-  /** The backend marks the answers itself. */
+  /** Sends the answers of a battle, which the backend marks itself. Answers the changed battle. */
   saveBattleResult(planId: string, score: number, duration: number, answers: object = {}): Observable<BattleListEntry> {
     const saved = this.procedures.call('saveBattleResult', { planId, score, duration, answers: { ...answers } });
     return saved.pipe(map((side) => this.mapBattleListEntry(side as Course)));
   }
 
-  /** `planId` is the course whose questions are asked. */
+  /** `planId` is the course whose questions are used. */
   create(opponentRef: string, planId: string, battlePoints: number): Observable<BattleListEntry> {
     const created = this.procedures.call('battleCreate', { opponentRef, planRef: planId, battlePoints });
     return created.pipe(map((side) => this.mapBattleListEntry(side as Course)));

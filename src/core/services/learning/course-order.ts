@@ -1,4 +1,4 @@
-/** In which order a learner finds the own courses: what is late first, what is done last. */
+/** The order of a learner's courses: overdue ones first, finished ones last. */
 import { courseAvailableFromDate, lessonAvailableUntil } from '@design-system/foundation/helpers/availability';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import type { Course } from '@models/course.model';
@@ -8,7 +8,7 @@ const HOUR = 3_600_000;
 
 export const lessonsOf = ({ plan }: Pick<Course, 'plan'>): number => plan?.missiondescriptionsRef?.length ?? 0;
 
-/** All of its lessons are passed, and it has some. */
+/** Whether all lessons of a course are passed. A course without lessons is not complete. */
 export function isCourseComplete(course: Course): boolean {
   const done = course.finishedLessonsCount ?? course.missiondescriptionsRef?.finished?.length ?? 0;
   return lessonsOf(course) > 0 && done >= lessonsOf(course);
@@ -35,12 +35,12 @@ export function compareCoursesByDate(a: Course, b: Course): number {
   if (one.due === undefined || one.start === undefined) return other.isAhead ? -1 : 1;
   if (other.due === undefined || other.start === undefined) return one.isAhead ? 1 : -1;
   if (one.isAhead !== other.isAhead) return one.isAhead ? 1 : -1;
-  // What is due within the same hour stands by its name.
+  // Courses that are due within the same hour are sorted by their names.
   const hoursLate = (due: number): number => Math.trunc((Date.now() - due) / HOUR);
   const apart = one.isAhead ? Math.trunc((one.start - other.start) / HOUR) : hoursLate(other.due) - hoursLate(one.due);
   return apart || byTitle(a.plan, b.plan);
 }
 
-/** Those that somebody else has chosen stand before the own ones. */
+/** Courses that others have assigned come before those that the learner has chosen himself. */
 export const compareByAssignment = (a: { isSelfAssigned?: boolean }, b: { isSelfAssigned?: boolean }): number =>
   Number(a.isSelfAssigned ?? false) - Number(b.isSelfAssigned ?? false);

@@ -25,7 +25,7 @@ import { BATTLE_TYPES, activeFilter, notBattleFilter } from './plan-filters';
 import { PlansService, withStats } from './plans.service';
 
 export interface PlanLessonsStat {
-  /** Of the plan. */
+  /** The id of the plan. */
   _id: string;
   earnedBadges: unknown[];
   /** How many lessons were taken, and how many passed. */
@@ -50,7 +50,7 @@ export interface LateLearner {
   lastCourseId: string;
 }
 
-/** How somebody who has a course does, and what he thinks of it. */
+/** How far a learner is in a course, and how he has rated it. */
 interface Learner {
   courseRef?: string;
   courseStatus?: string;
@@ -64,20 +64,23 @@ type Transform<T> = (page: Page<T>) => Observable<Page<T>>;
 
 const stages = (...list: object[]): PipelineStage[] => list as PipelineStage[];
 const flag = (field: string): object => ({ $cond: [`$${field}`, 1, 0] });
-/** The results of lessons that have left their plan stay, and count for nothing. */
+/** Leaves out results of lessons that were removed from their plan since. */
 const STILL_IN_PLAN = [
   { $lookup: { from: 'plans', localField: 'planRef', foreignField: '_id', as: 'plan' } },
   { $unwind: '$plan' },
   { $match: { $expr: { $in: ['$descriptionRef', { $ifNull: ['$plan.missiondescriptionsRef', []] }] } } },
 ];
 
-/** How far people are in their courses, with a fixed number of queries for a list of any length. */
+/** How far people are in their courses. It needs the same few queries for a list of any length. */
 @Injectable({ providedIn: 'root' })
 export class CourseStatistics {
   private readonly broker = inject(BrokerService);
   private readonly session = inject(SessionService);
   private readonly network = inject(NetworkService);
-  /** By course, or by plan where there is none. The device lacks the lessons of those that are not kept, and somebody may be in the middle of one. */
+  /**
+   * The lessons last read, by the id of the course, or of the plan where there is no course. They are used when the network
+   * goes while somebody is in a course that is not kept on the device.
+   */
   private readonly lastLessons = new Map<string, CourseLessons>();
   private readonly cache = inject(CacheService);
   private readonly users = inject(UsersService);
@@ -87,7 +90,7 @@ export class CourseStatistics {
 
   // Lists of courses
 
-  /** "ongoing" and "completed" keep the courses of that tab; all others keep all. */
+  /** For the lists of a learner's courses. The tabs "ongoing" and "completed" get only their courses, all others get all. */
   getCourseTransformAsync(tab: string, sortBySelfAssigned = false): Transform<Course> {
     return ({ data }) =>
       this.getSortedCoursesWithStats(data, sortBySelfAssigned).pipe(
@@ -95,7 +98,7 @@ export class CourseStatistics {
           const isWanted = (course: Course): boolean =>
             tab === 'ongoing' ? !isAllDone(course) : tab === 'completed' ? isAllDone(course) : true;
           const rows = courses.filter((course) => isWanted(course) && isOpenToLearners(course));
-          // There may be others, which are not kept.
+          // Without a network an empty list may only mean that no course is kept on the device.
           if (!rows.length && this.network.isOffline()) throw new NoConnection('courses');
           return { data: rows, count: rows.length };
         }),
@@ -121,7 +124,7 @@ export class CourseStatistics {
     );
   }
 
-  /** All courses of some people, with how far they are by their own account. */
+  /** All courses of some people, with the number of lessons that the courses say are finished. */
   getCoursesWithLessonsFinishedCount(userIds: readonly string[]): Observable<(Course & { finished: boolean })[]> {
     if (!userIds.length) return of([]);
     return this.broker
@@ -175,7 +178,7 @@ export class CourseStatistics {
     );
   }
 
-  /** What a learner has reached in some lessons, the latest first. */
+  /** The results of a learner in some lessons, the latest first. */
   getLessonStat(
     descriptionIds: readonly string[],
     ownerId = this.session.userId,
@@ -230,7 +233,7 @@ export class CourseStatistics {
     });
   }
 
-  /** A plan, how many of its lessons the user has passed, and in which course the latest. */
+  /** A plan, how many of its lessons the user has passed, and the course of his latest result. */
   getPlanCourseStat(planId: string): Observable<{ plan: Plan | null; courseRef: string | null }> {
     const results = this.broker.aggregateQuery<Lesson>({
       collectionName: 'lessons',
@@ -251,7 +254,7 @@ export class CourseStatistics {
     );
   }
 
-  /** How far each learner of a plan is. */
+  /** Adds to each learner of a plan how far he is. */
   getCourseUsersStats(planId: string): Transform<User & Learner> {
     return ({ data, count }) => {
       if (!data.length) return of({ count: 0, data: [] });
@@ -277,7 +280,7 @@ export class CourseStatistics {
 
   // Plans
 
-  /** Of one learner, by plan. A lesson that was repeated counts once. */
+  /** The results of one learner, by plan. A lesson that was repeated counts once. */
   getPlansLessonsStats(planIds?: readonly string[] | null, userId = this.session.userId): Observable<PlanLessonsStat[]> {
     if (planIds && !planIds.length) return of([]);
     return this.broker.aggregateQuery<PlanLessonsStat>({
@@ -334,7 +337,7 @@ export class CourseStatistics {
     });
   }
 
-  /** Gives plans their figures. Unless assignments are skipped, those that have not opened for the user are left out. */
+  /** Adds the figures of plans. Unless `skipAssignments` is set, plans that have not opened for the user yet are left out. */
   getPlanTransformAsync(
     readCourses = false,
     skipAssignments = true,
@@ -393,7 +396,7 @@ export class CourseStatistics {
     };
   }
 
-  /** 0 when nobody can say. */
+  /** 0 when the number can't be read. */
   getCourseCategoriesCount(): Observable<number> {
     return this.broker.getCount({ collectionName: 'coursecategories' }).pipe(
       map(({ count }) => count),
@@ -407,7 +410,7 @@ export class CourseStatistics {
 
   // Reminders
 
-  /** Who should have finished a course by now: some people, or the learners of some plans, or of plans with some tags. */
+  /** People who should have finished a course by now: some users, or the learners of some plans or of plans with some tags. */
   getUsersLateCourses(
     userIds: readonly string[] = [],
     planIds: readonly string[] = [],
@@ -449,14 +452,14 @@ export class CourseStatistics {
   }
 }
 
-/** Also a plan that has no lessons yet has nothing left to do. */
+/** A plan without lessons counts as done. */
 const isAllDone = (course: Course): boolean => course.finishedLessonsCount === lessonsOf(course);
 
-/** Of the own company, and neither archived nor switched off. */
+/** The plan belongs to the same company and is neither archived nor switched off. */
 const isOpenToLearners = ({ plan, _tenantRef }: Course): boolean =>
   !!plan && plan._tenantRef === _tenantRef && plan.archived !== true && plan.isActive !== false;
 
-/** With the user's assignment; nothing for one that has not opened yet. */
+/** The plan with the user's assignment; an empty list when it has not opened for him yet. */
 function assigned(plan: Plan, courses: readonly Course[], keepsUnopened: boolean): Plan[] {
   const course = courses.find(({ planRef }) => planRef === plan._id);
   if (!course) return [plan];
@@ -465,7 +468,7 @@ function assigned(plan: Plan, courses: readonly Course[], keepsUnopened: boolean
   return [{ ...plan, assignmentDate, isSelfAssigned: ownerRef === creatorRef && (plan.isDiscoverable ?? false) }];
 }
 
-/** In the order that the list asks for. */
+/** The plans sorted as the list asks for. */
 export function getSortedPlans(plans: readonly Plan[], sorts: SortModel = []): Plan[] {
   const orders = sorts.flatMap((sort) => (typeof sort === 'string' ? [] : sort));
   const compare = (one: unknown, other: unknown): number => {

@@ -13,10 +13,10 @@ type WithId = string | { _id: string };
 const idsOf = (records: WithId | readonly WithId[]): string[] =>
   [records].flat().map((record) => (typeof record === 'string' ? record : record._id));
 
-/** Of a course that was only rated without a network, no more than the rating is on the device. */
+/** Whether the whole course is on the device. Of one that was only rated offline, the device has nothing but the rating. */
 export const isKept = ({ plan }: Course): boolean => Boolean(plan);
 
-/** A course is what one learner has of a plan. The backend alone makes and removes them. */
+/** A course is one learner's place in a plan. Only the backend creates and deletes courses. */
 @Injectable({ providedIn: 'root' })
 export class CoursesService {
   private readonly broker = inject(BrokerService);
@@ -32,29 +32,29 @@ export class CoursesService {
     return this.broker.getAll<Course>({ ...options, collectionName: 'courses' });
   }
 
-  /** What somebody has of a plan, the signed-in user unless another one is given; null when it is nothing. */
+  /** Somebody's course for a plan, by default the user's own; null when he has none. */
   getByPlanId(planId: string, userId = this.session.userId): Observable<Course | null> {
     const own = [is('planRef', 'eq', planId), is('ownerRef', 'eq', userId)];
     return this.getAll({ filters: [own], limit: 1 }).pipe(map(({ data }) => data[0] ?? null));
   }
 
-  /** One course for each plan and user; who has it already keeps it. */
+  /** Creates a course for each plan and user. Those who have one already keep it. */
   create(plans: readonly WithId[], userIds: readonly string[], creatorRef?: string | null): Promise<Course[]> {
     const asked = { planIds: idsOf(plans), userIds: [...userIds], ...(creatorRef && { creatorRef }) };
     return firstValueFrom(this.procedures.call('courseCreate', asked)) as Promise<Course[]>;
   }
 
-  /** Their results stay. */
+  /** Deletes the courses of these users; the results of their lessons stay. */
   delete(plan: WithId, users: WithId | readonly WithId[]): Observable<unknown> {
     return this.procedures.call('courseDelete', { planId: idsOf(plan)[0], userIds: idsOf(users) });
   }
 
-  /** Of those who are in none of the plan's groups any more. */
+  /** Deletes the courses of users who are no longer in any group of the plan. */
   deleteByGroupIds(planId: string, groupIds: readonly string[]): Promise<unknown> {
     return firstValueFrom(this.procedures.call('courseDelete', { planId, groupIds: [...groupIds] }));
   }
 
-  /** What the learner thinks of it. */
+  /** Saves the learner's rating. */
   rate(_id: string, rating: number, ratingComment: string): Observable<unknown> {
     return this.broker.patch('courses', { _id, rating, ratingComment });
   }
@@ -63,14 +63,14 @@ export class CoursesService {
     return this.procedures.call('courseAutoCreate', { userIds: idsOf(users) });
   }
 
-  /** What learners' courses keep of their attempts at a package. */
+  /** Deletes what the courses of learners hold of their attempts at a course package. */
   deleteScormRegistrations(scormCloudId: string): Observable<unknown> {
     const where = { 'scormRegistrations.courseId': scormCloudId };
     const ofPackage = { courseId: { $in: [scormCloudId] } };
     return this.broker.updateAll('courses', { where }, { $pull: { scormRegistrations: ofPackage } });
   }
 
-  /** The copy on the device; nothing for a course that is not kept there. */
+  /** The course as it is on the device; undefined when it is not kept there. */
   async getCourseFromCache(id: string): Promise<Course | undefined> {
     const course = await this.cache.getByIdFromDatabaseCollection<Course>(LocalDatabaseKeys.courses, id);
     return course && isKept(course) ? course : undefined;

@@ -13,7 +13,7 @@ export interface LessonDescription extends MissionDescription {
   lessonType?: LessonType;
   points?: number;
   pointsPerQuestion?: number;
-  /** So many right answers are needed. */
+  /** The number of right answers that are needed to pass. */
   minValue?: number;
   showAnswers?: boolean;
   preventRetry?: boolean;
@@ -53,7 +53,7 @@ export class LessonDescriptionsService {
     return this.broker.patch('missiondescriptions', lesson) as Observable<LessonDescription>;
   }
 
-  /** Many at once, each with members of its own. */
+  /** Changes many lessons, each in its own way. */
   updateEach(lessons: readonly (Partial<LessonDescription> & { _id: string })[]): Observable<unknown> {
     return this.broker.patchAll('missiondescriptions', [...lessons]);
   }
@@ -66,9 +66,12 @@ export class LessonDescriptionsService {
     return this.broker.deleteAll('missiondescriptions', { where });
   }
 
-  /** Those that other courses have too stay there, and only leave this one. Answers how many the course has lost. */
+  /**
+   * Removes lessons from a course. Those that other courses use as well stay there, all others are deleted. Answers how many
+   * the course has lost.
+   */
   async deleteFromPlan(planId: string, where: Where): Promise<{ count: number }> {
-    // Without its id this would mean all forms that there are.
+    // Without an id this would concern all forms.
     if (!planId) throw new Error('Lessons are deleted from one course');
     const own = { and: [where, { plansRef: planId }] };
     const gone = await firstValueFrom(this.deleteAll({ and: [...own.and, { plansRef: { size: 1 } }] }));
@@ -76,7 +79,7 @@ export class LessonDescriptionsService {
     return { count: gone.count + left.count };
   }
 
-  /** In the order in which they are taken. */
+  /** The lessons of a plan, in their order. */
   getOfPlan(planId: string): Observable<PagedResult<LessonDescription>> {
     return this.getAll({ filters: [[is('plansRef', 'inq', [planId])]], sorts: [{ colId: 'order', sort: 'asc' }] });
   }

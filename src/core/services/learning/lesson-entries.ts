@@ -8,15 +8,15 @@ import type { LessonDescription } from './lesson-descriptions.service';
 export type LessonResultRow = Pick<Lesson, '_id' | 'status' | 'validated' | 'score' | 'planRef' | 'points'>;
 
 export interface CourseLessonEntry extends Omit<LessonDescription, 'status'> {
-  /** Of the definition, as `_id`. */
+  /** The id of the lesson's form, the same as `_id`. */
   descriptionRef: string;
   description: LessonDescription;
   plan: Plan;
   planRef: string;
-  /** Without its plan. */
+  /** The learner's course, without its plan. */
   course?: Partial<Course>;
   courseRef: string | null;
-  /** What the learner has earned; what there is to earn stands in `description`. */
+  /** The points that the learner has earned. Those that he can earn are in `description`. */
   points: number;
   status?: string;
   validated?: boolean;
@@ -27,7 +27,7 @@ export interface CourseLessonEntry extends Omit<LessonDescription, 'status'> {
 
 export interface CourseLessons {
   lessons: CourseLessonEntry[];
-  /** Only those that were passed count. */
+  /** Only passed lessons count. */
   finishedLessonsCount: number;
   availablePoints: number;
 }
@@ -36,7 +36,7 @@ export const isWritten = ({ slides }: LessonDescription): boolean => getSlideFie
 
 const placeOf = ({ order }: LessonDescription): number => order ?? 0;
 
-/** The way through a plan for somebody who does not have it yet. */
+/** The lessons of a plan for somebody who has no course of it yet. */
 export function entriesOf(plan: Plan, descriptions: readonly LessonDescription[], course?: Course): CourseLessonEntry[] {
   const { plan: _, ...own } = course ?? ({} as Partial<Course>);
   return [...descriptions]
@@ -55,8 +55,8 @@ export function entriesOf(plan: Plan, descriptions: readonly LessonDescription[]
 }
 
 /**
- * The first result of a lesson is the latest. In a journey each lesson opens with the one before. One whose author has not
- * begun to write it is open to nobody, and nobody waits for it.
+ * The lessons of a course with the learner's results, of which the latest comes first. In a journey each lesson opens when
+ * the one before is passed. A lesson that has no content yet stays closed and keeps no other one closed.
  */
 export function courseLessons(
   course: Course & { plan: Plan },
@@ -69,7 +69,7 @@ export function courseLessons(
     const result = results.find(({ _id, planRef }) => _id === entry._id && planRef === course.planRef);
     if (!result) continue;
     const { status, validated, score, points } = result;
-    // It may be worth less by now.
+    // The lesson may give fewer points now than when it was passed.
     Object.assign(entry, { status, validated, score, points: Math.min(points ?? 0, entry.description.points ?? 0) });
   }
   const written = lessons.filter(({ description }) => isWritten(description));

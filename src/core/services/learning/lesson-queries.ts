@@ -1,4 +1,4 @@
-/** What the backend is asked about lessons, as stages of its pipelines. */
+/** Stages of pipelines that ask the backend about lessons. */
 import type { PipelineStage } from '@contract/wire';
 
 const SHOWN_OF_LESSON = [
@@ -16,7 +16,7 @@ const join = (from: string, localField: string, foreignField: string, as: string
 });
 const shown = (of: string, fields: readonly string[]) => Object.fromEntries(fields.map((field) => [`${of}.${field}`, 1]));
 
-/** Of `lessons`: a row for each lesson, with how it went for all who took it. */
+/** For the collection "lessons": one row for each lesson, with the results of all who took it. */
 export const outcomes = (): PipelineStage[] =>
   stages(
     {
@@ -40,7 +40,10 @@ export const outcomes = (): PipelineStage[] =>
     },
   );
 
-/** Of `lessondatas`: one row that counts the right and the wrong answers to each question, with who is behind them. */
+/**
+ * For the collection "lessondatas": one row that counts the right and wrong answers to each question, and names the people
+ * who gave them.
+ */
 export function answers(fieldNames: readonly string[]): PipelineStage[] {
   const [values, sums]: Record<string, object>[] = [{}, {}];
   for (const name of fieldNames) {
@@ -61,7 +64,7 @@ export function answers(fieldNames: readonly string[]): PipelineStage[] {
   return stages({ $project: { _id: '$missiondescriptionRef', ...values } }, { $group: { _id: 1, ...sums } });
 }
 
-/** Of the `lessons` of a learner: quizzes that can be repeated for more points, those with most to win first. */
+/** For a learner's "lessons": quizzes that he can repeat for more points, those with the most points to win first. */
 export const remainingPoints = (): PipelineStage[] =>
   stages(
     join('missiondescription', 'descriptionRef', '_id', 'description'),
@@ -92,7 +95,7 @@ export const remainingPoints = (): PipelineStage[] =>
     },
   );
 
-/** Of the `courses` of a learner: how many lessons each has, how many were taken, and when something last happened in it. */
+/** For a learner's "courses": how many lessons each has, how many were taken, and when it last changed. */
 export const lessonCounts = (): PipelineStage[] =>
   stages(
     join('plans', 'planRef', '_id', 'plans'),
@@ -118,7 +121,7 @@ export const lessonCounts = (): PipelineStage[] =>
     },
   );
 
-/** Of finished `lessons`. */
+/** For finished "lessons": each badge once. */
 export const distinctBadges = (): PipelineStage[] =>
   stages({ $unwind: '$badges' }, { $group: { _id: '$badges' } }, { $count: 'count' });
 

@@ -16,9 +16,9 @@ import { answers, distinctBadges, learners, lessonCounts, outcomes, quizzes, rem
 import { courseFilters } from './plan-filters';
 import { PlansService } from './plans.service';
 
-/** How a lesson went for all who took it. */
+/** The results of all who took a lesson. */
 export interface LessonOutcomeStat {
-  /** Of the lesson. */
+  /** The id of the lesson. */
   _id: string;
   finished: number;
   validated: number;
@@ -46,14 +46,14 @@ export interface RemainingPointsLesson extends Pick<Lesson, '_id' | 'description
   description: LessonDescription;
   plan: Plan;
   course: Course;
-  /** Earned so far. */
+  /** The points earned so far. */
   points: number;
   remainingPoints: number;
 }
 
 export interface UserPlanStat extends Partial<Plan> {
   _id: string;
-  /** Of its lessons. */
+  /** The number of lessons. */
   count: number;
   finished?: number;
   /** In per cent. */
@@ -76,14 +76,14 @@ const made = (period: string, previous: boolean): FilterField[] => {
   return [is('_ect', 'gte', start), is('_ect', 'lte', end)];
 };
 
-/** How lessons go: for their authors by lesson and by question, for learners by what is reached and what is left. */
+/** Results of lessons: for authors by lesson and by question, for learners what they have reached and what is left. */
 @Injectable({ providedIn: 'root' })
 export class LessonStatistics {
   private readonly broker = inject(BrokerService);
   private readonly plans = inject(PlansService);
   private readonly courses = inject(CourseStatistics);
 
-  /** Of the last learner that was asked for. */
+  /** The statistics of the learner who was asked for last. */
   readonly userCourseLessonsStats$ = new BehaviorSubject<UserCourseLessonsStat[]>([]);
 
   // For authors
@@ -104,7 +104,7 @@ export class LessonStatistics {
     );
   }
 
-  /** Gives the lessons of a list the share of learners who passed, and how long they took. */
+  /** Adds to the lessons of a list the share of learners who passed, and how long they took. */
   getLessonTransformAsync() {
     return (page: PagedResult<DescribedLesson>): Observable<PagedResult<DescribedLesson>> =>
       this.getLessonsStats(page.data.map(({ _id }) => _id)).pipe(
@@ -122,7 +122,7 @@ export class LessonStatistics {
       );
   }
 
-  /** By the names of the questions; empty for a lesson that nobody has taken. */
+  /** The results by the names of the questions; empty for a lesson that nobody has taken. */
   getLessonFieldsStat(descriptionId: string, fieldNames: readonly string[]): Observable<Record<string, LessonFieldStat>> {
     const asked = [is('missiondescriptionRef', 'inq', [descriptionId])];
     return this.ask<Record<string, unknown>>('lessondatas', asked, answers(fieldNames)).pipe(
@@ -137,7 +137,7 @@ export class LessonStatistics {
     return this.ask('lessons', [is('type', 'inq', ['lesson']), is('ownerRef', 'inq', [userId])], remainingPoints());
   }
 
-  /** How far somebody is in each plan; one that was not begun has no progress. */
+  /** How far somebody is in each plan. `progress` is missing for plans that he has not begun. */
   getUserPlansStat(userId: string): Observable<UserPlanStat[]> {
     return forkJoin([this.plans.getStats(null, true), this.courses.getPlansLessonsStats(null, userId)]).pipe(
       map(([plans, taken]) => {
@@ -150,7 +150,7 @@ export class LessonStatistics {
     );
   }
 
-  /** How many people of a store have finished lessons, or have some that are not. */
+  /** The number of people in a store who have finished lessons, or who have unfinished ones. */
   getLessonsUserNumber(finished: boolean, locationId: string, period = 'last7days', previous = false): Observable<number> {
     const subQuery = { collectionName: 'user', where: { locationRef: locationId }, field: 'ownerRef', values: '_id' };
     const filters = [[is('status', finished ? 'eq' : 'neq', 'finished'), is('type', 'eq', 'lesson'), ...made(period, previous)]];
@@ -158,7 +158,7 @@ export class LessonStatistics {
     return this.safeAggregateQueryCount(this.broker.aggregateQuery<{ count: number }>(options));
   }
 
-  /** Each lesson once, however often it was taken. */
+  /** The number of lessons that a user has taken, each counted once however often he took it. */
   getUserLessonsNumber(userId: string, period = 'last7days'): Observable<number> {
     return this.countFinished(userId, made(period, false), [{ $count: 'count' }]);
   }
@@ -186,7 +186,7 @@ export class LessonStatistics {
     );
   }
 
-  /** Of the courses that are due in a period, or in which something has happened then. */
+  /** The courses that are due in a period, or that have changed in it. */
   getUserCourseLessonsStats(
     period = 'last7days',
     dateField: 'dueDate' | 'updateDate' = 'dueDate',
@@ -203,7 +203,7 @@ export class LessonStatistics {
     );
   }
 
-  /** The number of a pipeline that ends in `$count`; such a pipeline has no row for 0. */
+  /** The number from a pipeline that ends in `$count`. Such a pipeline has no row when it counts nothing. */
   safeAggregateQueryCount(rows$: Observable<{ count: number }[]>): Observable<number> {
     return rows$.pipe(map(([row]) => row?.count ?? 0));
   }

@@ -26,7 +26,7 @@ export class LessonsService {
       .pipe(map(({ data }) => data));
   }
 
-  /** The first one after a lesson that the learner has not passed; null after the last. In a journey it may be locked. */
+  /** The next lesson that the learner has not passed; null after the last one. In a journey it may still be closed. */
   getNextLessonInPlan({ _id, plan, course, description }: CourseLessonEntry): Observable<CourseLessonEntry | null> {
     return this.statistics.getCourseLessons({ ...course, _id: course?._id ?? '', plan }).pipe(
       map(({ lessons }) => {

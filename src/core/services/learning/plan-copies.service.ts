@@ -1,4 +1,4 @@
-/** Copies of courses and lessons. Their texts are their own, so that nobody changes those of the original. */
+/** Copies courses and lessons. A copy gets texts of its own, so that changing them leaves the original as it is. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { FormCreatorService } from '@core/services/form-creator.service';
@@ -17,7 +17,7 @@ import { PlansService } from './plans.service';
 
 type Copied = { _id: string; title?: string; baseLanguage?: string; group?: string[] };
 
-/** What belongs to the original alone. */
+/** Members that are not copied. */
 const OWN = ['_acl', '_ect', '_lmt', '_tenantRef', 'ownerRef', 'creatorRef', 'creator', 'owner'] as const;
 const OF_PLAN = ['users', 'missiondescriptionsRef', 'usersCount', 'lessonsCount', 'autoAssignmentGroups', 'coursecategory'];
 const OF_LESSON = ['badges', 'badge', 'plans', 'columns', 'campaignStats'];
@@ -30,7 +30,7 @@ export class PlanCopies {
   private readonly session = inject(SessionService);
   private readonly translate = inject(TranslateService);
 
-  /** Each with its lessons and texts, and nobody who learns it. */
+  /** Copies plans with their lessons and texts, but without their learners. */
   clone(plans: readonly Pick<Plan, '_id'>[]): Promise<Plan[]> {
     return Promise.all(plans.map(({ _id }) => this.clonePlan(_id)));
   }
@@ -51,19 +51,19 @@ export class PlanCopies {
     try {
       await Promise.all([this.saveTexts(texts), this.copyLessons(lessons, { ...copy, ...saved }, uids)]);
     } catch (error) {
-      // Half a course is none.
+      // When a part can't be copied, the incomplete plan is deleted again.
       await this.plans.delete([saved]);
       throw error;
     }
     return { ...copy, ...saved };
   }
 
-  /** `uids` are the new names of the sections, by the old ones. */
+  /** `uids` gives the new ids of the sections by their old ones. */
   async cloneAllLessons(source: Plan, copy: Plan, uids: ReadonlyMap<string, string> = new Map()): Promise<LessonDescription[]> {
     return this.copyLessons(await this.readLessons(source._id), copy, uids);
   }
 
-  /** As they are stored: nothing of what belongs to them is copied. */
+  /** The lessons as they are stored, without joined records. */
   private readLessons(planId: string): Promise<LessonDescription[]> {
     const filters = [[is('plansRef', 'inq', [planId]), is('lessonType', 'exists', true)]];
     const sorts = [{ colId: 'order', sort: 'asc' }];
@@ -90,7 +90,7 @@ export class PlanCopies {
     return saved;
   }
 
-  /** `source` is a whole lesson or a template of one; `copy` says where the copy stands, and may say other things about it. */
+  /** Copies a lesson, or a template of one. The members of `copy`, such as its plan, replace those of `source`. */
   async saveClonedLessonAndCreateTranslations(
     source: LessonDescription,
     copy: Partial<LessonDescription>,
@@ -104,7 +104,7 @@ export class PlanCopies {
     return { ...renewed, ...saved } as LessonDescription;
   }
 
-  /** Most are in one language: their texts stand in them. */
+  /** Only forms with translated texts have texts of their own to read; most have one language and no such texts. */
   private async textsOf(sources: readonly Copied[]): Promise<TranslationEntry[]> {
     const ids = sources.flatMap((source) => (extractTranslationKeys(source as FormDefinition).length ? source._id : []));
     return ids.length ? this.readTexts(ids) : [];
@@ -114,7 +114,7 @@ export class PlanCopies {
     return (await this.forms.getAllTranslations('inq', 'missionDescriptionRef', ids)).data;
   }
 
-  /** Gives the copy texts of its own, which are still to be stored. */
+  /** Gives the copy its own texts. The caller still has to save them. */
   private renew(copy: Copied, texts: readonly TranslationEntry[], isMarked: boolean): TranslationEntry[] {
     const renewed = texts.length ? renewTranslationKeys(copy, texts, copy.baseLanguage ?? 'en') : [];
     const prefix = isMarked ? `${this.translate.get('ZUVEXACOPY')}: ` : '';
@@ -127,7 +127,7 @@ export class PlanCopies {
   }
 }
 
-/** With an id of its own, so that it is one however often it is sent. */
+/** A copy without some members. It gets a new id at once, so that sending it twice creates one record. */
 function withoutMembers<Source extends { _id: string }>(source: Source, others: readonly string[]): Source {
   const left = new Set<string>([...OWN, ...others]);
   const copy = Object.fromEntries(Object.entries(deepCopy(source)).filter(([name]) => !left.has(name)));

@@ -1,22 +1,22 @@
-/** Conditions and orders that the lists of courses and plans share. */
+/** Filters and sort orders that the lists of courses and plans share. */
 import type { FilterField, Filters } from '@models';
 import { is } from '@models/filters';
 import type { SortModel } from '@core/data/broker-options';
 
-/** The `type` of plans and courses that are duels: no other list shows them. */
+/** The `type` of battles, which are stored as plans and courses. Other lists leave them out. */
 export const BATTLE_TYPES = ['battle'];
 
 export const notBattleFilter = (): FilterField => is('type', 'nin', BATTLE_TYPES);
 export const activeFilter = (): FilterField => is('isActive', 'neq', false);
 export const discoverableFilter = (): FilterField => is('isDiscoverable', 'eq', true);
 export const featuredFilter = (): FilterField => is('isFeatured', 'eq', true);
-/** Holds for the plans there are and, in their own collection, for archived ones. */
+/** Fits every plan. Archived plans are in a collection of their own. */
 export const archiveFilter = (): FilterField => is('_id', 'exists', true);
 
 /** The courses of one learner. */
 export const courseFilters = (userId: string): Filters => [[is('ownerRef', 'eq', userId), notBattleFilter()]];
 
-/** What a learner may choose, of one category or of all. */
+/** The plans that a learner may choose from, in one category or in all. */
 export const catalogueFilters = (categoryId?: string): Filters => [
   [
     ...[notBattleFilter(), activeFilter(), discoverableFilter()],
@@ -27,5 +27,5 @@ export const catalogueFilters = (categoryId?: string): Filters => [
 export const NEWEST_FIRST: SortModel = [{ colId: '_ect', sort: 'desc' }];
 export const categorySorts = (): SortModel => [{ colId: 'title', sort: 'asc' }];
 
-/** In the list of all plans a learner looks for the title, not for what is switched off. */
+/** Learners can't filter the catalogue by whether a plan is active. */
 export const CATALOGUE_FIELDS = [{ name: 'isActive', filterable: false }];

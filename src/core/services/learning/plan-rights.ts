@@ -10,7 +10,10 @@ export enum EntityRole {
 
 type Shared = Pick<Plan, '_acl' | 'ownerRef' | 'editorsRef' | 'publishersRef' | 'viewersRef'>;
 
-/** A role whose list the plan lacks refuses everybody, whichever others are asked for. */
+/**
+ * Whether somebody may do something with a plan that needs one of the `roles`. When the plan has no list for one of them,
+ * nobody has the right, whatever the other roles say.
+ */
 export function hasPlanPermission(plan: Shared, roles: readonly EntityRole[], userId: string | null, isAdmin = false): boolean {
   const creator = plan._acl?.creator;
   if (isAdmin || (userId && [creator, plan.ownerRef].includes(userId))) return true;

@@ -11,9 +11,9 @@ export interface DisplaySection<Item extends LessonDescription = LessonDescripti
 
 export interface JoinedPlan<Item extends LessonDescription> {
   sections: DisplaySection<Item>[];
-  /** Sections that the plan lacked. */
+  /** Sections that were missing in the plan and have to be added. */
   added: PlanSection[];
-  /** Lessons that have found their section by its title. */
+  /** Lessons that were put into a section by its title, and have to be saved. */
   moved: Item[];
 }
 
@@ -33,7 +33,7 @@ export function joinLessons<Item extends LessonDescription>(plan: Plan, lessons:
         sections.push((section = { ...made, items: [] }));
       }
       lesson.sectionUid = section.uid;
-      // One that other courses have too stands in a section of theirs.
+      // A lesson of several courses keeps the section that it has in another one.
       if ((lesson.plansRef?.length ?? 0) < 2) moved.push(lesson);
     }
     section.items.push(lesson);
@@ -44,14 +44,17 @@ export function joinLessons<Item extends LessonDescription>(plan: Plan, lessons:
 
 type Place = Pick<LessonDescription, '_id' | 'order' | 'orderInSection' | 'sectionUid' | 'section'>;
 
-/** Counts the lessons anew over all sections; those of several courses keep their place. Answers the new places, and writes them into the lessons. */
+/**
+ * Numbers the lessons through all sections and writes the new places into them; lessons of several courses keep theirs.
+ * Answers the places that have changed.
+ */
 export function renumbered(sections: readonly DisplaySection[]): Place[] {
   const changed: Place[] = [];
   let order = 0;
   for (const { uid: sectionUid, title: section, items } of sections) {
     for (const [orderInSection, lesson] of items.entries()) {
       order++;
-      // It would lose its section in the other courses.
+      // Its section in the other courses would be lost.
       if ((lesson.plansRef?.length ?? 0) > 1) continue;
       if (lesson.order === order && lesson.orderInSection === orderInSection && lesson.sectionUid === sectionUid) continue;
       const place = { order, orderInSection, sectionUid, section };

@@ -12,7 +12,7 @@ import { type Observable, firstValueFrom, map, of, switchMap } from 'rxjs';
 import { type LessonDescription, LessonDescriptionsService } from './lesson-descriptions.service';
 import { notBattleFilter } from './plan-filters';
 
-/** What the lessons of a plan come to. */
+/** The figures of a plan's lessons. */
 export interface PlanStatsRow {
   _id: Partial<Plan> & { _id: string };
   count: number;
@@ -30,7 +30,7 @@ const DETAILS = [
   ...['title', 'background', 'color', 'archived', 'timeConstraintMode'],
   ...['availableFor', 'availableAfter', 'availableFrom', 'availableTo'],
 ];
-/** Each with its name beside a number, and without one. */
+/** For each unit, the key of its name after a number, and without one. */
 const UNITS: ['year' | 'month' | 'week' | 'day' | 'hour', string, string][] = [
   ['year', 'YEAR(S)', 'YEARS'],
   ['month', 'MONTH(S)', 'MONTHS'],
@@ -39,7 +39,7 @@ const UNITS: ['year' | 'month' | 'week' | 'day' | 'hour', string, string][] = [
   ['hour', 'HOUR(S)', 'HOURS'],
 ];
 
-/** Plans are courses as they are offered: their records, lessons and figures. */
+/** Plans: courses as they are offered to learners, with their lessons and figures. */
 @Injectable({ providedIn: 'root' })
 export class PlansService {
   private readonly broker = inject(BrokerService);
@@ -49,7 +49,7 @@ export class PlansService {
 
   static getPlanDueDate = (plan?: Plan | null, start?: DateInput | null): Date | null => lessonAvailableUntil(plan, start);
 
-  /** Days after the assignment only count as a window when they have an end. */
+  /** When a plan opens for a learner. Null for a plan that opens some days after the assignment and never ends. */
   static getPlanStartDate(plan?: Plan | null, start?: DateInput | null): Date | null {
     const isOpenEnded = plan?.timeConstraintMode === 'timeperiod' && typeof plan.availableFor !== 'number';
     return isOpenEnded ? null : courseAvailableFromDate(plan, start);
@@ -59,7 +59,7 @@ export class PlansService {
     return this.broker.getById<Plan>('plans', id, fields);
   }
 
-  /** What the courses teach by now, by name. */
+  /** The names of all competencies that courses teach. */
   async getCompetencies(): Promise<string[]> {
     const filters = [[is('competency.title', 'exists', true)]];
     const { data } = await firstValueFrom(
@@ -72,12 +72,12 @@ export class PlansService {
     return this.broker.upsert('plans', plan, undefined, false, true) as Observable<Plan>;
   }
 
-  /** The rest of the plan may have changed since it was read. */
+  /** Changes some members only, as the others may have changed since the plan was read. */
   patchPlan(_id: string, changes: object): Promise<Plan> {
     return firstValueFrom(this.broker.patch('plans', { ...changes, _id })) as Promise<Plan>;
   }
 
-  /** With all its lessons and results; its courses stay. */
+  /** Deletes plans with their lessons and results. The courses of their learners stay. */
   async delete(plans: readonly Pick<Plan, '_id'>[]): Promise<void> {
     const remove = async ({ _id }: Pick<Plan, '_id'>): Promise<void> => {
       await this.lessons.deleteFromPlan(_id, {});
@@ -95,7 +95,7 @@ export class PlansService {
     return this.changeArchive(plans, false);
   }
 
-  /** Their courses go along. */
+  /** Archives plans or restores them. The backend does the same with their courses. */
   private changeArchive(plans: readonly Pick<Plan, '_id'>[], isArchived: boolean): Promise<void> {
     const ids = plans.map(({ _id }) => _id);
     return isArchived ? this.broker.archiveMany('plans', ids) : this.broker.unarchiveMany('plans_archive', ids);
@@ -103,7 +103,7 @@ export class PlansService {
 
   readonly getAllLessons = (planId: string): Observable<PagedResult<LessonDescription>> => this.lessons.getOfPlan(planId);
 
-  /** A plan without lessons has no row. Documents and films can be left out. */
+  /** The figures of each plan's lessons; plans without lessons have no row. `withoutContents` leaves out documents and videos. */
   getPlansStats(ids?: readonly string[] | null, isDetailed = false, withoutContents = false): Observable<PlanStatsRow[]> {
     if (ids && !ids.length) return of([]);
     const contents = { $nin: ['document', 'video'] };
@@ -143,7 +143,7 @@ export class PlansService {
       );
   }
 
-  /** How long until a course ends, or since when it is over; nothing within the hour. */
+  /** How long until a course ends, or since when it is over; null when that is less than an hour. */
   getTimeDifferenceObject(plan?: Plan | null, start?: DateInput | null, isTranslated = true): TimeDifference | null {
     const due = lessonAvailableUntil(plan, start);
     if (!due) return null;
@@ -154,7 +154,7 @@ export class PlansService {
     return null;
   }
 
-  /** Counts the learners of each plan of a page, without those whose accounts are archived. */
+  /** Adds to each plan of a page its number of learners, without archived users. */
   getTransformAsync() {
     return (page: PagedResult<Plan>): Observable<PagedResult<Plan>> => {
       const ids = [...new Set(page.data.flatMap(({ users }) => users?.list ?? []))];

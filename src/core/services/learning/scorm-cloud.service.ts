@@ -1,4 +1,4 @@
-/** Asks the service that plays courses made elsewhere. It knows their packages, and how far each learner is. */
+/** Talks to the service that plays course packages. It stores the packages, and how far each learner is. */
 import { Injectable, inject } from '@angular/core';
 import type { ScormInteraction, ScormRegistration } from '@contract/learning.procedures';
 import { BrokerService } from '@core/data/broker.service';
@@ -10,7 +10,7 @@ import { type Observable, firstValueFrom } from 'rxjs';
 import { CoursesService } from './courses.service';
 
 type Package = Pick<Scorm, 'scormCloudId'>;
-/** Or a `status` that says why there is none. */
+/** What opens the package, or a `status` that says why it can't be opened. */
 export interface ScormLaunch {
   registrationId?: string;
   launchLink?: string;
@@ -27,7 +27,7 @@ export class ScormCloudService {
   private readonly session = inject(SessionService);
   private readonly courses = inject(CoursesService);
 
-  /** Begins an attempt of the user. */
+  /** Starts a new attempt of the user. */
   registerScorm({ scormCloudId }: Package): Observable<ScormLaunch> {
     const body = { courseId: scormCloudId, user: this.session.userId, launch: true, ...leadingBack() };
     return this.rq.post<ScormLaunch>({ url: `${this.base}/registrations`, body });
@@ -77,7 +77,7 @@ export class ScormCloudService {
     return this.rq.post<ScormInteraction[]>({ url, body: { registration, since, until } });
   }
 
-  /** The learner's course keeps a copy of each attempt. */
+  /** Saves a copy of an attempt in the learner's course. */
   async saveScormRegistration(registration: ScormRegistration, courseId: string): Promise<unknown> {
     const course = await firstValueFrom(this.courses.getById(courseId));
     if (!course) throw new Error('course not found');
@@ -102,5 +102,5 @@ export class ScormCloudService {
   private course = ({ scormCloudId = '' }: Package): string => `${this.base}/courses/${encodeURIComponent(scormCloudId)}`;
 }
 
-/** Whoever leaves the package is back where it was opened. */
+/** Leaving the package returns to the page from which it was opened. */
 const leadingBack = () => ({ redirectOnExitUrl: location.href });

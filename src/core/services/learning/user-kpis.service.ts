@@ -1,4 +1,4 @@
-/** What a profile tells of somebody's work: counters, the latest of it, and what was learnt. */
+/** What a profile shows of somebody's work: figures, his latest posts and missions, and what he has learnt. */
 import { Injectable, inject } from '@angular/core';
 import type { Where } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -10,7 +10,7 @@ import { firstValueFrom } from 'rxjs';
 import { FeedsService } from '../feeds/feeds.service';
 import { type Achievements, AchievementsService } from './achievements.service';
 
-/** Of a profile, besides the account. */
+/** The tabs of a profile about work. */
 export type WorkTab = 'engage' | 'operate' | 'learn';
 
 export interface UserKpis {
@@ -35,7 +35,7 @@ export type UserCounter =
 /** How many of the latest posts and missions are shown. */
 const LATEST = 5;
 
-/** All of it is what the reader may read. */
+/** Reads only what the viewer of the profile may read. */
 @Injectable({ providedIn: 'root' })
 export class UserKpisService {
   private readonly broker = inject(BrokerService);
@@ -92,7 +92,7 @@ export class UserKpisService {
     return firstValueFrom(this.broker.getAll<T>({ collectionName, filters, sorts, limit: LATEST, noCount: true }));
   }
 
-  /** The records count seconds. */
+  /** A sum in minutes; the records hold seconds. */
   private async minutes(collectionName: string, $match: Where, field: string): Promise<number> {
     const aggregateOptions = [{ $match }, { $group: { _id: null, total: { $sum: `$${field}` } } }];
     const options = { collectionName, aggregateOptions, useCollectionEndpoint: true, includeCount: false as const };
@@ -101,7 +101,7 @@ export class UserKpisService {
   }
 }
 
-/** Several courses may teach the same: their average counts. */
+/** How far somebody is in each competency. Several courses may teach the same one: their average counts. */
 export function competenciesOf(courses: Achievements['courses']): Competencies {
   const progress = new Map<string, number[]>();
   for (const { plan, missiondescriptionsRef } of courses) {

@@ -9,11 +9,11 @@ import type { User } from '@models/user.model';
 import { type Observable, catchError, forkJoin, map, of, switchMap } from 'rxjs';
 
 export interface UserRank {
-  /** Of the user. */
+  /** The id of the user. */
   _id: string;
   user: Partial<User> & { _id: string };
   points: number;
-  /** From 1; nobody shares one. */
+  /** Begins at 1; no two people have the same rank. */
   rank: number;
 }
 
@@ -25,18 +25,18 @@ interface RankedRow {
 
 type Sum = [userId: string, points: number];
 
-/** Of two with as many points the older account comes first. */
+/** Of two people with the same points, the older account comes first. */
 const OLDEST = { _ect: 1, _id: 1 };
 const SHOWN = ['_id', 'username', 'firstName', 'lastName', 'imageData'];
 
-/** Who has how many points. They are added up at the backend, which knows thousands of learners. */
+/** Ranks learners by their points. The backend adds these up, as there may be thousands of learners. */
 @Injectable({ providedIn: 'root' })
 export class UserRanks {
   private readonly broker = inject(BrokerService);
   private readonly session = inject(SessionService);
   private readonly authentication = inject(AuthenticationService);
 
-  /** Of the learners of a plan, or of all; `scope` narrows these to the own country, region or store. */
+  /** The ranking of a plan's learners, or of all; `scope` limits it to the user's own country, region or store. */
   getUsersRank(scope?: string | null, plan?: Pick<Plan, '_id'> | null): Observable<UserRank[]> {
     return (plan ? this.ofPlan(plan._id) : this.ofAll(scope)).pipe(map(inOrder));
   }
@@ -46,7 +46,7 @@ export class UserRanks {
     return scope === 'global' || this.namedBy(scope).some(({ length }) => length > 0);
   }
 
-  /** The tags that narrow a ranking, or else the groups. */
+  /** The user's tags that name the scope; when there are none, his groups that do. */
   private namedBy(scope?: string | null): [tags: string[], groups: string[]] {
     const key = scope && scope.toUpperCase() !== 'GLOBAL' ? scope.toLowerCase() : '';
     const within = (names: readonly unknown[] = []): string[] =>
@@ -64,7 +64,7 @@ export class UserRanks {
     });
   }
 
-  /** People and sums are asked for apart: joined for each of thousands they would take three times as long. */
+  /** People and sums are read separately: joining them for thousands of people would take three times as long. */
   private ofAll(scope?: string | null): Observable<RankedRow[]> {
     const [tags, groups] = this.namedBy(scope);
     const learners$ = this.authentication
@@ -86,7 +86,7 @@ export class UserRanks {
     return forkJoin([
       people$,
       sumsOf('courses', 'ownerRef', 'earnedPoints'),
-      // Stakes of open battles are not lost yet.
+      // Points that are at stake in open battles still count.
       sumsOf('pointtransactions', 'userRef', 'amount', [is('status', 'eq', 'done')]),
     ]).pipe(
       map(([people, ...sums]) => {
@@ -97,7 +97,7 @@ export class UserRanks {
     );
   }
 
-  /** Thousands come at once: rows without the names of their fields weigh a third less. */
+  /** Answers rows as lists of values. Without the names of the fields, an answer with thousands of rows is a third smaller. */
   private ask<Row>(collectionName: string, filters: FilterField[], stages: object[], fields: string[]): Observable<Row[]> {
     const row = { $concatArrays: [fields.map((field) => `$${field}`)] };
     const aggregateOptions = [...stages, { $group: { _id: null, rows: { $push: row } } }] as PipelineStage[];

@@ -1,6 +1,6 @@
 /**
- * The page within the client that films on a desktop. The client says "start" and "stop"; the page answers with
- * `{ broadcasterEvent: { name, data } }`. Its token stands behind the "#" of its address.
+ * The page that films on a desktop, in a frame of the client. The client sends it "start" and "stop"; the page answers with
+ * `{ broadcasterEvent: { name, data } }`. Its token is in the address after the "#".
  */
 import { settings } from '@core/platform/settings';
 import { LiveBroadcaster } from './live-broadcaster';

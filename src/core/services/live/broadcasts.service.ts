@@ -1,4 +1,4 @@
-/** Live broadcasts: who may watch what, which of them are stories, and how people hear of one. */
+/** Live videos: who may watch which one, which of them are stories, and how people are notified. */
 import { Injectable, inject, signal } from '@angular/core';
 import { BROADCAST_CHANNEL, type LiveVideoDetail } from '@contract/live.procedures';
 import type { ParamsOf, ProcedureName } from '@contract/procedures';
@@ -30,7 +30,7 @@ const HOUR = 60 * 60_000;
 
 @Injectable({ providedIn: 'root' })
 export class BroadcastsService {
-  /** The user films, and others watch. */
+  /** True while the user films and others can watch. */
   readonly isOnAir = signal(false);
   private readonly broker = inject(BrokerService);
   private readonly procedures = inject(ProceduresService);
@@ -42,12 +42,12 @@ export class BroadcastsService {
 
   createBroadcastChannelId = (): string => BROADCAST_CHANNEL + newObjectId();
 
-  /** Where this client films and watches. */
+  /** The address and the token with which this client films and watches. */
   getPlace(): LivePlace {
     return { serverUrl: this.config.serverUrl, token: this.session.token, iceServers: settings.iceServers };
   }
 
-  /** The address of the page that films on the desktop. */
+  /** The address of the page that films on a desktop. */
   getIframeKey = (): Promise<string> => this.call('getIframeKey', {});
 
   getBroadcastDetailById = (liveVideoId: string): Promise<LiveVideoDetail | null> =>
@@ -70,7 +70,7 @@ export class BroadcastsService {
 
   getBroadcastFilters = (): Filters => [[is('expiryDate', 'gte', new Date().toISOString())]];
 
-  /** The latest one of each who has filmed lately. */
+  /** The latest video of each person who has filmed recently. */
   async getBroadcastList(): Promise<Broadcast[]> {
     const user = Object.fromEntries(personFields.map((name) => [name, `$user.${name}`]));
     const aggregateOptions: PipelineStage[] = [
@@ -91,11 +91,11 @@ export class BroadcastsService {
     };
     const found = await firstValueFrom(this.broker.aggregateQuery<Broadcast>(query));
     const { data } = await this.addDetails({ data: found });
-    // One that has just been saved has no picture yet.
+    // A video that has just been saved has no picture yet.
     return data.filter(({ bambuserPayload }) => bambuserPayload);
   }
 
-  /** For lists: whether each is live, and its picture. */
+  /** For lists: adds whether each video is live, and its picture. */
   readonly addDetails = async (page: BroadcastPage): Promise<BroadcastPage & { data: Broadcast[] }> => {
     const data = page.data ?? [];
     const ids = data.flatMap(({ _id, bambuserPayload }) => (bambuserPayload ? [] : _id));
@@ -103,23 +103,23 @@ export class BroadcastsService {
     return { ...page, data: data.map((row) => ({ ...row, bambuserPayload: row.bambuserPayload ?? details.get(row._id) })) };
   };
 
-  /** By the id of the broadcast. Without them it is shown as a recording. */
+  /** The details by the id of the video. A video without details is shown as a recording. */
   async getDetails(ids: string[]): Promise<Map<string, LiveVideoDetail>> {
     if (!ids.length) return new Map();
     const { results } = await this.call('getBroadcastsDetailByIds', { ids }).catch(() => ({ results: [] }));
     return new Map(results.flatMap((detail) => ids.filter((id) => detail.title.includes(`#${id}`)).map((id) => [id, detail])));
   }
 
-  /** How long a broadcast that has just begun is a story. */
+  /** Until when a video that has just begun is shown as a story. */
   firstExpiry = (): Date => new Date(Date.now() + HOUR);
 
-  /** Shares it for a day. */
+  /** Shows the video as a story for one day. */
   setBroadcastExpiryDate({ _id }: Broadcast): Promise<Broadcast> {
     const change = { _id, expiryDate: new Date(Date.now() + 24 * HOUR) };
     return firstValueFrom(this.broker.patch('broadcasts', change));
   }
 
-  /** Tells the groups of a broadcast that it has begun. Nobody waits for it. */
+  /** Notifies the groups of a video that it has begun. Callers don't wait for it. */
   notify({ _id, _tenantRef, group, disableNotifications }: Broadcast): void {
     const { user, userId } = this.session;
     if (disableNotifications || !group?.length) return;

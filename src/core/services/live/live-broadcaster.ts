@@ -1,6 +1,6 @@
 /**
- * Films: shows the camera, sends it to each who watches, and brings the recording to the backend while it is made. It runs
- * in the client on phones, and in a page of its own on the desktop.
+ * Films a live video: shows the camera, sends it to everybody who watches, and uploads the recording while it is being made.
+ * It runs in the client on phones, and in a page of its own on desktops.
  */
 import type { LiveNews } from '@contract/live.procedures';
 import { PieceRecorder } from '../calls/piece-recorder';
@@ -8,21 +8,24 @@ import { RecordingUpload } from '../calls/recording-upload';
 import { type LinkSignal, OutgoingStream } from '../calls/stream-link';
 import { LiveConnection, type LivePlace } from './live-connection';
 
-/** As a phone is held. Cameras that lie are cut; recorders keep all lines of what is left, so more is not asked for. */
+/**
+ * The picture is upright, as on a phone. Cameras with a wide picture are cut to it. The recording keeps the full height of
+ * the cut picture, so no more is requested.
+ */
 const PICTURE: MediaTrackConstraints = {
   width: { ideal: 540 },
   height: { ideal: 960 },
   frameRate: { ideal: 30, max: 30 },
   facingMode: 'user',
 };
-/** What is lost with a closed tab. */
+/** Milliseconds of each piece of the recording: so much is lost when the tab is closed. */
 const PIECE_MS = 2_000;
-/** The backend takes no larger ones. */
+/** The largest piece, in bytes, that the backend takes. */
 const LARGEST_PIECE = 512 * 1024;
 const PATIENCE_MS = 10_000;
 const PREVIEW_WIDTH = 360;
 const PREVIEW_MS = 1_500;
-/** Each who watches costs an encoding. */
+/** Every viewer costs an encoding, so the picture gets smaller as their number grows. */
 const WIDTHS = [
   { from: 12, width: 240 },
   { from: 4, width: 360 },
@@ -40,7 +43,7 @@ export class LiveBroadcaster {
   private id?: string;
   private isReleased = false;
 
-  /** `onOver`: the backend has ended it. */
+  /** `onOver` is called when the backend has ended the video. */
   constructor(
     private readonly place: LivePlace,
     private readonly onOver: () => void,
@@ -48,14 +51,14 @@ export class LiveBroadcaster {
     addEventListener('pagehide', this.onPageHide);
   }
 
-  /** Fails when it is refused; the next call asks anew. */
+  /** Opens the camera. It fails when the user refuses; the next call asks again. */
   async openCamera(): Promise<MediaStream> {
-    // It may have been pulled out, or forbidden meanwhile.
+    // The camera may have been unplugged or forbidden since it was opened.
     const former = await this.opening?.catch(() => undefined);
     if (former?.getTracks().some(({ readyState }) => readyState === 'ended')) this.opening = undefined;
     this.opening ??= navigator.mediaDevices.getUserMedia({ audio: true, video: PICTURE }).then(
       (stream) => {
-        // Left before the user allowed it: nobody else would switch it off.
+        // The page was left before the user allowed the camera, so it has to be switched off here.
         if (this.isReleased) endStream(stream);
         return stream;
       },
@@ -67,7 +70,7 @@ export class LiveBroadcaster {
     return this.opening;
   }
 
-  /** Answers the id of the live video. A second call changes nothing. */
+  /** Goes live and answers the id of the video. Further calls answer the same id. */
   start(): Promise<string> {
     this.starting ??= this.goLive().catch((error: unknown) => {
       this.starting = undefined;
@@ -78,7 +81,7 @@ export class LiveBroadcaster {
     return this.starting;
   }
 
-  /** Resolves when all that was recorded has arrived. */
+  /** Ends the video. Resolves when the whole recording has arrived. */
   async stop(): Promise<void> {
     const { id, connection } = this;
     if (!id || !connection) return;
@@ -94,7 +97,7 @@ export class LiveBroadcaster {
     this.starting = undefined;
   }
 
-  /** Camera and microphone go off. */
+  /** Switches camera and microphone off. */
   release(): void {
     this.isReleased = true;
     removeEventListener('pagehide', this.onPageHide);
@@ -108,7 +111,7 @@ export class LiveBroadcaster {
 
   private async goLive(): Promise<string> {
     const stream = await this.openCamera();
-    // Some cameras show nothing at first.
+    // Some cameras show no picture at first, so the preview may be missing.
     const preview = await Promise.race([pictureOf(stream).catch(() => undefined), wait(PREVIEW_MS)]);
     const opened = new Promise<void>((resolve) => {
       this.connection = new LiveConnection(this.place, {
@@ -127,7 +130,7 @@ export class LiveBroadcaster {
     this.id = id;
     const upload = (this.upload = new RecordingUpload({
       send: (piece, start) => this.sendPiece(piece, start),
-      // It goes on without.
+      // When the backend refuses the recording, the live video goes on without it.
       onRefused: () => undefined,
     }));
     this.recorder = new PieceRecorder(stream, PIECE_MS, (piece) => {
@@ -192,7 +195,10 @@ export class LiveBroadcaster {
     for (const hear of [...this.awaited]) hear(news);
   }
 
-  /** The next news that say this; fails when the backend refuses, is lost, or says nothing. */
+  /**
+   * Waits for the next message of the backend that `read` understands. Fails when the backend refuses, when the connection
+   * is lost, and after a while without an answer.
+   */
   private next<Value>(read: (news: LiveNews) => Value | undefined): Promise<Value> {
     return new Promise((resolve, reject) => {
       const end = (act: () => void): void => {
@@ -217,7 +223,7 @@ function endStream(stream: MediaStream): void {
   for (const track of stream.getTracks()) track.stop();
 }
 
-/** What cards show of it. */
+/** The preview picture for cards. */
 async function pictureOf(stream: MediaStream): Promise<string> {
   const video = document.createElement('video');
   Object.assign(video, { muted: true, playsInline: true, srcObject: stream });

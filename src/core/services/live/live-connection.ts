@@ -1,16 +1,16 @@
-/** The connection of somebody who films or watches to the backend. It comes back by itself until it is closed. */
+/** The connection to the backend of somebody who films or watches. It reconnects by itself until it is closed. */
 import { type LiveNews, type LiveRequest, liveRoutes } from '@contract/live.procedures';
 import { LiveSocket } from '../live-socket';
 
 export interface LivePlace {
-  /** Of the backend. */
+  /** The address of the backend. */
   serverUrl: string;
   token: string;
   iceServers: RTCIceServer[];
 }
 
 interface Listener {
-  /** For the first time or anew. */
+  /** Called after each connection, the first one included. */
   onOpen(): void;
   onNews(news: LiveNews): void;
   onLost?(): void;
@@ -39,7 +39,7 @@ export class LiveConnection {
     this.socket?.sendBytes(bytes);
   }
 
-  /** What was sent before still arrives. */
+  /** Closes the connection after everything that was sent has gone out. */
   close(): void {
     this.hasEnded = true;
     clearTimeout(this.timer);

@@ -1,4 +1,4 @@
-/** Watches a live video: the picture comes from the one who films, and comes back when it was lost. */
+/** Plays a live video, which comes directly from the person who films. When the picture is lost, it is asked for again. */
 import { type LinkSignal, IncomingStream } from '../calls/stream-link';
 import { LiveConnection, type LivePlace } from './live-connection';
 
@@ -7,7 +7,7 @@ interface Listener {
   onOver(): void;
 }
 
-/** So long the first picture may take before it is asked for again. */
+/** Milliseconds after which a picture that has not come is asked for again. */
 const PATIENCE_MS = 8_000;
 
 export class LivePlayer {
@@ -45,7 +45,7 @@ export class LivePlayer {
   }
 
   private take(signal: LinkSignal): void {
-    // Each description begins anew.
+    // Each description begins a new connection.
     if ('description' in signal) {
       this.link?.end();
       clearTimeout(this.timer);

@@ -1,4 +1,4 @@
-/** The aisles of a store are worked through day by day: which of their missions count today, and how far they are. */
+/** The daily work in the aisles of a store: which missions count today, and how much of them is done. */
 import type { EntityBase, PipelineStage } from '@contract/wire';
 import { endOfUnit, startOfUnit } from '@design-system/foundation/helpers/dates';
 import type { Filters } from '@models';
@@ -17,7 +17,7 @@ function today(): [start: string, end: string] {
   return [startOfUnit(now, 'day') as Date, endOfUnit(now, 'day') as Date].map((date) => date.toISOString()) as [string, string];
 }
 
-/** Valid today, and not finished before today. */
+/** Missions that are valid today and were not finished before today. */
 export function aisleListFilter(aisleId: string): Filters {
   const [start, end] = today();
   const inAisle = is('aisleRef', 'eq', aisleId);
@@ -30,7 +30,7 @@ export const aisleHistoryFilter = (aisleId: string): Filters => [
   [is('aisleRef', 'eq', aisleId), is('finishedDate', 'lt', today()[0])],
 ];
 
-/** The aisles that have something to do today, with how much of it is done. */
+/** Aisles with missions for today, and how many of these are done. */
 export function aislePipeline(skip: number, limit: number): PipelineStage[] {
   const [start, end] = today();
   const dateOf = (dateString: string) => ({ $dateFromString: { dateString } });
@@ -68,7 +68,7 @@ export function aislePipeline(skip: number, limit: number): PipelineStage[] {
   ];
 }
 
-/** In per cent of what is to do in all of them. */
+/** The progress of all these aisles together, in per cent. */
 export function aisleProgress(aisles: readonly Pick<AisleRow, 'total' | 'finished' | 'archived'>[]): number {
   const total = aisles.reduce((sum, aisle) => sum + aisle.total, 0);
   const done = aisles.reduce((sum, { finished, archived }) => sum + finished + archived, 0);

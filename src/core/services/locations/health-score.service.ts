@@ -8,7 +8,7 @@ import { LocalDatabaseKeys } from '@core/session/local-database-keys';
 import type { HealthscoreReport } from '@contract/stores';
 import { type Observable, defer, map, tap } from 'rxjs';
 
-/** How a store is doing. The device keeps the last answer for the time without a network. */
+/** The health score of stores. The device keeps the last answer for use without a network. */
 @Injectable({ providedIn: 'root' })
 export class HealthScoreService {
   private readonly rq = inject(RequestService);
@@ -16,7 +16,7 @@ export class HealthScoreService {
   private readonly network = inject(NetworkService);
   private readonly cache = inject(CacheService);
 
-  /** One entry for each number of days; which fails offline for a store that was never looked at. */
+  /** One entry for each number of days. Without a network it fails for stores that were not looked at before. */
   getHealthscore(storeId: string, days: readonly number[] = [7, 30, 90]): Observable<HealthscoreReport> {
     return defer(() => {
       if (this.network.isOffline()) {

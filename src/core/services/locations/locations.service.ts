@@ -21,7 +21,7 @@ const LEGEND = {
   archived: 'dark',
 };
 
-/** Everything that pages ask of stores. It holds nothing itself: what lists show of them is with `StoreLists`, their queues of customers with `QueueCalls`. */
+/** The service for stores. Its parts are inherited: `StoreLists` for lists of stores, `QueueCalls` for their queues of customers. */
 @Injectable({ providedIn: 'root' })
 export class LocationsService extends QueueCalls {
   private readonly healthScore = inject(HealthScoreService);
@@ -57,7 +57,7 @@ export class LocationsService extends QueueCalls {
     return aisles.aislePipeline;
   }
 
-  /** Those of the user's store. Without one the condition has no value, which selects nothing. */
+  /** The aisles of the user's store. For a user without a store the condition has no value, which selects nothing. */
   getAisleFilters(locationRef = this.session.user?.locationRef): Filters {
     return [[{ field: 'locationRef', operator: { _id: 'eq' }, value: locationRef }]];
   }

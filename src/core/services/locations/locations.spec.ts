@@ -43,7 +43,7 @@ describe('lists of stores', () => {
       [391, 3],
     ]);
     expect(page.data[0].kpiData).toEqual([expect.objectContaining({ category: 'healthscore', value: 87, variation: -2 })]);
-    // An empty later page leaves the total alone.
+    // An empty later page does not change the total.
     const empty = await firstValueFrom(service.getStatsAndDistanceTransformAsync(LYON)({ count: 60, data: [] }));
     expect(empty.count).toBe(60);
     expect(await firstValueFrom(service.getDistanceAndLastVisitTransform(LYON)([] as never))).toEqual([]);

@@ -1,9 +1,9 @@
-/** When somebody was in a store: a planned visit is stored as finished on its day to come, and a rejected one counts for nobody. */
+/** When somebody has been in a store. Planned visits are stored as finished on a future day, and rejected ones don't count. */
 import type { PipelineStage } from '@contract/wire';
 import { parseDate } from '@design-system/foundation/helpers/dates';
 import type { Mission } from '@models/mission.model';
 
-/** Of finished missions those that have taken place. */
+/** Keeps the finished missions that have taken place. */
 export const pastVisits = (): PipelineStage => ({
   $match: {
     $expr: {
@@ -12,6 +12,6 @@ export const pastVisits = (): PipelineStage => ({
   },
 });
 
-/** The same of a mission on the device. */
+/** The same check for a mission on the device. */
 export const isPastVisit = ({ finishedDate, validated }: Pick<Mission, 'finishedDate' | 'validated'>): boolean =>
   validated !== false && (parseDate(finishedDate)?.getTime() ?? Infinity) <= Date.now();

@@ -1,4 +1,4 @@
-/** The calls of a store's queue, for staff and for customers, whose phones load nothing else of stores. */
+/** The backend's calls for a store's queue. Customers use them, too; their phones load no other code about stores. */
 import { Injectable, inject } from '@angular/core';
 import { type CustomerProp, type TenantLook, type Visit, queueChannel } from '@contract/waitlist';
 import { RequestService, succeeded } from '@core/data/request.service';
@@ -27,7 +27,7 @@ export class QueueApi {
   readonly getWaitlistOccupancy = (locationRef: string) =>
     this.callWaitlistAPI<{ occupancy: number; occupancy_limit: number }>('getWaitlistOccupancy', { locationRef });
   readonly getWaitlistVisitState = (visitRef: string) => this.callWaitlistAPI<Visit>('getWaitlistVisitState', { visitRef });
-  /** Null where nobody is known by that number or address. */
+  /** Null when no visit has this number or mail address. */
   readonly findWaitlistVisit = (locationRef: string, phone?: string, email?: string) =>
     this.callWaitlistAPI<Visit | null>('findWaitlistVisit', { locationRef, phone, email });
   readonly updateWaitlistVisit = (visit: object) => this.callWaitlistAPI<Visit>('updateWaitlistVisit', { visit });
@@ -38,10 +38,10 @@ export class QueueApi {
     externalToken?: string,
     from?: string[],
   ) => this.callWaitlistAPI<Visit>('updateWaitlistVisitState', { visitRef, state, tags, externalToken, from });
-  /** Both days included. */
+  /** Both days are included. */
   readonly getAvailableSlots = (locationRef: string, startDate: DateInput, endDate: DateInput) =>
     this.callWaitlistAPI<string[]>('getAvailableSlots', { locationRef, startDate, endDate });
-  /** Without a channel as the store has chosen. */
+  /** Without `channel` customers are called in the way that the store has set. */
   readonly alertWaitlistVisits = (visitRefs: string[], channel?: string) =>
     this.callWaitlistAPI<Visit[]>('alertWaitlistVisits', { visitRefs, channel });
   readonly getTenantInfo = (tenantRef: string) => this.callWaitlistAPI<TenantLook>('getTenantInfo', { tenantRef });
@@ -51,7 +51,7 @@ export class QueueApi {
     firstValueFrom(this.callWaitlistAPI('updateWaitlist', { locationRef }));
   readonly getWaitlistChannel = queueChannel;
 
-  /** The same record, with what the backend has taken over. */
+  /** Saves the customer's details and answers the same record with what the backend has stored. */
   readonly updateVisitCustomerProp = <T extends Pick<Visit, '_id' | 'customerRef' | 'customerProp'>>(
     visit: T,
     customerProp: CustomerProp,

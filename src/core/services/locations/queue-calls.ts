@@ -1,4 +1,4 @@
-/** The queue of a store's customers: its calls, its public links, and what its messages cost. */
+/** The queue of a store: its calls, its public links, and the length of its messages. */
 import { inject } from '@angular/core';
 import { QUEUE_SWITCHES } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
@@ -11,7 +11,7 @@ import { firstValueFrom } from 'rxjs';
 import { QueueApi } from './queue-api';
 import { StoreLists } from './store-lists';
 
-/** What stands in for a customer while the length of a message is counted. */
+/** A sample customer, with whose details the length of messages is counted. */
 const SAMPLE = { name: 'Ann Lowe', order: '10', date: '01/01/2021', hour: '12:21', eta: '10 min' };
 const SAMPLE_LINK = 'https://short.example/abc123';
 
@@ -41,7 +41,7 @@ export abstract class QueueCalls extends StoreLists {
 
   // Links
 
-  /** Where customers line up; null where the backend gives no access. `raw` leaves the link long. */
+  /** The link for customers who want to join the queue; null when the backend gives no access. `raw` answers the long link. */
   async getWaitlistUrl(locationId: string, tenantRef: string, raw = false, currentShortUrl?: string): Promise<string | null> {
     const { token } = (await firstValueFrom(this.authentication.getLocationExternalToken(locationId))) ?? {};
     if (!token) return null;
@@ -57,7 +57,7 @@ export abstract class QueueCalls extends StoreLists {
     return firstValueFrom(this.urlShortner.get(link));
   }
 
-  /** A store without a queue has no link to it. The caller saves the record. */
+  /** Updates the queue's link in a store's record, or removes it when the store has no queue. The caller saves the record. */
   async updateWaitlistDefaultValues<T extends Location>(location: T): Promise<T> {
     const { _id, _tenantRef = '', waitlistUrl } = location;
     if (!QUEUE_SWITCHES.some((name) => location[name])) delete location.waitlistUrl;
@@ -67,7 +67,7 @@ export abstract class QueueCalls extends StoreLists {
 
   // Messages
 
-  /** How many short messages the text takes once it is filled in. */
+  /** How many short messages a template needs once it is filled in. */
   async getSmsSegmentsCount(template?: string | null, location?: Partial<Location> | null): Promise<number> {
     const business = location?.publicTitle || location?.title || (await this.findLongestName());
     const values = { ...SAMPLE, visitUrl: location?.waitlistUrl || SAMPLE_LINK, ...(business && { business }) };

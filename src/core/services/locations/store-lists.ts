@@ -1,4 +1,4 @@
-/** What lists say of stores beyond their records: how far they are, when the user was there, and their key figures. */
+/** What lists show of stores besides their records: the distance, the user's last visit, and key figures. */
 import { inject } from '@angular/core';
 import type { EntityBase, PipelineStage } from '@contract/wire';
 import type { PagedResult, SortModel } from '@core/data/broker-options';
@@ -34,14 +34,14 @@ export interface StoreFigure {
 export interface StoreRow extends EntityBase, Pick<Location, '_geoloc' | 'distance' | 'lastVisit' | 'countVisits'> {
   title?: string;
   missionStats?: MissionStats & { available: number };
-  /** As the record has them, until the list has made its own of them. */
+  /** The figures as the record has them, until the list has converted them. */
   kpiData?: StoreFigure[] | Location['kpiData'];
 }
 
-/** Completes a page of a list before it is shown. */
+/** Completes a page of rows before it is shown. */
 export type ListTransform<Row = StoreRow> = (page: PagedResult<Row>) => Observable<PagedResult<Row>>;
 
-/** What a list of stores around the user takes over. */
+/** Options for a list of stores around the user. */
 export interface AroundMeFilter {
   filters: Filters;
   sortModel: { colId: string; sort: string }[];
@@ -65,7 +65,7 @@ export abstract class StoreLists {
   protected readonly authentication = inject(AuthenticationService);
   protected readonly geoloc = inject(GeolocService);
 
-  /** By distance, or by name where nobody knows where the user is. */
+  /** Sorts by distance, or by name when the position is not known. */
   async getAroundMeFilter(useGeo = true, withStats = false, forcePosition = false): Promise<AroundMeFilter> {
     const found = useGeo ? await this.geoloc.getLocation(forcePosition) : null;
     const position = found === this.geoloc.defaultPosition ? null : found;
@@ -79,12 +79,12 @@ export abstract class StoreLists {
 
   // Rows
 
-  /** Without a position the figures stay as they are stored. */
+  /** Adds distances, missions and key figures. Without a position the distances are missing. */
   getStatsAndDistanceTransformAsync(position: Place | null): ListTransform {
     return (page) => this.withLastVisits(position ? this.calculateDistanceAndKpiData(page, position) : page);
   }
 
-  /** Visitors of public links have visited nothing. */
+  /** Adds the distance and the user's last visit; visitors with a public link have no visits. */
   getDistanceAndLastVisitTransform(position: Place | null): ListTransform {
     return (page) => {
       const complete = this.calculateDistanceAndKpiData(page, position);
@@ -117,20 +117,20 @@ export abstract class StoreLists {
 
   calculateDistanceAndKpiData(page: PagedResult<StoreRow>, position: Place | null): PagedResult<StoreRow> {
     const kpis = this.visibleKpis();
-    // A pipeline without rows answers a bare list.
+    // A pipeline that finds no rows answers an empty list instead of a page.
     for (const row of page.data ?? []) {
       const [longitude, latitude] = row._geoloc ?? [];
       if (position && typeof latitude === 'number' && typeof longitude === 'number') {
         row.distance = getDistance(position.latitude, position.longitude, latitude, longitude);
       }
-      // A row may come through here twice.
+      // Rows may come here a second time, with converted figures.
       const { kpiData } = row;
       if (!Array.isArray(kpiData)) row.kpiData = kpis.map((kpi) => figureOf(kpi, { kpiData }));
     }
     return page;
   }
 
-  // What the rows are asked for
+  // Queries for the rows
 
   getLastVisitDate(
     locationIds: readonly string[],
@@ -178,7 +178,7 @@ export abstract class StoreLists {
     });
   }
 
-  // Whole lists
+  // Queries for whole lists
 
   getLocationAggregateOptions(aroundFilters?: Filters | null): StorePipeline {
     return storePipeline(aroundFilters, () => this.viewer);
@@ -188,7 +188,7 @@ export abstract class StoreLists {
     return publicStorePipeline(fields, aroundFilters);
   }
 
-  /** The same from the stores on the device, which nobody has searched, filtered or sorted yet. */
+  /** Makes the same rows from the stores on the device. It has to search, filter and sort them itself. */
   getLocationAggregateOptionsOffline(position: Place | null) {
     return (skip: number, limit: number, sortModel?: SortModel | null, search?: string | null, filters?: Filters | null) =>
       (stores: EntityBase[]): EntityBase[] => {
@@ -204,7 +204,7 @@ export abstract class StoreLists {
       };
   }
 
-  /** Administrators visit no stores. */
+  /** The fields to filter stores by. Administrators make no visits, so they can't filter by the last one. */
   getLocationAdvancedFiltersFields(): FormField[] {
     const ofStores = this.authentication.isAdmin()
       ? []
@@ -224,7 +224,7 @@ export abstract class StoreLists {
     return this.visibleKpis(true).some(({ category }) => !excludeHealthscore || category !== 'healthscore');
   }
 
-  /** Of the page of a store. */
+  /** The key figures on the page of a store. */
   getLocationProperties(location: Pick<Location, 'kpiData'>): StoreFigure[] {
     return this.visibleKpis()
       .filter(({ category }) => category !== 'healthscore')
@@ -236,7 +236,7 @@ export abstract class StoreLists {
     return { userId, groups, role: user?.['role'] as string | undefined, isAdmin: this.authentication.isAdmin() };
   }
 
-  /** What the tenant measures in stores, so far as the user may see it. */
+  /** The key figures that the tenant has defined and the user may see. */
   visibleKpis(byPermission = false): LocationKpiDefinition[] {
     const { authentication } = this;
     const { canViewHealthscore, canViewInsight } = authentication.getPermissions();

@@ -1,4 +1,4 @@
-/** The pipelines behind lists of stores. The list asks for each page anew, with how it is narrowed at that moment. */
+/** The pipelines for lists of stores. The list asks for each page with its present filters, search and order. */
 import type { PipelineStage } from '@contract/wire';
 import type { SortModel } from '@core/data/broker-options';
 import type { FilterField, Filters } from '@models';
@@ -21,13 +21,16 @@ export type StorePipeline = (
   queryBuilderFilters?: Filters | null,
 ) => PipelineStage[];
 
-/** Nobody goes farther for a store, and the nearest of them are enough. */
+/** The farthest distance at which stores are listed, and the number of nearest ones. */
 const FARTHEST_METRES = 400_000;
 const NEAREST = 100;
 const LAST_VISIT = 'lastVisit';
 const AVAILABLE = 'availableMissions';
 
-/** Stores with their type, and for who visits them with the last visit and what is open there: the nearest first. */
+/**
+ * Stores with their type, the nearest first. Users who visit stores also get their last visit and the number of open
+ * missions there.
+ */
 export const storePipeline =
   (aroundFilters: Filters | null | undefined, viewer: () => StoreViewer): StorePipeline =>
   (skip, limit, sortModel, search, filters, queryBuilderFilters) => {
@@ -40,7 +43,7 @@ export const storePipeline =
     const lastVisit = user.isAdmin ? [] : lastVisitOf(user);
     return [
       ...(isNear ? [nearest(place)] : []),
-      // Only a condition on the visits needs them of all stores; else those of the page are enough.
+      // Filtering by the last visit needs the visits of all stores. Otherwise those of the page's stores are enough.
       ...(visited.length ? [...lastVisit, { $match: { $and: visited.map(matching) } }] : []),
       ...(isByAvailable ? [{ $sort: { distance: 1 } }] : []),
       ...paged(sorts, skip, limit),
@@ -51,7 +54,7 @@ export const storePipeline =
     ];
   };
 
-/** What visitors of the public store locator see: the given fields. */
+/** What visitors of the public store locator get: only the given fields. */
 export const publicStorePipeline =
   (fields: readonly string[], aroundFilters: Filters): StorePipeline =>
   (skip, limit, sortModel) => [
@@ -75,7 +78,7 @@ const paged = (sorts: Sorts, skip: number, limit: number): PipelineStage[] => [
   ...(limit > 0 ? [{ $limit: limit }] : []),
 ];
 
-/** `max` counts kilometres here. */
+/** The range of `nearest` is in kilometres, as `max` counts kilometres here. */
 const nearest = ({ value, max }: FilterField): PipelineStage => ({
   $geoNear: {
     near: { type: 'Point', coordinates: value },
@@ -90,7 +93,7 @@ const nearest = ({ value, max }: FilterField): PipelineStage => ({
 const equals = (field: string, value: unknown) => ({ $eq: [`$${field}`, value] });
 const isHere = equals('locationRef', '$$locationRef');
 
-/** Of the missions in the store that fit; the row has a value only where the pipeline gives one. */
+/** Adds a value from the missions of each store. It is missing in stores for which the pipeline finds none. */
 const fromMissions = (name: string, value: string, pipeline: PipelineStage[]): PipelineStage[] => [
   { $lookup: { from: 'missions', let: { locationRef: '$_id' }, pipeline, as: name } },
   { $unwind: { path: `$${name}`, preserveNullAndEmptyArrays: true } },
@@ -119,7 +122,7 @@ function availableMissions({ groups, role }: StoreViewer): PipelineStage[] {
             ...(role ? [{ $in: [role, { $ifNull: ['$roles', [role]] }] }] : []),
           ],
         },
-        // A mission is read by its store and by head office: one group in common is enough.
+        // Missions can be read by their store and by head office: one group in common is enough.
         '_acl.groups.r': { $in: [...groups, 'admin'] },
       },
     },
@@ -129,7 +132,7 @@ function availableMissions({ groups, role }: StoreViewer): PipelineStage[] {
 
 const OPERATORS: Record<string, string> = { inq: '$in', neq: '$ne', ne: '$ne' };
 
-/** A condition of the list in the words of a pipeline. */
+/** Converts a condition of the list for use in a pipeline. */
 function matching(condition: FilterField): Record<string, unknown> {
   return inPipeline(exportFilterField({ ...condition }) as Record<string, unknown>);
 }

@@ -1,4 +1,4 @@
-/** On which fields the lists of missions are filtered and sorted. Each entry is laid over the model's field of that name. */
+/** The fields by which lists of missions can be filtered and sorted. Each entry changes the model's field of the same name. */
 import type { Filters, FormField } from '@models';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 
@@ -93,7 +93,7 @@ export const visitFields = (): FormField[] => [
   ...set(neither, 'priority'),
 ];
 
-/** Of the campaigns behind the boards. */
+/** The fields of campaigns that are boards. */
 export const kanbanFields = (): FormField[] => {
   const figure = (title?: string): Settings => ({ ...(title && { title }), columnDefinition: undefined, ...unfiltered });
   return [

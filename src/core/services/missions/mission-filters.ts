@@ -1,4 +1,4 @@
-/** Which missions each list shows: the same on every page that has it. */
+/** Which missions each list shows. Pages with the same list use the same filters. */
 import { inject } from '@angular/core';
 import type { EntityBase, PipelineStage, SubQuery, Where } from '@contract/wire';
 import type { PagedResult, SortModel } from '@core/data/broker-options';
@@ -23,10 +23,10 @@ const between = (field: string, range: unknown): FilterField => ({
 const when = (condition: unknown, ...entries: FilterField[]): FilterField[] => (condition ? entries : []);
 const by = (colId: string, sort: 'asc' | 'desc') => ({ colId, sort });
 
-/** The nearest of these are enough for a person on foot. */
+/** The number of nearest missions that a list shows first. */
 const NEAREST = 100;
 const FARTHEST_METRES = 400_000;
-/** Where a search without a network looks. */
+/** The fields that a search without a network looks into. */
 const SEARCHED = ['title', 'address', 'uniqueKeySuffix'];
 const LATEST = '9999';
 const FORM_ON_CARD = ['_id', 'workflow', 'uniqueKeyPrefix', 'processIcon', 'color'];
@@ -55,29 +55,32 @@ export abstract class MissionFilters {
     return this.session.user?.locationRef;
   }
 
-  /** Missions and campaigns that are for everybody, or for the role of the user. */
+  /** Missions and campaigns for everybody, and those for the user's role. */
   forMyRole(): FilterField {
     return is('roles', 'inq', [this.session.user?.['role'] ?? null, null]);
   }
 
-  // What each list holds
+  // The filters of each list
 
   getMissionOngoingFilters(userId = this.me): Filters {
     const mission = is('type', 'inq', ['mission']);
     return [
       [is('status', 'inq', ['booked']), is('ownerRef', 'inq', [userId, null]), mission],
-      // Some are meant for one person.
+      // A mission may be reserved for one person before he has booked it.
       [is('status', 'inq', [null]), is('ownerRef', 'inq', [userId, null]), mission, this.forMyRole()],
       [is('status', 'inq', ['booked']), is('sharedWithUsersRef', 'inq', [userId]), mission],
     ];
   }
 
-  /** What nobody has begun in the user's own store. Later steps of a process wait for those whom they name. */
+  /**
+   * Missions in the user's store that nobody has begun. Later steps of a process are not among them, as they are for certain
+   * people.
+   */
   getMissionFreeFilters(): Filters {
     return [[is('type', 'inq', ['mission']), ...this.freeForMe(), is('workflowState.stepId', 'inq', [null])]];
   }
 
-  /** Which of the missions of a campaign somebody means: the own one, else one that nobody has, else any. */
+  /** Finds the mission that a user means when he opens a campaign: his own, else one that nobody has taken, else any. */
   getMeantFilters(): Filters[] {
     const own = is('ownerRef', 'inq', [this.me]);
     const sent = is('status', 'eq', 'finished');
@@ -106,7 +109,7 @@ export abstract class MissionFilters {
     ];
   }
 
-  /** Shows a poll once: as the user has booked or answered it, or open. */
+  /** Shows each poll once: the user's own answer when he has begun one, otherwise the open poll. */
   getPollMapTransform(): <T extends PagedResult<Mission>>(page: T) => T {
     return (page) => {
       const isBegun = ({ status }: Mission): boolean => status === 'booked' || status === 'pending';
@@ -119,7 +122,7 @@ export abstract class MissionFilters {
     };
   }
 
-  /** Leaves out the campaigns that the user has answered, unless they take several answers. */
+  /** Leaves out campaigns that the user has already answered, unless they allow several answers. */
   getPollSubquery(): SubQuery {
     return {
       collectionName: 'missions',
@@ -147,14 +150,14 @@ export abstract class MissionFilters {
     const common = [is('type', 'inq', ['mission', 'todo']), ...when(dates?.length, between('duedate', dates))];
     const open = is('status', 'nin', ['finished', 'archived']);
     return [
-      // To-dos that somebody was given are booked by nobody.
+      // To-dos belong to their owner without being booked.
       [...common, is('status', 'inq', ['booked', null]), is('ownerRef', 'inq', [userRef])],
       ...(showScheduled ? [[...common, open, is('scheduledByRef', 'inq', [userRef])]] : []),
       ...(showCreated ? [[...common, open, is('creatorRef', 'inq', [userRef])]] : []),
     ];
   }
 
-  /** Steps that have come to the user, by name or by one of his groups. */
+  /** Steps of processes whose turn has come and that are assigned to the user or to one of his groups. */
   getMissionStepFilters(): Filters {
     const open = [is('status', 'inq', [null]), is('type', 'inq', ['mission', 'todo'])];
     return [
@@ -172,12 +175,12 @@ export abstract class MissionFilters {
     return this.updateRestrictToUser([group], restrict);
   }
 
-  /** What passes by itself, or goes through a process, waits for nobody. */
+  /** Leaves out missions that need no validation, and those that go through a process instead. */
   getMissionToValidateCustomFilter(): Where {
     return { skipValidation: { neq: true }, hasWorkflow: { neq: true } };
   }
 
-  /** People of a store judge what their own store has sent. */
+  /** With `restrict`, people who work in a store see only missions of their own store. */
   updateRestrictToUser(filters: Filters, restrict = false): Filters {
     const isOfStore = this.authentication.isStore() || this.authentication.isStoreManager();
     if (!restrict || !isOfStore || this.authentication.isAdmin() || !this.myLocation) return filters;
@@ -235,7 +238,10 @@ export abstract class MissionFilters {
     return [[is('type', 'inq', ['visit']), is('status', 'inq', ['finished']), is('validated', 'nin', [true, false])]];
   }
 
-  /** `raised` true gives what the user has asked for, wherever; false what the user's groups are to answer, also without a store. */
+  /**
+   * With `raised` true, the requests that the user has made, in any store. With false, those that his groups have to answer,
+   * including requests without a store.
+   */
   getRequestFilters(
     range?: Range | null,
     raised?: boolean | null,
@@ -277,7 +283,7 @@ export abstract class MissionFilters {
     ];
   }
 
-  /** The sections of an aisle's work: what is open, who is at it, what is done. */
+  /** The headings of an aisle's missions: open, in progress, done. */
   getAisleHeaderFn =
     () =>
     ({ status }: Partial<Mission>): string =>
@@ -291,11 +297,11 @@ export abstract class MissionFilters {
     ];
   }
 
-  // In which order
+  // Sort orders
 
   getMissionSorts = (): Sorts => [by('duedate', 'asc'), by('priority', 'desc')];
   getMissionFinishedSorts = (): Sorts => [by('finishedDate', 'desc')];
-  /** New ones have no due date. */
+  /** New requests have no due date, so the latest come first. */
   getRequestSorts = (): Sorts => [by('_ect', 'desc')];
   getPollSorts = (): Sorts => [by('_ect', 'desc')];
   getServiceSorts = (): Sorts => [by('title', 'asc')];
@@ -326,8 +332,8 @@ export abstract class MissionFilters {
   }
 
   /**
-   * The same for the missions on the device, which have their stores and campaigns with them. What waits to be sent stands among
-   * what is booked.
+   * The same list, made from the missions on the device, which hold their stores and campaigns. Missions that wait to be
+   * sent are listed like booked ones.
    */
   getMissionAggregateOptionsOffline(aroundMe?: Filters | null, type?: string) {
     const isOpen = (mission: EntityBase) =>
@@ -342,7 +348,7 @@ export abstract class MissionFilters {
       (missions: EntityBase[]): EntityBase[] => {
         const inOrder = missions.filter(isOpen).sort(
           (a, b) =>
-            // What is never due is not the most urgent.
+            // Missions without a due date come last.
             String(a['duedate'] ?? LATEST).localeCompare(String(b['duedate'] ?? LATEST)) ||
             distanceOf(a) - distanceOf(b) ||
             Number(b['priority'] ?? 0) - Number(a['priority'] ?? 0),
@@ -355,7 +361,7 @@ export abstract class MissionFilters {
       };
   }
 
-  // On which fields people filter and sort
+  // Fields to filter and sort by
 
   getMissionTodoAdvancedFiltersFields(withStatus = true, withType = false, types?: string[]): FormField[] {
     return fields.todoFields(this.hasStores(), withStatus, withType, types);

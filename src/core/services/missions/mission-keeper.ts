@@ -13,29 +13,29 @@ import { type Observable, defer, firstValueFrom, map } from 'rxjs';
 
 const ID_LENGTH = 24;
 const FORMS = 'missiondescriptions';
-/** Marks what is here before the user has begun with it. */
+/** Marks a mission that was put on the device before the user has begun it. */
 const AHEAD = 'isKeptAhead';
-/** Marks the row of a mission that has its answers as they were opened. */
+/** Ends the id of the row that holds the answers as they were when the form was opened. */
 const OPENED = ':opened';
 
-/** A mission that was booked on the device is known there by this id. */
+/** The id on the device of a mission that was booked there. */
 export const getBookedOfflineId = (id: string): string => (isOfflineId(id) ? id : OFFLINE_PREFIX + id);
-/** Booked or created on the device. */
+/** Whether the mission was booked or created on the device. */
 export const isBookedOffline = (id: string | null | undefined): boolean => isOfflineId(id);
-/** The backend has never heard of it. */
+/** Whether the mission was created on the device and the backend does not have it. */
 export const isCreatedOffline = (id: string | null | undefined): boolean =>
   isOfflineId(id) && id.length > OFFLINE_PREFIX.length + ID_LENGTH;
 
 /**
- * By which a mission is known, whatever id it has at the moment: it gets another when it is sent. An answer to a poll is a copy
- * of it, and most polls take one of each person.
+ * Identifies a mission although its id changes when it is sent. The answer to a poll is a copy of the poll's mission; where
+ * only one answer is allowed, both have the same key.
  */
 export const missionKey = ({ _id, type, bookedFromRef, allowMultiple }: Pick<Mission, '_id'> & Partial<Mission>): string =>
   type === 'poll' && bookedFromRef && !allowMultiple ? bookedFromRef : finalIdOf(_id);
 /** All ids that a mission may have on the device. */
 const idsOf = (id: string): string[] => [...new Set([id, finalIdOf(id), OFFLINE_PREFIX + finalIdOf(id)])];
 
-/** Answers as they were kept; by `cacheDate` the form sees whether the backend has later ones. */
+/** Answers as they are kept on the device. By `cacheDate` the form sees whether the backend has later ones. */
 export type KeptAnswers = MissionData & { cacheDate?: Date | string };
 
 const BELONGING = ['missions', 'missiondatas', 'missionprogress', 'missionhistory'];
@@ -55,11 +55,14 @@ export class MissionKeeper {
 
   // Missions
 
-  /** The form is kept once for its campaign. `isAhead`: the user has not begun with the mission. */
+  /**
+   * Keeps a mission without the pages of its form, which are kept once for the campaign. `isAhead` means that the user has
+   * not begun the mission.
+   */
   async addMissionToCache(mission: Mission, isAhead = false): Promise<void> {
     const { description, [AHEAD]: _, ...record } = mission as KeptMission;
     const { slides: __, ...campaign } = description ?? {};
-    // It stands there once.
+    // Removes the row under the former id, so that the mission is not listed twice.
     if (isBookedOffline(mission._id)) await this.cache.removeFromDatabaseCollection('missions', finalIdOf(mission._id));
     const kept = { ...record, ...(description && { description: campaign }), ...(isAhead && { [AHEAD]: true }) };
     await this.cache.upsertInDatabaseCollection('missions', kept);
@@ -69,7 +72,10 @@ export class MissionKeeper {
     return this.cache.getDatabaseCollection<Mission>('missions');
   }
 
-  /** What the user does of it already, or waits to be sent. A copy knows from which mission it was booked. */
+  /**
+   * The mission as the user has begun it, or as it waits to be sent. The copy of a poll is found by the mission from which
+   * it was booked.
+   */
   async getOwnMission(mission: Mission): Promise<Mission | undefined> {
     const key = missionKey(mission);
     const own = ((await this.getAllMissionsFromCache()) as KeptMission[]).filter((kept) => !kept[AHEAD]);
@@ -78,8 +84,8 @@ export class MissionKeeper {
   }
 
   /**
-   * The backend no longer gives the mission to the user: from now on it is one of the device, as if it had been booked here.
-   * Lists show it, and it can be opened, sent again or thrown away. Answers the id that it has now.
+   * The backend no longer gives the mission to the user. It stays on the device as if it had been booked there: lists show
+   * it, and the user can open it, send it again or discard it. Answers its new id.
    */
   async keepHere(id: string): Promise<string> {
     if (isBookedOffline(id)) return id;
@@ -94,12 +100,12 @@ export class MissionKeeper {
     return here;
   }
 
-  /** Finished here, and not yet at the backend. */
+  /** Keeps a mission that is finished here and not yet sent. */
   savePending(mission: Mission): Promise<void> {
     return this.addMissionToCache({ ...mission, status: 'pending' });
   }
 
-  /** Requests that were made here, drafts too, stand among the missions. */
+  /** Keeps a request that was made here, also as a draft, among the missions. */
   addMissionServiceToCache(request: Mission): Promise<void> {
     return this.addMissionToCache(request);
   }
@@ -116,18 +122,18 @@ export class MissionKeeper {
     return this.remove('missions', id);
   }
 
-  // What belongs to a mission
+  // Answers and other data of a mission
 
   addMissionDataToCache(mission: Pick<Mission, '_id'>, answers: Partial<MissionData>): Promise<void> {
     return this.add('missiondatas', mission._id, { ...answers, cacheDate: new Date() });
   }
 
-  /** The answers as the backend had them when the form was opened: what differs from them was changed here. */
+  /** Keeps the answers as the backend had them when the form was opened. What differs from them was changed here. */
   keepOpenedAnswers(missionId: string, opened: object | null): Promise<void> {
     return this.add('missiondatas', missionId + OPENED, opened);
   }
 
-  /** Nothing when no form was open yet, null when the backend had no answers then. */
+  /** Undefined when the form was never opened, null when the backend had no answers then. */
   getOpenedAnswers(missionId: string): Observable<object | null | undefined> {
     return this.read('missiondatas', missionId + OPENED);
   }
@@ -164,7 +170,10 @@ export class MissionKeeper {
     return this.remove('missionhistory', missionId);
   }
 
-  /** Which files of a submission have arrived, by their places in it. The others are not written once more for that. */
+  /**
+   * Notes which files of a submission have arrived, by their places in it. Only the addresses are stored, as writing the
+   * whole submission again would also write its other files.
+   */
   noteSentFiles(submissionId: string, addresses: Record<string, unknown>): Promise<void> {
     return this.add('missionprogress', submissionId, addresses);
   }
@@ -175,7 +184,10 @@ export class MissionKeeper {
 
   // Forms
 
-  /** Its files and the models that recognise pictures come afterwards: the form is kept whether or not they do. */
+  /**
+   * Keeps a form on the device. Its files and the models of picture recognition are fetched afterwards; the form is kept
+   * even if they don't come.
+   */
   async addMissionDescriptionToCache(description: MissionDescription): Promise<MissionDescription> {
     const known = await this.cache.getByIdFromDatabaseCollection(FORMS, description._id);
     const form = known?.[AHEAD] ? { ...description, [AHEAD]: true } : description;
@@ -194,8 +206,8 @@ export class MissionKeeper {
   }
 
   /**
-   * Keeps the forms with which work can begin without a network, and no longer those that are not among `known`. `read`
-   * answers those that have changed here.
+   * Keeps the forms that people may need to begin work without a network, and removes those that are no longer among
+   * `known`. `read` fetches the forms that have changed.
    */
   async supplyForms(
     known: readonly Pick<EntityBase, '_id' | '_lmt'>[],
@@ -214,13 +226,13 @@ export class MissionKeeper {
   }
 
   /**
-   * Missions that can be begun without a network. What the user does already stays as it is here, and so does what was written
-   * here and is not sent yet.
+   * Keeps missions that people may begin without a network. Missions that the user has begun, and changes that are not yet
+   * sent, stay as they are.
    */
   async supplyMissions(missions: readonly Mission[]): Promise<void> {
     const kept = (await this.getAllMissionsFromCache()) as KeptMission[];
     const own = new Set(kept.flatMap((mission) => (mission[AHEAD] ? [] : missionKey(mission))));
-    // Lists also hold what only this device knows.
+    // The list may contain missions that only this device knows.
     const supplied = missions.filter((mission) => !isBookedOffline(mission._id) && !own.has(missionKey(mission)));
     const ids = new Set(supplied.map(({ _id }) => _id));
     const gone = kept.filter((mission) => mission[AHEAD] && !ids.has(mission._id)).map(({ _id }) => _id);
@@ -231,7 +243,7 @@ export class MissionKeeper {
     );
   }
 
-  /** What the user has begun and the backend knows, apart from `open`: it may have been finished elsewhere. */
+  /** Missions that the user has begun on this device and that are not among `open`. They may have been finished elsewhere. */
   async getBegunBeyond(open: readonly Mission[]): Promise<Mission[]> {
     const known = new Set(open.map(({ _id }) => _id));
     const kept = (await this.getAllMissionsFromCache()) as KeptMission[];
@@ -247,8 +259,9 @@ export class MissionKeeper {
   // Afterwards
 
   /**
-   * What has ended leaves the device, but not what somebody has done there and not sent: tasks of a to-do, and answers to a
-   * mission that somebody else has finished, which still takes the parts of those with whom it was shared.
+   * Removes missions that have ended from the device. What was written here and not sent stays: changed tasks of a to-do,
+   * and answers to a mission that a colleague has finished, as the backend still takes the part of those with whom it was
+   * shared.
    */
   async forgetEnded(ended: readonly Mission[], userId: string | null): Promise<void> {
     const todos = ended.flatMap(({ _id, type }) => (type === 'todo' ? _id : []));
@@ -259,7 +272,7 @@ export class MissionKeeper {
     }
   }
 
-  /** Processes keep their form: the next step needs it again. */
+  /** Removes a finished mission from the device. A process keeps its form, which the next step needs again. */
   async cleanupMissionCache({ _id, description, descriptionRef, hasWorkflow }: Mission): Promise<void> {
     const form = description?.slides ?? (descriptionRef && (await this.cache.getByIdFromDatabaseCollection<MissionDescription>(FORMS, descriptionRef))?.slides); // prettier-ignore
     const isLast = await this.cleanupMissionCacheById(_id, hasWorkflow ? null : descriptionRef);

@@ -3,7 +3,7 @@ import type { WorkflowStep } from '@models/form-definition/definition';
 import { isForRole, isStepOpenTo, isWorkflowOpenTo } from '@models/form-definition/workflow-place';
 import type { Mission } from '@models/mission.model';
 
-/** Whoever looks at the mission, and whether there is a network. */
+/** The user who looks at the mission, and whether there is a network. */
 export interface MissionUser {
   userId: string | null;
   role?: string;
@@ -19,7 +19,10 @@ type Rule = (mission: Mission | null | undefined, user: MissionUser) => boolean;
 const share = (ids: readonly string[] | null | undefined, groups: readonly string[]): boolean =>
   ids?.some((id) => groups.includes(id)) ?? false;
 
-/** Missions may be meant for some roles, and open requests for the groups that answer them. */
+/**
+ * Whether the mission is meant for this user: missions may be for certain roles, and open requests for the groups that
+ * answer them.
+ */
 function isMeantFor({ roles, status, type, serviceGroups }: Mission, user: MissionUser): boolean {
   const hasGroups = status !== 'archived' && type === 'service' && Boolean(serviceGroups?.length);
   return isForRole(roles, user.role) && (!hasGroups || user.isAdmin || share(serviceGroups, user.groups));
@@ -59,14 +62,14 @@ export const isTickable: Rule = (mission, user) => {
 export const isPreviewable: Rule = (mission) =>
   ['mission', 'poll', 'service'].includes(mission?.type ?? '') && !['finished', 'archived'].includes(mission?.status ?? '');
 
-/** What the backend refuses somebody can throw away who merely shared it, too. */
+/** The owner can give a booked mission back. When the backend has refused it, everybody who has it on his device can discard it. */
 export const isUnbookable: Rule = (mission, user) =>
   mission?.status === 'booked' && (isOwn(mission, user) || Boolean(mission.refusal));
 
 export const isDeletable: Rule = (mission, { userId }) =>
   mission?.type === 'service' && !mission.status && Boolean(userId) && mission.creatorRef === userId;
 
-/** It came back from whoever was to fill it in. */
+/** Whether the mission came back to its owner, who has to look at the answers of the person who filled it in. */
 export const isToReview: Rule = (mission, user) =>
   Boolean(mission?.needsRebooking) && mission?.status === 'booked' && isOwn(mission, user);
 
@@ -79,7 +82,7 @@ export const isToValidate: Rule = (mission, { canValidate, canValidateVisit }) =
 export const canParticipate: Rule = (mission, { userId }) =>
   mission?.status === 'booked' && Boolean(userId && mission.sharedWithUsersRef?.includes(userId));
 
-/** A step without anybody assigned is open to nobody. */
+/** Whether the user may do this step of a process. A step without assigned people is open to nobody. */
 export const isWorkflowStepBookable = (mission: Mission, step: WorkflowStep, user: MissionUser): boolean =>
   isStepOpenTo(mission, step, user);
 

@@ -12,10 +12,13 @@ import { markersOfMissions } from './mission-markers';
 
 type Answers = Record<string, unknown>;
 
-/** Belongs to the record of the earlier mission, or would be done twice. */
+/**
+ * Members of earlier answers that a new mission does not take over: they belong to the record of the earlier one, or would
+ * create the same to-dos again.
+ */
 const NOT_CARRIED = ['tasks', 'originalFieldName'];
 
-/** What a photo names, and where it is. */
+/** Records to which a photo refers, and their collections. */
 const JOINED = [
   ['missiondescription', 'missiondescriptions'],
   ['location', 'locations'],
@@ -28,7 +31,10 @@ export class MissiondatasService {
   readonly getMarkers = markersOfMissions;
   private readonly procedures = inject(ProceduresService);
 
-  /** Answers when the work has begun. The server tells on the channel how far it is, and where the archive lies. */
+  /**
+   * Starts to pack the photos and answers at once. The server reports its progress on the channel, and at the end the
+   * address of the archive.
+   */
   downloadPhotosZip(
     query: PhotosZipRequest['query'],
     fields: string[][],
@@ -38,7 +44,7 @@ export class MissiondatasService {
     return this.procedures.call('downloadPhotosZip', { query, fields, options, channel });
   }
 
-  /** For a list of photos: those that are there more than once, the same ones next to each other. */
+  /** Lists photos that exist more than once, with equal ones next to each other. */
   getPhotoDuplicateOptions() {
     const options = (skip: number, limit: number): PipelineStage[] => [
       { $group: { _id: { $ifNull: ['$fingerprint', '$value'] }, photos: { $push: '$$ROOT' }, count: { $sum: 1 } } },
@@ -78,7 +84,7 @@ export class MissiondatasService {
     });
   }
 
-  /** What later steps read: each answer says of which type its field is. */
+  /** Notes in each answer the type of its field, which later steps need. */
   updateDataFieldType(answers: object, fields: readonly FormField[]): void {
     for (const { name, type } of fields) {
       const answer = (answers as Answers)[name] as MissionAnswer | undefined;
@@ -86,7 +92,7 @@ export class MissiondatasService {
     }
   }
 
-  /** Earlier answers as a new mission may begin with them: those of the given fields. */
+  /** The answers of an earlier mission with which a new one may begin: only those to the given fields. */
   cleanupOriginalData(original: object, names: readonly string[]): Answers {
     return Object.fromEntries(
       names.flatMap((name) => {
@@ -99,8 +105,9 @@ export class MissiondatasService {
   }
 
   /**
-   * The answers of two people in one record: what was changed here since it was opened, and all else as it is stored by now.
-   * Without `opened` everything that stands in `own` counts as changed. What was typed and erased again is no answer.
+   * Joins the answers of two people: those that were changed here since the form was opened replace the stored ones, all
+   * others stay as they are stored. Without `opened` all answers in `own` count as changed. A text that was typed and
+   * deleted again is no change.
    */
   mergeMissionData<T extends object>(stored: T | null | undefined, own: T, opened?: object | null): T {
     const changed = Object.entries(this.changedAnswers(own, opened)).filter(

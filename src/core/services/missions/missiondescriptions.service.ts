@@ -11,7 +11,7 @@ import { type Observable, firstValueFrom, map } from 'rxjs';
 
 const SLICE = 100;
 
-/** What head office does with campaigns beyond changing their records. */
+/** Works on whole campaigns: creates their missions, sends reminders and the like. */
 @Injectable({ providedIn: 'root' })
 export class MissionDescriptionsService {
   private readonly broker = inject(BrokerService);
@@ -30,12 +30,12 @@ export class MissionDescriptionsService {
     return this.procedures.call('getCampaignStats', { ids, ...dates });
   }
 
-  /** The server tells on the channel how far it is. */
+  /** Creates the missions of a campaign. The server reports its progress on the channel. */
   generate(request: MissionGenerateRequest): Observable<{ total: number }> {
     return this.procedures.call('generateMissions', request);
   }
 
-  /** Several, one after the other, whoever waits for it. */
+  /** Creates the missions of several campaigns, one after another. The server finishes even if the client is closed. */
   generateMany(requests: Omit<MissionGenerateRequest, 'channel'>[], channel: string): Observable<{ total: number }> {
     return this.procedures.call('generateCampaigns', { requests, channel });
   }

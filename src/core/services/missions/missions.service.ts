@@ -30,7 +30,7 @@ import { MissiondatasService } from './missiondatas.service';
 
 export type Decision = 'validate' | 'reject';
 
-/** What the form of a verdict gives. */
+/** What the form for validating or rejecting a mission returns. */
 export interface Verdict {
   comments?: string;
   rating?: number;
@@ -41,15 +41,15 @@ export interface Verdict {
 
 const dateOf = (value: Date | string | undefined) => (value ? new Date(value).toISOString() : undefined);
 
-/** Gone once the mission is given back. */
+/** Members that are removed when the mission is given back. */
 const OF_ITS_OWNER = ['status', 'owner', 'ownerRef', 'sharedWithUsersRef', 'sharedWith', 'refusal', 'progress'] as const;
 
-/** Named as the backend names its refusals, so that people read why. */
+/** Has the form of the backend's refusals, so that people read the reason. */
 const formMissing = () => Object.assign(new Error('The form is not here'), { error: { error: { name: 'MISSIONFORMMISSING' } } });
 
 /**
- * What people do with missions but for sending answers, which `features/missions/submission` does. What the device keeps is
- * with `MissionKeeper`, which lists show a mission with `MissionFilters`.
+ * What people do with missions. Answers are sent by `features/missions/submission`; `MissionKeeper` keeps missions on the
+ * device, and `MissionFilters` says which lists show them.
  */
 @Injectable({ providedIn: 'root' })
 export class MissionsService extends MissionFilters {
@@ -63,7 +63,7 @@ export class MissionsService extends MissionFilters {
   private readonly missionCreator = inject(MissionCreatorService);
   private readonly log = inject(LogService);
 
-  // What the user may do
+  // Rights of the user
 
   isSchedulable = (mission: Mission) => rules.isSchedulable(mission, this.user);
   isAssignable = (mission: Mission) => rules.isAssignable(mission, this.user);
@@ -81,37 +81,38 @@ export class MissionsService extends MissionFilters {
   // Booking
 
   /**
-   * With its form, and on the device the answers with which it begins. The caller keeps the mission there. Without a network
-   * the user goes on with what he has of it already, whatever a list still shows.
+   * Books a mission and answers it with its form. The device gets the answers with which it begins; the caller keeps the
+   * mission itself. Without a network the user continues the mission as he has it on the device, even if the list shows an
+   * older state.
    */
   book(mission: Mission): Observable<Mission> {
     return defer(() => (this.network.isOffline() ? this.bookHere(mission) : this.bookOnline(mission)));
   }
 
-  /** Books at the backend what was booked on the device. Asked again, it answers the same mission. */
+  /** Books at the backend a mission that was booked on the device. A second call answers the same mission. */
   bookFromOffline({ _id, isCalendar, bookedUntil, originalId }: Mission): Observable<Mission> {
     const params = { id: finalIdOf(_id), offlineId: _id, isCalendar, bookedUntil: dateOf(bookedUntil), originalId };
     return this.procedures.call('missionBook', params);
   }
 
-  /** Null when the mission is gone. */
+  /** Gives a mission back. Null when it no longer exists. */
   unbook(mission: Mission): Observable<Mission | null> {
     return defer(async () => {
       const { _id, descriptionRef, refusal, type } = mission;
       const isHere = isBookedOffline(_id);
       const release = () => firstValueFrom(this.procedures.call('missionUnbook', { id: finalIdOf(_id) }));
-      // It may have been booked before the backend refused what was done with it.
+      // The backend may have booked the mission for the user before it refused his answers.
       if (isHere && refusal && type !== 'service' && !this.network.isOffline()) await release().catch(() => undefined);
       const answer = isHere
         ? mission
         : await (release() as Promise<Mission | null>).catch(async (error: unknown) => {
-            // It is finished, or somebody else's: nothing is left to do of it here.
+            // The mission is finished or belongs to somebody else, so it is removed from the device.
             if (!mayPass(error)) await this.keeper.cleanupMissionCacheById(_id, descriptionRef);
             throw error;
           });
       await this.keeper.cleanupMissionCacheById(_id, descriptionRef);
       for (const name of OF_ITS_OWNER) delete mission[name];
-      // Without a network it is free to be booked again.
+      // Without a network the mission can be booked here again.
       if (isHere && !isCreatedOffline(_id)) await this.keeper.addMissionToCache({ ...mission, _id: finalIdOf(_id) }, true);
       return answer;
     });
@@ -130,7 +131,7 @@ export class MissionsService extends MissionFilters {
     });
   }
 
-  /** What is given of it, without what is joined to it, and without a status that only this device knows. */
+  /** Saves the given members, without joined records and without a status that only this device knows. */
   update(mission: Mission): Observable<Mission> {
     const { description: _, location: __, owner: ___, creator: ____, aisle: _____, refusal: ______, status, ...record } = mission; // prettier-ignore
     const isLocal = status === 'pending' || status === 'draft';
@@ -141,7 +142,7 @@ export class MissionsService extends MissionFilters {
     return this.procedures.call('missionSendResult', { id, emails, comment });
   }
 
-  // Judging
+  // Validating and rejecting
 
   validate(id: string, verdict: Verdict, location?: Location): Observable<Mission> {
     return this.judge('validate', id, verdict, location);
@@ -151,7 +152,7 @@ export class MissionsService extends MissionFilters {
     return this.judge('reject', id, verdict, location);
   }
 
-  /** In one call, which the backend ends whoever waits for it. */
+  /** Validates or rejects many missions with one call. The backend finishes it even if the client is closed. */
   judgeMany(decision: Decision, ids: string[], verdict: Verdict): Observable<ManyMissions> {
     return this.procedures.call('missionsValidate', { ids, ...this.wordsOf(decision, verdict) }).pipe(
       tap(({ done }) => {
@@ -172,7 +173,7 @@ export class MissionsService extends MissionFilters {
     this.missionCreator.notifyByUserIds({ mission, title, body, userIds });
   }
 
-  // Reading
+  // Reading missions
 
   getWithSlides(mission: Mission): Observable<Mission> {
     return defer(async () => {
@@ -182,14 +183,14 @@ export class MissionsService extends MissionFilters {
         const description = descriptionRef && (await firstValueFrom(this.keeper.getMissionDescriptionFromCache(descriptionRef)));
         return description ? Object.assign(mission, { description }) : undefined;
       };
-      // Until it is sent, only this device knows a draft, or that a mission was begun.
+      // Drafts, and missions booked on the device, are known only here until they are sent.
       const begun = (this.network.isOffline() || isBookedOffline(mission._id)) && (await withKeptForm());
       if (begun) return begun;
       const include = ['description', 'location', 'owner', 'aisle'];
       const found = await firstValueFrom(
         this.broker.getById<Mission>('missions', finalIdOf(mission._id), ['*'], include).pipe(orWithoutNetwork(undefined)),
       );
-      // The answer was lost on the way.
+      // No answer came, as the network broke.
       if (found === undefined) return (await withKeptForm()) ?? mission;
       return found ?? mission;
     });
@@ -215,7 +216,7 @@ export class MissionsService extends MissionFilters {
     return this.first<MissionData>({ collectionName: 'missiondatas', fields, include: ['mission', 'location'], filters });
   }
 
-  /** The last one of its campaign, store and type. Without a store only the user's own count. */
+  /** The last finished mission of the same campaign, store and type. For missions without a store only the user's own. */
   async getPreviousMission(mission: Mission, ownOnly = false): Promise<Mission | undefined> {
     const { locationRef, descriptionRef, type } = mission;
     const group = [
@@ -227,14 +228,14 @@ export class MissionsService extends MissionFilters {
     return (await firstValueFrom(this.first<Mission>({ collectionName: 'missions', filters: [group], sorts }))) ?? undefined;
   }
 
-  /** What was made of the answers of a mission. */
+  /** The to-dos that were created from the answers of a mission. */
   async getTodos(missionId: string): Promise<Mission[]> {
     const filters = [[is('originalMissionId', 'eq', finalIdOf(missionId)), is('type', 'eq', 'todo')]];
     const { data } = await firstValueFrom(this.broker.getAll<Mission>({ collectionName: 'missions', filters }));
     return data;
   }
 
-  /** What was sent from other rounds of the same work. It has a status; a forgotten draft has none. */
+  /** Answers from earlier missions of the same campaign in the same store. Sent answers have a status, forgotten drafts have none. */
   loadHistory({ _id, locationRef, descriptionRef }: Mission, limit = 1): Observable<PagedResult<MissionData>> {
     const sameWork = [is('locationRef', 'eq', locationRef), is('missiondescriptionRef', 'eq', descriptionRef)];
     const filters = [[is('missionRef', 'neq', _id), ...sameWork, is('status', 'exists', true)]];
@@ -247,19 +248,19 @@ export class MissionsService extends MissionFilters {
     return this.first<Mission>(options).pipe(map((mission) => mission?.finishedDate ?? null));
   }
 
-  /** What the other stores score with the same campaign; nothing for who may read none of them. */
+  /** The average score of other stores in the same campaign; undefined when the user may not read any of them. */
   getNetworkAverageScore({ locationRef, descriptionRef = '' }: Mission): Observable<number | undefined> {
     return this.getCampaignScore(descriptionRef, { locationRef: { nin: [locationRef] }, status: 'finished' });
   }
 
-  /** The average of the finished missions that are meant; nothing where none has a score. */
+  /** The average score of the finished missions that fit the query; undefined when none has a score. */
   getCampaignScore(campaignId: string, query: Where = {}): Observable<number | undefined> {
     return this.rq
       .post<{ score: number }>({ url: `${this.config.apiUrl}businesslogic/getCampaignScore`, body: { campaignId, query } })
       .pipe(map(({ score }) => score || undefined));
   }
 
-  /** Lists show missions as they stand on the device, and how far away they are. */
+  /** For lists of missions: shows each as it is on the device where that is newer, and adds its distance. */
   getPendingTransform(position?: Pick<Position, 'latitude' | 'longitude'> | null) {
     return (page?: PagedResult<Mission> | null): Observable<PagedResult<Mission>> => {
       if (!page?.data?.length) return of({ count: 0, data: [] });
@@ -277,15 +278,15 @@ export class MissionsService extends MissionFilters {
     };
   }
 
-  /** The same for polls, each of which stands there once. */
+  /** The same for polls; each poll is shown once. */
   getPollTransform() {
     const [asHere, once] = [this.getPendingTransform(), this.getPollMapTransform()];
     return (page?: PagedResult<Mission> | null): Observable<PagedResult<Mission>> => asHere(page).pipe(map(once));
   }
 
-  // Answers from before
+  // Earlier answers
 
-  /** Checklists go on where the store left them. What fails here does not take back a booking. */
+  /** Continues the checklists where the store left them the last time. A failure is only logged, as the mission is booked already. */
   updateChecklistsAndFetchHistory(
     slides: Parameters<typeof getSlideFields<FormField>>[0],
     answers: Partial<MissionData>,
@@ -300,7 +301,7 @@ export class MissionsService extends MissionFilters {
           carryChecklists(getSlideFields<FormField>(slides), data[0], answers);
           await this.keeper.addMissionDataToCache(mission, answers);
         }
-        // Also that there is none: the device then knows how the mission begins.
+        // An empty history is kept as well: it tells the device that the mission begins without earlier answers.
         if (storeHistory) await this.keeper.addMissionHistoryToCache(mission, data);
       } catch (error) {
         this.log.error('Earlier answers do not load', error);
@@ -331,8 +332,8 @@ export class MissionsService extends MissionFilters {
   }
 
   /**
-   * What a store has left for the next round also comes to whoever was given the mission, or goes on with it on another device.
-   * `answers` are those that this device has already.
+   * Prepares a mission that was assigned to the user, or that he continues on another device: it gets the same earlier
+   * answers as one that he books himself. `answers` are those that this device has already.
    */
   async beginHere(mission: Mission, answers?: Partial<MissionData>): Promise<void> {
     const { description, originalId, republishedWithAnswers } = mission;
@@ -351,7 +352,7 @@ export class MissionsService extends MissionFilters {
     const fields = getSlideFields<FormField>(withAnswers ? slides : slides.filter(({ service }) => !service));
     const isUnderWay = booked.hasWorkflow && booked.workflowHistory?.length;
     const carried = withAnswers ? fields : isUnderWay ? [] : fields.filter(isReloaded);
-    // Each task has become a to-do.
+    // Tasks are not taken over, as each has become a to-do.
     const names = carried.flatMap(({ name, type }) => (type === FormFieldType.task ? [] : name));
     const answers = originalData ? this.missionDatas.cleanupOriginalData(originalData, names) : {};
     if (Object.keys(answers).length) {
@@ -381,7 +382,7 @@ export class MissionsService extends MissionFilters {
     if (mission.isService || !mission.ownerRef) return;
     if (decision === 'validate') return this.tellOwner(mission, 'VISITVALIDATED', 'MISSIONVALIDATED2', { iconName: 'check' });
     this.tellOwner(mission, 'VISITREJECTED', 'MISSIONREJECTED2', { important: true, iconName: 'cross' });
-    // A poll that takes one answer is not asked again.
+    // A poll that takes one answer is not published again.
     if (republish && mission.type !== 'poll') this.tellOfRepublishing(mission);
   }
 
@@ -402,7 +403,7 @@ export class MissionsService extends MissionFilters {
       iconName: 'repeat',
       increaseBadge: true,
     });
-    // Those that people give each other belong to no campaign.
+    // Missions that people give each other have no campaign.
     const data: Notice['data'] = mission.descriptionRef
       ? {
           entityId: mission.descriptionRef,

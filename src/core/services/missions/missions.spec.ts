@@ -79,7 +79,7 @@ describe('missions on the device', () => {
     const originalData = { again: { value: 'Blue', tasks: [{}] }, other: { value: 1 } };
     backend.start({
       'POST businesslogic/missionBook': { data: { ...mission, status: 'booked', description: form, originalData } },
-      // A draft that somebody has forgotten is newer than what was sent.
+      // A forgotten draft is newer than the answers that were sent, and must not be taken.
       'GET missiondatas': ({ query }: Call) => [
         ...(JSON.stringify(query).includes('"status":{"exists":true}') ? [] : [{ _id: 'draft', tasks: { value: {} } }]),
         { _id: 'x', tasks: { value: { currentTasks: ['Sweep'] } } },
@@ -265,7 +265,7 @@ it('keeps what two people have answered at once', () => {
     a: { value: 2 },
     b: { value: 3 },
   });
-  // Typed and erased again, where a colleague answers meanwhile.
+  // The user has typed an answer and deleted it again, while a colleague has answered the same question.
   const [theirs, none] = [{ c: { value: 7 } }, { c: { value: '', fieldType: 'number' } }];
   expect([null, theirs].map((before) => datas.mergeMissionData<object>(theirs, none, before))).toEqual([theirs, none]);
 });

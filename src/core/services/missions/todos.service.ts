@@ -1,4 +1,4 @@
-/** Stores what people do with the tasks of a to-do. Several may work on one at once, also offline. */
+/** Saves what people do with the tasks of a to-do. Several people may work on the same one, also without a network. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { CacheService } from '@core/data/offline/cache.service';
@@ -24,12 +24,12 @@ export class TodosService {
   private readonly network = inject(NetworkService);
   private readonly session = inject(SessionService);
   private readonly missionCreator = inject(MissionCreatorService);
-  /** One change is stored after the other, in the order in which people made them. */
+  /** The last save. The next one waits for it, so that changes are stored in their order. */
   private saving: Promise<unknown> = Promise.resolve();
 
   /**
-   * `mission` is the to-do as it stood before, `values` are its tasks now. The answer has the tasks as they are stored, also
-   * with what others have done since. The backend takes only the differences.
+   * Saves the tasks of a to-do. `mission` is the to-do as it was before, `values` are its tasks now. The backend takes only
+   * the differences, and answers the stored tasks, which may have changes by others.
    */
   saveTasks(mission: Mission, values: TodoTask[]): Promise<Mission> {
     const saved = this.saving.catch(() => undefined).then(() => this.save(mission, values));
@@ -39,7 +39,8 @@ export class TodosService {
 
   private async save(mission: Mission, values: TodoTask[]): Promise<Mission> {
     const { _id, todo, status } = mission;
-    // What waits to be sent keeps the tasks from which it began, also while the backend does not answer.
+    // The tasks from which unsent changes began are kept with them (`changedFrom`). When the backend does not answer, they
+    // come from the local copy.
     const read = this.broker.getById<Mission>('missions', _id, ['todo']);
     const known = await firstValueFrom(read).catch(() => this.cache.getByIdFromDatabaseCollection<Mission>('missions', _id));
     const changedFrom = known?.todo?.['changedFrom'] ?? todo?.['values'] ?? [];
@@ -59,7 +60,7 @@ export class TodosService {
     return saved;
   }
 
-  /** First on the device: the connection may break, and the phone go out, before the backend has it. */
+  /** Saves the tasks on the device first, as the connection may break or the phone be switched off before the backend has them. */
   private async store(changes: Pick<Mission, '_id' | 'todo'>): Promise<Mission> {
     const { broker, cache } = this;
     if (this.network.isOffline() || !(await cache.isAtHand())) return this.send(changes);
@@ -72,7 +73,7 @@ export class TodosService {
       return saved;
     } catch (error) {
       if (concernsAll(error)) return kept;
-      // It is not taken: its user hears of it, and the to-do stands as before.
+      // The backend refuses the change: the caller tells the user, and the to-do is shown as before.
       if (!wasHere) await cache.removeFromDatabaseCollection('missions', changes._id);
       else if (!wasHere.todo?.['changedFrom']) await cache.replaceFromDatabaseCollection('missions', changes._id, wasHere);
       throw error;
@@ -84,7 +85,10 @@ export class TodosService {
   }
 }
 
-/** What was written here to each task and is not known to have arrived: the backend must not take it for somebody else's. */
+/**
+ * The comments that were written here to each task and may not have arrived. By them the backend knows that they are the
+ * user's own, and not those of somebody else.
+ */
 function commentsBefore(known: Mission | null | undefined, values: readonly TodoTask[]): string[][] | undefined {
   const { changedFrom, values: before, earlierComments } = (known?.todo ?? {}) as UnsentTasks;
   if (!changedFrom || !before) return undefined;

@@ -13,7 +13,7 @@ interface Placed {
   _geoloc?: unknown[];
 }
 
-/** The place that matters for the user: people of a store are in their store, wherever the device thinks it is. */
+/** The position that counts for the user. For people who work in a store it is that of the store, whatever the device says. */
 @Injectable({ providedIn: 'root' })
 export class GeolocService {
   private readonly rq = inject(RequestService);
@@ -24,7 +24,7 @@ export class GeolocService {
   readonly defaultPosition = this.geolocation.defaultPosition;
   readonly getDistance = getDistance;
 
-  /** Null where nobody can tell, also for a store without a point on the map. */
+  /** Null when the position can't be determined, for instance when the user's store has no position. */
   async getLocation(force = false, useDefault = true, ignoreStore = false): Promise<Position | null> {
     const isInStore = this.hasRole('store') && !this.hasRole('admin') && !ignoreStore;
     const store = isInStore ? await this.findStore() : undefined;

@@ -1,4 +1,4 @@
-/** Places and addresses: what a typed text may mean, what lies around a point, and where an address is. */
+/** Searches for places and addresses: what a typed text may mean, what is near a point, and where an address is. */
 import { Injectable, inject } from '@angular/core';
 import type { OutsidePlace } from '@contract/outside';
 import { KeptAnswers } from '@core/data/offline/kept-answers';
@@ -20,19 +20,19 @@ interface Around {
   location?: Place;
   /** In metres. */
   radius?: number;
-  /** The user's when absent. */
+  /** The user's language when absent. */
   language?: string;
   types?: string | string[];
 }
 
 export interface AutocompleteRequest extends Around {
   input: string;
-  /** How much of the input counts: all of it when absent. */
+  /** How many characters of the input count; all of them when absent. */
   offset?: number;
   components?: string;
 }
 
-/** What searches through several sources understand beside the rest. */
+/** Options that only searches through several sources use. */
 interface SearchOptions {
   address?: string;
   search?: string;
@@ -67,7 +67,7 @@ export interface GoogleMapAddress {
   country?: string;
 }
 
-/** Stands in for the default position, at which there is no address. */
+/** Replaces the default position, at which there is no address. */
 const POSITION_WITH_ADDRESSES = new Position({ latitude: 51.53162, longitude: -0.2376447 });
 
 @Injectable({ providedIn: 'root' })
@@ -79,7 +79,8 @@ export class GooglemapsService {
   private readonly geolocation = inject(GeolocationService);
   private readonly kept = inject(KeptAnswers);
 
-  // Each request comes in up to three forms: around a given place, around the user, and for streams of what is typed.
+  // Most requests have three forms: around a given place (`Sync`), around the user (`Observer`), and for streams of typed
+  // text (`MultiObserver`).
 
   autocompleteFromSync(request: AutocompleteRequest, query = false): Observable<OutsidePlace[]> {
     return this.ask('autocomplete', { radius: 100_000, offset: request.input.length, ...request, query });
@@ -140,7 +141,7 @@ export class GooglemapsService {
     return this.ask('placecodes', { ...request });
   }
 
-  /** The addresses around the device; without a network those of the last time. */
+  /** The addresses near the device; without a network those that were found last. */
   async getCurrentAddresses(force = false): Promise<GoogleMapAddress[]> {
     if (this.network.isOffline()) return (await this.kept.read<GoogleMapAddress[]>(LocalDatabaseKeys.addresses)) ?? [];
     const keep = this.kept.keeper(LocalDatabaseKeys.addresses);
@@ -153,7 +154,7 @@ export class GooglemapsService {
     return addresses;
   }
 
-  /** Nothing for a place that has no position. */
+  /** Undefined for a place without a position. */
   mapGoogleMapResult(place: OutsidePlace): GoogleMapAddress | undefined {
     const { geometry, address_components: parts = [], formatted_address: address, place_id: id } = place;
     if (!geometry?.location) return undefined;
@@ -172,7 +173,7 @@ export class GooglemapsService {
     };
   }
 
-  /** Where an address is, or else what the search text means; nothing when neither is found. */
+  /** The position of an address, or else of the place that the search text means; null when neither is found. */
   resolveAddressLocation(wanted: {
     address?: string | null;
     language?: string;
@@ -196,7 +197,7 @@ export class GooglemapsService {
     return this.rq.get<{ results?: OutsidePlace[] }>({ url }).pipe(map(({ results = [] }) => results));
   }
 
-  /** Where the device is, as "latitude,longitude"; nothing where it cannot tell. */
+  /** The position of the device as "latitude,longitude"; null when it can't be determined. */
   private here(): Observable<string | null> {
     return defer(async () => (await this.geolocation.getLocation())?.toStringLoc() ?? null);
   }

@@ -1,11 +1,11 @@
-/** The lists of outside services, which pickers and grids read by the names of collections. */
+/** Lists of outside services. Pickers and grids read them like collections, by the names given here. */
 import type { Injector } from '@angular/core';
 import type { GetAllOptions, PagedResult, TagList } from '@core/data/broker-options';
 import { addOutsideCollection } from '@core/data/outside-collections';
 import type { FilterField } from '@models';
 import { catchError, firstValueFrom, from, map, of, timeout } from 'rxjs';
 
-/** A service that says nothing for so long does not answer any more. */
+/** Milliseconds after which a service that has not answered counts as failed. */
 const PATIENCE = 15_000;
 
 type Page = PagedResult<object>;
@@ -17,7 +17,7 @@ interface Asked {
   tags?: string[];
 }
 
-/** Part of a list that comes as a whole. */
+/** One page of a list that the service answers as a whole. */
 const pageOf = (rows: object[], { skip, limit }: Asked): Page => ({ count: rows.length, data: rows.slice(skip, skip + limit) });
 
 async function addresses(asked: Asked, injector: Injector): Promise<Page> {
@@ -51,7 +51,7 @@ async function gifs({ search, skip, limit, extraParams }: Asked, injector: Injec
   return firstValueFrom(giphy.getAll(search, skip, limit, extraParams?.giphyType));
 }
 
-/** What is sold in calls. */
+/** The products that can be sold in calls. */
 async function products({ search, skip, limit, tags }: Asked, injector: Injector): Promise<Page> {
   return (await violetOf(injector)).call('getProducts', { search, skip, limit, tags });
 }
@@ -66,7 +66,10 @@ const violetOf = async (injector: Injector) => injector.get((await import('../co
 const tagsOf = (filters: GetAllOptions['filters']): string[] | undefined =>
   ([filters ?? []].flat(3) as FilterField[]).find(({ field }) => field === 'tags')?.value as string[] | undefined;
 
-/** What cannot be had is an empty list that says so: whoever waits for it must go on. */
+/**
+ * Makes a list known to the broker. When the service fails, the list is empty and names the problem, so that pickers and
+ * grids go on.
+ */
 function add(
   name: string | RegExp,
   list: (asked: Asked, injector: Injector) => Promise<Page>,

@@ -101,7 +101,7 @@ describe('outside lists', () => {
     const getLocation = vi.spyOn(geolocation, 'getLocation').mockResolvedValue(geolocation.defaultPosition);
     const found = await maps.getCurrentAddresses();
     expect(found.map(({ city }) => city)).toEqual(['Lyon']);
-    // There is no address at the default position.
+    // The default position is replaced, as there is no address at it.
     expect(addresses()[0].searchParams.get('latlng')).toBe('51.53162,-0.2376447');
     backend.offline();
     expect(await maps.getCurrentAddresses()).toEqual(JSON.parse(JSON.stringify(found)));

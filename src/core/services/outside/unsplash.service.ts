@@ -13,7 +13,7 @@ export interface StockPhoto {
   thumb: string;
 }
 
-/** Photos that everybody may use. */
+/** Free photos of an outside service. */
 @Injectable({ providedIn: 'root' })
 export class UnsplashService {
   private readonly rq = inject(RequestService);
@@ -27,7 +27,7 @@ export class UnsplashService {
     return this.getUnsplashPhotosExternal(search, skip, limit).pipe(
       map((answer) => {
         const found = answer as Partial<PhotoSearchAnswer>;
-        // Nobody counts the photos of the day.
+        // The service does not tell how many photos of the day there are.
         const count = search ? (found.total ?? 0) : 100;
         const photos = (search ? found.results : (answer as OutsidePhoto[])) ?? [];
         return { count, data: photos.map(toStockPhoto) };
@@ -35,7 +35,10 @@ export class UnsplashService {
     );
   }
 
-  /** The photo in full size, or nothing. Only the backend's own files are asked for with the session's token. */
+  /**
+   * The photo in full size; undefined when there is none. The request carries the session's token only to the client's own
+   * servers.
+   */
   async download(id: string): Promise<Blob | undefined> {
     const { urls } = await firstValueFrom(this.getUnsplashPhotoExternal(id));
     return urls?.full ? new Blob([await firstValueFrom(this.rq.getBinaryContent(urls.full))], { type: 'image/jpeg' }) : undefined;

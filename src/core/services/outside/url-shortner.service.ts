@@ -16,7 +16,10 @@ export class UrlShortnerService {
     return `${this.config.externalUrl}api/rebrandly`;
   }
 
-  /** A new short link, or with `linkId` a new destination of that one. The long address where none was made. */
+  /**
+   * Creates a short link; with `linkId` it changes the destination of that link. Answers the long address when there is no
+   * short one.
+   */
   get(destination: string, title = '', linkId?: string | null): Observable<string> {
     const url = linkId ? `${this.address}/${encodeURIComponent(linkId)}` : this.address;
     return this.rq.post<Partial<ShortLink>>({ url, body: { title, destination } }).pipe(
@@ -25,7 +28,7 @@ export class UrlShortnerService {
     );
   }
 
-  /** To the mobile web client, where there is one. */
+  /** Leads phones that open the link to the mobile client, where there is one. */
   private leadPhones(address: string, linkId?: string): Observable<unknown> {
     const destination = this.config.getMobileUrl(address);
     if (!destination || !linkId) return of(null);
@@ -33,7 +36,7 @@ export class UrlShortnerService {
     return this.rq.post({ url, body: { destination, condition: PHONES } }).pipe(map((rule) => succeeded(rule)));
   }
 
-  /** Leads the link elsewhere; makes one where there is none yet. */
+  /** Changes the destination of a short link, or creates a link when there is none yet. */
   update(shortUrl: string | null | undefined, destination: string, title = ''): Observable<string> {
     const known = shortUrl ? this.getDetailRaw(shortUrl) : of(null);
     return known.pipe(switchMap((link) => this.get(destination, title, link?.id)));
@@ -45,7 +48,7 @@ export class UrlShortnerService {
     );
   }
 
-  /** Where the link leads; the link itself when nobody knows it. */
+  /** The destination of a short link; the link itself when the service does not know it. */
   getDetail(shortUrl: string): Observable<string> {
     return this.getDetailRaw(shortUrl).pipe(map((link) => link?.destination ?? shortUrl));
   }

@@ -1,4 +1,4 @@
-/** Charts about the work with dates on the shelf, as definitions. */
+/** The definitions of charts about expiry dates in the aisles. */
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { ChartDefinition } from '@models/chart-definition.model';
 
@@ -11,7 +11,7 @@ interface ChartPlace {
 
 export interface BatchChartOptions extends ChartPlace {
   showTimeSlider?: boolean;
-  /** So many of the units back from now. */
+  /** The number of units to look back from now. */
   amount?: number;
   timescale?: string;
   notsliding?: boolean;

@@ -1,4 +1,4 @@
-/** What is due on the shelf today, as the backend is asked for it: the batches of an aisle, and the counters of all aisles. */
+/** Queries for product batches that are due today: those of an aisle, and the counts for all aisles. */
 import type { PipelineStage } from '@contract/wire';
 import {
   type Days,
@@ -13,13 +13,13 @@ import { addToDate, endOfUnit, startOfUnit } from '@design-system/foundation/hel
 import { type FilterField, type Filters, is } from '@models/filters';
 
 const DAY = 86_400_000;
-/** In days: delays are shorter. */
+/** The most days that a delay can have. */
 const LONGEST = 400;
 
-/** The last moment of the day that lies so many days from today. */
+/** The end of the day that is so many days from today. */
 const endOfDay = (days: number): string => (endOfUnit(addToDate(new Date(), 'day', days), 'day') as Date).toISOString();
 
-/** `shared` holds for all of them, such as the aisle. */
+/** Filters for the batches of an aisle that are due today. `shared` are conditions that hold for all of them, such as the aisle. */
 export const dueFilters = (aisle: Shelf, isMarkdownFixed: boolean, shared: FilterField[]): Filters =>
   dueReasonsIn(aisle, isMarkdownFixed).map(({ field, after, until, isOpen, isOutOfStock }) => [
     ...shared,
@@ -29,7 +29,7 @@ export const dueFilters = (aisle: Shelf, isMarkdownFixed: boolean, shared: Filte
     ...(isOutOfStock === undefined ? [] : [is('isOutOfStock', isOutOfStock ? 'eq' : 'neq', true)]),
   ]);
 
-/** The day's work of an aisle: all of it, what is done, and what the rest asks for. */
+/** The work of a day in an aisle: all batches, those that are done, and what is to be done with the others. */
 export interface AisleActivity {
   _id: string;
   title?: string;
@@ -40,7 +40,10 @@ export interface AisleActivity {
   outOfStock: number;
 }
 
-/** By how much the midnights from some day on lie off whole days from that of today: a day has 23 or 25 hours when clocks change. */
+/**
+ * Days have 23 or 25 hours when the clocks change. Each entry says by how many milliseconds midnights from that day on
+ * differ from whole days after today's midnight.
+ */
 function clockShifts(): { from: number; shift: number }[] {
   const today = new Date();
   const midnightIn = (days: number): number => new Date(today.getFullYear(), today.getMonth(), today.getDate() + days).getTime();
@@ -53,12 +56,12 @@ function clockShifts(): { from: number; shift: number }[] {
   return shifts;
 }
 
-/** A row for each aisle. Here the delays are fields of the aisle. */
+/** One row for each aisle. The delays are read from the aisle's own fields. */
 export function activityPipeline(isMarkdownFixed: boolean, skip: number, limit: number): PipelineStage[] {
   const today = (startOfUnit(new Date(), 'day') as Date).toISOString();
   const delayOf = (delay: Delay) => ({ $ifNull: [`$${delay}`, 0] });
   const shifts = clockShifts();
-  /** The first moment of the day behind. */
+  /** The end of a day, as the first moment of the next one. */
   const endOf = ({ delay, isBack, plus = 0 }: Days) => {
     const days = { $add: [delay ? { $multiply: [delayOf(delay), isBack ? -1 : 1] } : 0, plus + 1] };
     const branches = shifts.map(({ from, shift }) => ({ case: { $gte: [days, from] }, then: shift }));
@@ -91,7 +94,7 @@ export function activityPipeline(isMarkdownFixed: boolean, skip: number, limit: 
   };
   const mayBeDue = { $or: [{ $lt: ['$date', '$$latest'] }, { $eq: ['$isOutOfStock', true] }, { $eq: ['$archived', true] }] };
   return [
-    // Few of all batches can be due: the others are left out before anything is said of them.
+    // Most batches can't be due, so they are left out before the others are examined.
     {
       $addFields: {
         ...Object.fromEntries(bounds),
@@ -116,7 +119,7 @@ export function activityPipeline(isMarkdownFixed: boolean, skip: number, limit: 
           $switch: {
             branches: [
               { case: { $not: [{ $gt: ['$batch', null] }] }, then: null },
-              // What was treated today is done, whatever else holds.
+              // A batch that was treated today counts as done, even if it is due for another reason.
               ...[...reasons]
                 .sort((one, other) => Number(other.name === 'treated') - Number(one.name === 'treated'))
                 .map(({ name, holds: condition }) => ({ case: condition, then: name })),

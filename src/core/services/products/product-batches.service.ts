@@ -1,4 +1,4 @@
-/** Finds products by what was scanned, the batches of them that lie in the stores, and what is due with these today. */
+/** Finds products by scanned codes, and their batches in the stores; says what is to be done with these today. */
 import { Injectable, inject } from '@angular/core';
 import { is } from '@models/filters';
 import type { PipelineStage } from '@contract/wire';
@@ -25,7 +25,7 @@ import {
 } from './batch-charts';
 import { type AisleActivity, activityPipeline, dueFilters } from './batch-queries';
 
-/** What a store has done today, and what is left. */
+/** The work of a store for today, done and left. */
 export interface ProductBatchTodayActivity extends Omit<AisleActivity, '_id' | 'title'> {
   aisles: AisleActivity[];
   /** In per cent. */
@@ -33,7 +33,10 @@ export interface ProductBatchTodayActivity extends Omit<AisleActivity, '_id' | '
 }
 
 export interface NewBatch {
-  /** Chosen before it is sent: sent again, or by somebody else, it is still one batch, and stays as it was made first. */
+  /**
+   * An id that is set before sending. A batch that is sent twice, or by two people, is created once and stays as the first
+   * one made it.
+   */
   _id?: string;
   product: Pick<Product, '_id' | 'title' | 'reference'>;
   location?: { _id?: string } | null;
@@ -46,9 +49,9 @@ export interface NewBatch {
 
 const COLLECTION = 'productbatch';
 const LONG_CODE = 12;
-/** Begins the codes that hold another one; the longest that fits is taken off. */
+/** Beginnings of codes that contain another code. The longest that fits is cut off. */
 const OUTER = ['4000', '400', '40'];
-/** Of codes with a weight only so many characters name the product. */
+/** The number of characters that name the product in codes that also contain a weight. */
 const WEIGHTED = 5;
 
 @Injectable({ providedIn: 'root' })
@@ -71,7 +74,7 @@ export class ProductBatchesService {
     const isWeighted = tenant?.['allowProductBatchWeightedReference'] === true;
     const isLong = code.length === LONG_CODE;
     const outer = isLong ? OUTER.find((start) => code.startsWith(start)) : undefined;
-    // Its last character is a check digit.
+    // The last character is a check digit.
     const codes = [code, ...(isComplex && outer ? [code.slice(outer.length, -1)] : [])];
     const start = `^${escapeRegExp(code.slice(0, WEIGHTED))}`;
     return ['reference', 'extraReferences'].flatMap((field) => [
@@ -80,7 +83,7 @@ export class ProductBatchesService {
     ]);
   }
 
-  /** Those that expire first come first. */
+  /** The batches of a product, those that expire first in front. */
   findProductBatchByReference(productId: string, storeId?: string | null, withArchived = false): Observable<ProductBatch[]> {
     const filters = [
       [
@@ -113,7 +116,7 @@ export class ProductBatchesService {
     return firstValueFrom(this.broker.upsert(COLLECTION, record, undefined, false, Boolean(_id))) as Promise<ProductBatch>;
   }
 
-  /** What it belongs to is not written with it. */
+  /** Saves a batch without the records that are joined to it. */
   updateProductBatch({ product: _, aisle: __, location: ___, user: ____, ...batch }: ProductBatch): Observable<ProductBatch> {
     return this.broker.upsert(COLLECTION, batch) as Observable<ProductBatch>;
   }
@@ -124,7 +127,7 @@ export class ProductBatchesService {
     return this.broker.getAll<ProductBatch>({ collectionName: COLLECTION, filters, sorts, limit: -1, noCount: true });
   }
 
-  /** What is due in the aisle today, and what was treated today. */
+  /** Batches of the aisle that are due today, and those that were treated today. */
   getProductBatchFilters(
     aisleRef: string | undefined,
     aisle: Shelf,
@@ -147,7 +150,7 @@ export class ProductBatchesService {
   getProductBatchAdvancedFiltersFields = (): FormField[] =>
     ['product', 'date', 'isOutOfStock', 'treatedDate'].map((name) => ({ name, filterable: true }) as FormField);
 
-  /** Batches that are made in the list of an aisle belong there. */
+  /** A batch that is created in the list of an aisle belongs to that aisle. */
   getProductBatchBeforeCreateFn =
     (aisleRef: string, location?: Pick<Location, '_id'> | null) =>
     <Batch extends object>(batch: Batch): Batch => ({
@@ -169,13 +172,13 @@ export class ProductBatchesService {
     (skip: number, limit: number): PipelineStage[] =>
       activityPipeline(disableMarkdownDragging, skip, limit);
 
-  /** In per cent of what is due in all of them. */
+  /** The share of treated batches in all these aisles, in per cent. */
   getProductBatchProgress(aisles: readonly Pick<AisleActivity, 'total' | 'treated'>[]): number {
     const [total, treated] = (['total', 'treated'] as const).map((name) => aisles.reduce((sum, aisle) => sum + aisle[name], 0));
     return total ? Math.round((100 * treated) / total) : 100;
   }
 
-  /** Empty for a store without aisles. */
+  /** The work of today in the aisles of a store; empty for a store without aisles. */
   async getProductBatchAisleTodayActivity(
     disableMarkdownDragging: boolean,
     locationRef?: string,
@@ -222,7 +225,7 @@ export class ProductBatchesService {
     return locationRef ?? this.session.user?.locationRef;
   }
 
-  /** The place behind all others of the aisle. */
+  /** The order of a new batch: after all others of the aisle. */
   async getInventoryOrder(aisleRef?: string): Promise<number> {
     if (!aisleRef) return 1;
     const sorts = [{ colId: 'inventoryOrder', sort: 'desc' as const }];

@@ -3,7 +3,7 @@ import { BrokerService } from '@core/data/broker.service';
 import type { Product } from '@models/product.model';
 import { type Observable, map } from 'rxjs';
 
-/** Products in the short form in which other records show them. */
+/** Products with the few fields that other records show of them. */
 @Injectable({ providedIn: 'root' })
 export class ProductsService {
   static readonly simplifiedFields = ['_id', 'title', 'price', 'image', 'tags', 'reference', 'color', 'description'];

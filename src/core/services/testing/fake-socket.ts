@@ -7,7 +7,7 @@ export class FakeSocket {
   }
 
   readyState = 0;
-  /** It takes what comes, but answers no longer. */
+  /** The server takes messages, but does not answer any more. */
   isSilent = false;
   readonly sent: Record<string, unknown>[] = [];
   onmessage?: (event: { data: string }) => void;
@@ -16,7 +16,7 @@ export class FakeSocket {
   constructor(readonly address: URL) {
     FakeSocket.opened.push(this);
   }
-  /** What the client has asked for, without signs of life. */
+  /** What the client has sent, without its pings. */
   get asked(): Record<string, unknown>[] {
     return this.sent.filter(({ ping }) => !ping);
   }
@@ -38,7 +38,7 @@ export class FakeSocket {
   say(channel: string, message: unknown): void {
     this.answer({ channel, message });
   }
-  /** The server, or the browser, ends it. */
+  /** Closes the connection, as the server or the browser does. */
   end(code: number): void {
     this.readyState = 3;
     this.onclose?.({ code });

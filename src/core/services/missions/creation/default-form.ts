@@ -1,4 +1,4 @@
-/** The form that a new campaign begins with: one page, which has questions only on boards. */
+/** The form of a new campaign: one page, which has questions only for boards. */
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -25,7 +25,7 @@ export function updateCampaignKanban(campaign: Partial<MissionDescription>, kind
     const { title, placeholder } = field as { title: string; placeholder?: string };
     return { ...field, title: translateKey(title), ...(placeholder && { placeholder: translateKey(placeholder) }), locked: true };
   });
-  // The first page asks whoever begins it.
+  // In processes and requests the first page is for the person who starts them.
   const asker = traitsOf({ type: kind }).start === 'activated' ? { service: true } : {};
   campaign.slides ??= [
     { _id: generateUniqueId(), title: translateKey('FORMCREATORPAGEDEFAULTTITLE'), items, ...asker },

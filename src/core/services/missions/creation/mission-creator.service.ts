@@ -1,4 +1,4 @@
-/** Makes new missions: requests, and the to-dos that follow from answers. Each has its id before it is saved. */
+/** Creates missions: requests, and the to-dos that follow from answers. Each gets its id before it is saved. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import type { ProgressEmitter } from '@core/data/broker-options';
@@ -34,7 +34,7 @@ export interface TodoTask {
   user?: { value?: TodoAnswer['user'] };
   duedate?: { value?: Date | string };
   originalFieldName?: string;
-  /** The to-do that was made of it. */
+  /** The id of the to-do that was created from this answer. */
   todoRef?: string;
   [name: string]: unknown;
 }
@@ -62,14 +62,14 @@ export class MissionCreatorService extends MissionNotices {
   private readonly procedures = inject(ProceduresService);
   private readonly coreConfig = inject(CoreConfigService);
 
-  /** The record takes the place of the store; with `withTitle` its address begins with the store's name. */
+  /** Puts the mission at the place of a store. With `withTitle` its address begins with the store's name. */
   setLocation(record: Partial<Mission>, location: Location, withTitle = true): void {
     const { _id, title, address, _geoloc, vip } = location as Location & Pick<Mission, '_geoloc' | 'vip'>;
     const place = withTitle ? compactList([title, address]).join(' - ') : address;
     Object.assign(record, { locationRef: _id, location, address: place, _geoloc, vip });
   }
 
-  /** A to-do from an answer, or nothing while it lacks its title, its user or its tasks. */
+  /** The to-do that an answer asks for; null while it lacks a title, a person or tasks. */
   buildTodo(fieldName: string | string[], todo: TodoAnswer, mission: Mission): Mission | null {
     const { title, user, duedate, values } = todo;
     if (!values?.length || !title || !user) return null;
@@ -92,7 +92,7 @@ export class MissionCreatorService extends MissionNotices {
       _geoloc,
       vip,
       ...this.creator(),
-      // The readers of the to-do do not read the mission.
+      // The to-do gets readers of its own, as not all of them may read the mission.
       _acl: { groups: { r: [...new Set(readers)], w: [...(_acl?.groups.w ?? [])] }, creator: this.session.userId },
       ownerRef: user._id,
       ownerDisplayName: userDisplayName(user),
@@ -101,7 +101,7 @@ export class MissionCreatorService extends MissionNotices {
     } as Mission;
   }
 
-  /** One to-do for each person, due when the first of the tasks is. */
+  /** One to-do for each person, due when the first of his tasks is due. */
   buildTodosFromTasks(tasks: readonly TodoTask[], mission: Mission): Mission[] {
     const byUser = new Map<string, TodoTask[]>();
     for (const task of tasks) {
@@ -126,7 +126,7 @@ export class MissionCreatorService extends MissionNotices {
     });
   }
 
-  /** Saves a to-do and tells its owner. */
+  /** Saves a to-do and notifies its owner. */
   async saveTodo(record: Mission): Promise<Mission> {
     const { location: _, ...todo } = record;
     await this.broker.uploadEntityFiles({ entity: todo, suffixs: ['.fieldValue'] });
@@ -142,7 +142,7 @@ export class MissionCreatorService extends MissionNotices {
     return saved;
   }
 
-  /** The answer learns the id of its to-do, so that it does not make another. */
+  /** Creates the to-do of an answer and notes its id there, so that the answer creates no second one. */
   createFromTodo(fieldName: string | string[], todo: TodoAnswer, mission: Mission): Observable<Mission | null> {
     return defer(async () => {
       const record = this.buildTodo(fieldName, todo, mission);
@@ -156,7 +156,7 @@ export class MissionCreatorService extends MissionNotices {
     return this.buildTodosFromTasks(tasks, mission).map((todo) => () => this.saveTodo(todo));
   }
 
-  /** A request as it will be saved, together with its answers. The store and a title may stand in these. */
+  /** The record of a request, to be saved with its answers. The answers may name its store and its title. */
   buildRequest(campaign: MissionDescription, answers: Record<string, unknown>, _id = newObjectId()): Mission {
     const { roles, group = [], serviceGroups = [] } = campaign as MissionDescription & Mission;
     const request = {
@@ -170,7 +170,7 @@ export class MissionCreatorService extends MissionNotices {
     return { ...request, isService: true, serviceData: answers, roles, ...(serviceGroups.length && { serviceGroups }) };
   }
 
-  /** A mission of any campaign that the user takes on for a day. */
+  /** A mission that the user plans for himself on a certain day. */
   createFromCalendar({ missiondescription, comments, date, location, addToCalendar }: CalendarMission): Observable<Mission> {
     return defer(async () => {
       const { roles, group = [], duration, priority } = missiondescription as MissionDescription & Mission;
@@ -183,7 +183,7 @@ export class MissionCreatorService extends MissionNotices {
         priority,
         comments,
         isCalendar: true,
-        // Given back, it is for those of the store.
+        // When the user gives the mission back, the people of the store can take it.
         _acl: this.readBy([...(location?.group ?? group), 'admin']),
         status: 'booked',
         bookedUntil: date,
@@ -197,7 +197,7 @@ export class MissionCreatorService extends MissionNotices {
     });
   }
 
-  /** A mission together with its answers: the backend stores both, or neither. */
+  /** Saves a mission and its answers together: the backend stores both or neither. */
   createWithData(campaign: MissionDescription, data: MissionData, progress?: ProgressEmitter): Observable<Mission> {
     return defer(async () => {
       progress?.emit(0);
@@ -213,7 +213,7 @@ export class MissionCreatorService extends MissionNotices {
     });
   }
 
-  /** An hour in the calendar of the phone; null when that takes nothing. Elsewhere there is none. */
+  /** Adds the mission to the phone's calendar, for an hour. Null when the calendar refuses it. Outside of the app it does nothing. */
   async createCalendarFromMission(mission: Mission & { comments?: string }, date?: Date | string): Promise<true | null> {
     if (!this.coreConfig.isNativeMobile()) return true;
     const { title, address, comments, bookedUntil } = mission;
@@ -228,7 +228,7 @@ export class MissionCreatorService extends MissionNotices {
     }
   }
 
-  /** What all missions have of their campaign. The store, the aisle and a title of their own may stand in the answers. */
+  /** What a mission takes over from its campaign. The answers may name its store, its aisle and a title. */
   private ofCampaign(campaign: MissionDescription, answers: Record<string, unknown>): Partial<Mission> {
     const { title, language, skipValidation, versionmin, _tenantRef, skipLocation } = campaign as MissionDescription & Mission;
     const valueOf = <T>(name: string) => (answers[name] as { value?: T } | undefined)?.value;
@@ -250,7 +250,7 @@ export class MissionCreatorService extends MissionNotices {
     return record;
   }
 
-  /** What somebody asks for ends the title of the form. */
+  /** The title of the form, followed by what the person asks for. */
   titleOf(title: string | undefined, wish: string | undefined): string {
     return compactList([title || null, wish]).join(' - ');
   }
@@ -259,14 +259,14 @@ export class MissionCreatorService extends MissionNotices {
     return { groups: { r: [...new Set(groups)], w: [] }, creator: this.session.userId };
   }
 
-  /** Whoever begins a process has done its first step. */
+  /** Starts a process. The first step is done by whoever starts it. */
   private begin(mission: Mission, { type, workflow }: MissionDescription, answers: object): Mission {
     const own = { type: type === 'process' ? 'service' : type, _acl: this.readBy([this.session.userId ?? '']) };
     const record = { ...mission, ...own, hasWorkflow: true } as Mission;
     return startWorkflow(record, workflow?.steps ?? [], answers, this.workflowActor(mission));
   }
 
-  /** The user, as one who moves this mission in its workflow: conditions ask about its store. */
+  /** The user in his role for this mission's workflow, whose conditions may ask about the store. */
   workflowActor({ location }: Pick<Mission, 'location'>): WorkflowActor {
     const { session } = this;
     const user = session.user as (SessionUser & { role?: string; managerGroups?: string[] }) | null;
@@ -283,7 +283,7 @@ export class MissionCreatorService extends MissionNotices {
     };
   }
 
-  /** Tells those whose turn it has become, or whoever began it how it has ended. */
+  /** Notifies the people whose turn has come or, at the end, the one who has started the process. */
   notifyWorkflow({ owner: _, ...mission }: Mission, before?: Mission): void {
     const { title = '', type = '', status, validated, workflowHistory, location } = mission;
     if (status === 'finished') {
@@ -306,7 +306,7 @@ export class MissionCreatorService extends MissionNotices {
     this.notifyByUserIds({ ...notice, userIds });
   }
 
-  /** Tells whoever has asked for something, made a to-do or assigned a mission that it is done. */
+  /** Notifies whoever has made a request, created a to-do or assigned a mission that it is done. */
   announceFinished(mission: Mission): void {
     const { type, isService, creatorRef, assignedByRef } = mission as Mission & { assignedByRef?: string };
     const userId = isService || type === 'todo' ? creatorRef : assignedByRef;
@@ -315,7 +315,7 @@ export class MissionCreatorService extends MissionNotices {
     this.notify({ mission, title: mission.title ?? '', body, userId });
   }
 
-  /** Tells the owner of a shared mission that the user has done their pages. */
+  /** Notifies the owner of a shared mission that the user has finished his pages. */
   announcePart(mission: Mission): void {
     const body = this.translate.get('MISSIONSHAREDUPDATED', { name: userDisplayName(this.session.user) });
     this.notify({ mission, title: mission.title ?? '', body, userId: mission.ownerRef ?? '' });

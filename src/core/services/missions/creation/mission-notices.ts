@@ -1,4 +1,4 @@
-/** Tells people about missions. Nobody waits for it, and a notice that fails stops nothing. */
+/** Notifications about missions. Callers don't wait for them, and a failure has no effect on the mission. */
 import { inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { LogService } from '@core/services/log.service';
@@ -13,7 +13,7 @@ import type { Observable } from 'rxjs';
 export interface MissionNotice {
   mission: Mission;
   title: string;
-  /** Translated already, unless `useServerTranslations` is set. */
+  /** The text, translated already unless `useServerTranslations` is set. */
   body?: string;
   scheduledDate?: Date | string;
   mode?: Notice['mode'];
@@ -24,7 +24,7 @@ export interface MissionNotice {
 }
 type GroupNotice = Omit<MissionNotice, 'important' | 'iconName'> & { params?: unknown };
 
-/** What somebody should look at counts on the badge. */
+/** Notifications that raise the number on the app's badge, as the user has to do something. */
 const COUNTED = [
   ...['MISSIONVALIDATED2', 'MISSIONREJECTED2', 'REQUESTCREATED', 'ACTIONPLANASSIGNEDTOYOU', 'REQUESTANSWERED'],
   ...['VISITNOTIFTITLE', 'VISITVALIDATED', 'VISITREJECTED'],
@@ -76,21 +76,21 @@ export abstract class MissionNotices {
     };
   }
 
-  /** The parameters of all texts about a mission. */
+  /** The parameters that the texts about missions may use. */
   textsAbout(mission: Mission): Record<string, string> {
     const title = this.translate.polyglot(mission.title ?? '');
     return {
       mission_name: title,
       request_name: title,
       action_plan_name: title,
-      // The store is not always joined; the address begins with its name.
+      // The record may lack its store; the address begins with the store's name.
       store_name: mission.location?.title || mission.address || '',
       user_fullname: mission.isService ? (mission.creatorDisplayName ?? '') : userDisplayName(this.session.user),
       date: mission.finishedDate ? formatDate(mission.finishedDate, 'L') : '',
     };
   }
 
-  /** Not everything is done in a store. */
+  /** The text for a finished mission, with or without a store. */
   protected textOfDone(mission: Mission): string {
     const texts = this.textsAbout(mission);
     return this.translate.get(texts['store_name'] ? 'MISSIONDONE' : 'MISSIONDONEANYWHERE', texts);
