@@ -49,9 +49,9 @@ async function start() {
     courses: injector.get(CourseKeeper),
     missionStatistics,
     planCopies: injector.get(PlanCopies),
+    // prettier-ignore
     work: new StoreWork(
-      ...([broker, network, injector.get(MissionsService), injector.get(TodosService)] as const),
-      ...([keeper, submissions, injector.get(SupplyFlows)] as const),
+      broker, network, injector.get(MissionsService), injector.get(TodosService), keeper, submissions, injector.get(SupplyFlows),
     ),
     firstValueFrom,
     imageUrlOptions,

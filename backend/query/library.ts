@@ -32,20 +32,21 @@ export type Condition = (path: string, operand: unknown, options: Options) => (r
 const only = <Library extends object>(library: Library, names: (keyof Library)[]): object =>
   Object.fromEntries(names.map((name) => [name, library[name]]));
 
+// prettier-ignore
 export const libraryExpressions = only(expressions, [
-  ...(['$and', '$or', '$not', '$cond', '$switch', '$ifNull', '$in', '$literal', '$type'] as const),
-  ...(['$add', '$subtract', '$multiply', '$divide', '$mod', '$abs', '$ceil', '$floor', '$round'] as const),
-  ...(['$concat', '$toLower', '$toUpper', '$toString', '$mergeObjects'] as const),
-  ...(['$arrayElemAt', '$first', '$last', '$slice', '$size', '$isArray', '$filter', '$map', '$reduce'] as const),
+  '$and', '$or', '$not', '$cond', '$switch', '$ifNull', '$in', '$literal', '$type', '$add', '$subtract', '$multiply', '$divide',
+  '$mod', '$abs', '$ceil', '$floor', '$round', '$concat', '$toLower', '$toUpper', '$toString', '$mergeObjects', '$arrayElemAt',
+  '$first', '$last', '$slice', '$size', '$isArray', '$filter', '$map', '$reduce',
 ]) as Record<string, Expression>;
 
+// prettier-ignore
 export const libraryAccumulators = only(accumulators, [
-  ...(['$avg', '$count', '$first', '$last', '$max', '$mergeObjects', '$min', '$push', '$sum'] as const),
+  '$avg', '$count', '$first', '$last', '$max', '$mergeObjects', '$min', '$push', '$sum',
 ]) as Record<string, Expression>;
 
+// prettier-ignore
 export const libraryConditions = only(queries, [
-  ...(['$and', '$or', '$nor', '$not', '$expr', '$eq', '$ne'] as const),
-  ...(['$all', '$elemMatch', '$exists', '$size', '$type'] as const),
+  '$and', '$or', '$nor', '$not', '$expr', '$eq', '$ne', '$all', '$elemMatch', '$exists', '$size', '$type',
 ]) as Record<string, Condition>;
 
 /** In a step. */

@@ -1,15 +1,7 @@
 /** What a tenant is given by whoever runs the service: its limits, and what it pays for. Its own administrators see these at most. */
+// prettier-ignore
 export const OPERATOR_FIELDS = [
-  ...(['name', 'userLimit', 'isBlocked', 'protected', 'encryptLocalDb', 'customizeEmail', 'customizeUI'] as const),
-  ...([
-    'isMDM',
-    'securedDoc',
-    'hasScandit',
-    'secops',
-    'limitData3rdParty',
-    'useCustomHome',
-    'enableAppTransitionBanner',
-    'forceAppTransition',
-  ] as const),
-  ...(['waitlistWhitelabel', 'waitlistEnableShopping', 'waitlistMerchantId'] as const),
+  'name', 'userLimit', 'isBlocked', 'protected', 'encryptLocalDb', 'customizeEmail', 'customizeUI', 'isMDM', 'securedDoc',
+  'hasScandit', 'secops', 'limitData3rdParty', 'useCustomHome', 'enableAppTransitionBanner', 'forceAppTransition',
+  'waitlistWhitelabel', 'waitlistEnableShopping', 'waitlistMerchantId',
 ];

@@ -71,9 +71,10 @@ export interface QueueStatus {
   /** How often something has changed that the list of a state shows, a day of next week or a name, too. */
   listChanges?: Partial<Record<VisitState, number>>;
 }
+// prettier-ignore
 export const QUEUE_STATUS: readonly (keyof QueueStatus)[] = [
-  ...(['numWaiting', 'numBookedToday', 'numServing', 'numNotRegisteredServing'] as const),
-  ...(['isServingFull', 'isWaitlistFull', 'isOpen', 'wait', 'listChanges'] as const),
+  'numWaiting', 'numBookedToday', 'numServing', 'numNotRegisteredServing', 'isServingFull', 'isWaitlistFull', 'isOpen', 'wait',
+  'listChanges',
 ];
 
 /** The ways in which customers come; a store with none of them runs no queue. */

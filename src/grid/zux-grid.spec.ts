@@ -99,9 +99,10 @@ describe('A tap', () => {
   const cases: [what: string, settings: object, layout: 'web' | 'mobile', steps: Step[], last: unknown, chosen: string][] = [
     ['opens a row', {}, 'web', [[one]], ['selected', one], 'a'],
     ['takes a single kept choice back', { keepSelection: true }, 'web', [[one], [one]], ['selected', null], ''],
+    // prettier-ignore
     [
-      ...(['leaves a single choice that must stay', { keepSelection: true, disableSingleDeselection: true }, 'web'] as const),
-      ...([[[one], [one]], ['selected', one], 'a'] as const),
+      'leaves a single choice that must stay', { keepSelection: true, disableSingleDeselection: true }, 'web', [[one], [one]],
+      ['selected', one], 'a',
     ] as never,
     ['opens a row of a list with ticks', { multiple: true }, 'web', [[one]], ['selected', one], ''],
     [
@@ -126,13 +127,11 @@ describe('A tap', () => {
       'a b',
     ],
     ['tells ids where ids are kept', { multiple: true, idOnly: true }, 'mobile', [[one]], ['selected', ['a']], 'a'],
+    // prettier-ignore
     [
-      ...([
-        'leaves one where one must be',
-        { multiple: true, gridExtraOptions: { preventNoneSelection: true } },
-        'mobile',
-      ] as const),
-      ...([[[one], [one]], ['selected', [one]], 'a'] as const),
+      'leaves one where one must be',
+      { multiple: true, gridExtraOptions: { preventNoneSelection: true } },
+      'mobile', [[one], [one]], ['selected', [one]], 'a',
     ] as never,
   ];
   it.each(cases)('%s', async (_, settings, layout, steps, last, chosen) => {

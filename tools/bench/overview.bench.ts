@@ -13,9 +13,9 @@ import type { Compare } from './compare';
 const MISSIONS = 100_000;
 const DAY = 86_400_000;
 const TYPES = ['mission', 'poll', 'service', 'todo', 'visit'];
+// prettier-ignore
 const SERIES: (keyof HomeProcedures)[] = [
-  ...(['getHomeActiveUsersData', 'getHomeOperationExcellenceData', 'getHomeCollaborativeLearningData'] as const),
-  'getHomeEmployeeEngagementData',
+  'getHomeActiveUsersData', 'getHomeOperationExcellenceData', 'getHomeCollaborativeLearningData', 'getHomeEmployeeEngagementData',
 ];
 
 export default async function (compare: Compare): Promise<void> {

@@ -27,9 +27,9 @@ export function writeDate(format: string, moment: number, useUTC = false): strin
 /** The moment at which the clock here shows what a clock in UTC shows at `moment`. */
 function localOf(moment: number): number {
   const utc = new Date(moment);
+  // prettier-ignore
   return new Date(
-    ...([utc.getUTCFullYear(), utc.getUTCMonth(), utc.getUTCDate()] as const),
-    ...([utc.getUTCHours(), utc.getUTCMinutes(), utc.getUTCSeconds()] as const),
+    utc.getUTCFullYear(), utc.getUTCMonth(), utc.getUTCDate(), utc.getUTCHours(), utc.getUTCMinutes(), utc.getUTCSeconds(),
   ).getTime();
 }
 

@@ -42,9 +42,10 @@ const COMPUTED_FIELDS: Record<string, string[]> = {
 };
 
 /** What else belongs to a change of a record, such as the groups of a person: the same as in the collection's own list. */
+// prettier-ignore
 const RULES = [
-  ...(['beforeCreateFn', 'beforeUpsertFn', 'beforeSaveFn', 'afterUpsertFn', 'beforeUpsertAllFn', 'afterUpsertAllFn'] as const),
-  ...(['afterDeleteFn', 'beforeDeleteAllFn', 'afterDeleteAllFn', 'slidesTransform', 'hiddenFields', 'allowEditAll'] as const),
+  'beforeCreateFn', 'beforeUpsertFn', 'beforeSaveFn', 'afterUpsertFn', 'beforeUpsertAllFn', 'afterUpsertAllFn', 'afterDeleteFn',
+  'beforeDeleteAllFn', 'afterDeleteAllFn', 'slidesTransform', 'hiddenFields', 'allowEditAll',
 ] satisfies (keyof AdminSettings)[];
 
 const RESTORE_BUTTON = { text: 'RESTOREBACKUP', icon: 'database-history', iconSlot: 'start', size: 'small', color: 'light' };

@@ -2,9 +2,10 @@ import { type Feature, isOnline } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 import { UtilsService } from '@shell/utils/utils.service';
 
+// prettier-ignore
 const flows = flowsOf(
   () => import('./aisle.flows').then((m) => m.AisleFlows),
-  ...(['showAisleDialog', 'showAisleDialogById', 'showAisleUpsert', 'showProductBatchPage'] as const),
+  'showAisleDialog', 'showAisleDialogById', 'showAisleUpsert', 'showProductBatchPage',
 );
 
 const opener: NonNullable<Feature['recordOpeners']>[string] = {

@@ -3,9 +3,10 @@ import { type Feature, isOnline, pageOf } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 import { UtilsService } from '@shell/utils/utils.service';
 
+// prettier-ignore
 const flows = flowsOf(
   () => import('./dashboards/dashboard.flows').then((m) => m.DashboardFlows),
-  ...(['showKpiDetail', 'showKpisModal', 'showDashboard'] as const),
+  'showKpiDetail', 'showKpisModal', 'showDashboard',
 );
 
 const editCharts = flowsOf(() => import('./dashboards/chart.flows').then((m) => m.ChartFlows), 'addChart', 'editChart');

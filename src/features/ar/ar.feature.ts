@@ -1,10 +1,11 @@
 import type { Feature } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
+// prettier-ignore
 const flows = flowsOf(
   () => import('./ar.flows').then((m) => m.ArFlows),
-  ...(['showPriceActions', 'showAugmentedReality', 'showAugmentedRealityProductDetection'] as const),
-  ...(['showAugmentedRealityShareOfShelf', 'showARModelInfo'] as const),
+  'showPriceActions', 'showAugmentedReality', 'showAugmentedRealityProductDetection', 'showAugmentedRealityShareOfShelf',
+  'showARModelInfo',
 );
 
 /** Pages that draw on what the phone's camera sees: products that are recognised, and shelves that are measured. */

@@ -1,9 +1,10 @@
 import { type Feature, isOnline } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
+// prettier-ignore
 const flows = flowsOf(
   () => import('./board.flows').then((m) => m.BoardFlows),
-  ...(['showKanban', 'showBoardCreate', 'renameBoard', 'inviteToBoard'] as const),
+  'showKanban', 'showBoardCreate', 'renameBoard', 'inviteToBoard',
 );
 
 export const boardsFeature: Feature = {

@@ -1,10 +1,11 @@
 import type { Feature } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
+// prettier-ignore
 const flows = {
   ...flowsOf(
     () => import('./event.flows').then((m) => m.EventFlows),
-    ...(['onShowEventUpsert', 'publishEvent', 'showEvent', 'showEventAttendingList', 'remindGuests'] as const),
+    'onShowEventUpsert', 'publishEvent', 'showEvent', 'showEventAttendingList', 'remindGuests',
   ),
   ...flowsOf(() => import('./reminder.flows').then((m) => m.ReminderFlows), 'showReminderNotification'),
   ...flowsOf(() => import('./visit.flows').then((m) => m.VisitFlows), 'showVisitUpsert', 'showMissionPlan'),

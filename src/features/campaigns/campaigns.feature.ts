@@ -1,36 +1,23 @@
 import type { Feature } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
+// prettier-ignore
 const flows = {
   ...flowsOf(
     () => import('./campaign.flows').then((m) => m.CampaignFlows),
-    ...(['archiveCampaign', 'unarchiveCampaign', 'pauseCampaign', 'resumeCampaign', 'remindCampaign'] as const),
-    ...([
-      'cloneCampaigns',
-      'saveCampaignAsTemplate',
-      'createFromTemplate',
-      'copyTemplateSlides',
-      'updateCampaignsStats',
-    ] as const),
-    ...(['archiveMission', 'unarchiveMission', 'pauseMission', 'resumeMission'] as const),
+    'archiveCampaign', 'unarchiveCampaign', 'pauseCampaign', 'resumeCampaign', 'remindCampaign', 'cloneCampaigns',
+    'saveCampaignAsTemplate', 'createFromTemplate', 'copyTemplateSlides', 'updateCampaignsStats', 'archiveMission',
+    'unarchiveMission', 'pauseMission', 'resumeMission',
   ),
   ...flowsOf(
     () => import('./publication.flows').then((m) => m.PublicationFlows),
-    ...([
-      'generateCampaign',
-      'generateCampaigns',
-      'generateSingleCampaign',
-      'showGenerateCampaignOptions',
-      'filterCampaignsToPublish',
-    ] as const),
+    'generateCampaign', 'generateCampaigns', 'generateSingleCampaign', 'showGenerateCampaignOptions', 'filterCampaignsToPublish',
     'activateCampaign',
   ),
   ...flowsOf(
     () => import('./section.flows').then((m) => m.SectionFlows),
-    ...(['showCampaignSettings', 'showCampaignAudience', 'showCampaignPeople'] as const),
-    ...(['showCampaignSchedule', 'showCampaignReport'] as const),
-    ...(['showCampaignsAudience', 'showCampaignTypeCreate', 'showCampaignPreview'] as const),
-    ...(['showCampaignEdit', 'showMissionPreview'] as const),
+    'showCampaignSettings', 'showCampaignAudience', 'showCampaignPeople', 'showCampaignSchedule', 'showCampaignReport',
+    'showCampaignsAudience', 'showCampaignTypeCreate', 'showCampaignPreview', 'showCampaignEdit', 'showMissionPreview',
   ),
   ...flowsOf(() => import('./scoring.flows').then((m) => m.ScoringFlows), 'showScoring'),
 };

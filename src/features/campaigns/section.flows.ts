@@ -34,9 +34,7 @@ type Adapt = (field: FormQuestion) => FormQuestion;
 type Transform = (pages: FormPage[]) => FormPage[];
 
 /** Printed unless somebody says otherwise. */
-const PRINTED = [
-  ...(['pdfShowMissionInformation', 'pdfShowMissionScoring', 'pdfShowMissionFieldInstructions', 'pdfShowMissionAudit'] as const),
-];
+const PRINTED = ['pdfShowMissionInformation', 'pdfShowMissionScoring', 'pdfShowMissionFieldInstructions', 'pdfShowMissionAudit'];
 const FULL = { modalCssClass: 'fullscreen' };
 const WIDTH = 552;
 

@@ -5,33 +5,19 @@ import type { ChatMessageOptions } from '@models/chat-message-options';
 import { type Feature, isOnline, pageOf } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
+// prettier-ignore
 const flows = {
   ...flowsOf(
     () => import('./calls/call.flows').then((m) => m.CallFlows),
-    ...([
-      'initVideocalls',
-      'endVideocalls',
-      'confirmVideocall',
-      'showVideocall',
-      'showVideocallCreate',
-      'showWaitingRoom',
-      'answerVideocall',
-    ] as const),
-    ...(['openVideocall', 'closeVideocall', 'onVideoCallNotification', 'showReplayVideoCallModal'] as const),
+    'initVideocalls', 'endVideocalls', 'confirmVideocall', 'showVideocall', 'showVideocallCreate', 'showWaitingRoom',
+    'answerVideocall', 'openVideocall', 'closeVideocall', 'onVideoCallNotification', 'showReplayVideoCallModal',
   ),
   ...flowsOf(() => import('./people.flows').then((m) => m.PeopleFlows), 'joinPeople', 'leavePeople'),
   ...flowsOf(() => import('./shell-chat.flows').then((m) => m.ShellChatFlows), 'initChatLive', 'endChatLive'),
   ...flowsOf(
     () => import('./chat.flows').then((m) => m.ChatFlows),
-    ...([
-      'showChat',
-      'showChatById',
-      'showChatByRecordId',
-      'showChatByChannel',
-      'showChatModal',
-      'showChatCreateAdvance',
-    ] as const),
-    ...(['showChatCreate', 'showChatDirectCreate', 'showChatGroupCreate', 'sendToChat', 'sendPhotoToChat'] as const),
+    'showChat', 'showChatById', 'showChatByRecordId', 'showChatByChannel', 'showChatModal', 'showChatCreateAdvance',
+    'showChatCreate', 'showChatDirectCreate', 'showChatGroupCreate', 'sendToChat', 'sendPhotoToChat',
   ),
 };
 

@@ -5,10 +5,11 @@ import type { Feature } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 import { UtilsService } from '@shell/utils/utils.service';
 
+// prettier-ignore
 const flows = {
   ...flowsOf(
     () => import('./tile.flows').then((m) => m.TileFlows),
-    ...(['onTileClicked', 'onPageWithFlowClicked', 'onTileFlowRun', 'keepCustomApps', 'restoreCustomApps'] as const),
+    'onTileClicked', 'onPageWithFlowClicked', 'onTileFlowRun', 'keepCustomApps', 'restoreCustomApps',
   ),
   ...flowsOf(() => import('./creator/live-app.flows').then((m) => m.LiveAppFlows), 'onShowAppCreatorLive'),
 };

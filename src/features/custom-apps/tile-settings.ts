@@ -13,11 +13,11 @@ export interface TilePage {
 type StoredTile = Tile & Record<string, unknown>;
 
 /** A list takes these over as they stand. */
+// prettier-ignore
 const LIST_FIELDS = [
-  ...(['filters', 'sorts', 'displayType', 'isFramed', 'showSearch', 'showFilters', 'showCreate', 'editable'] as const),
-  ...(['forceSelect', 'keepSelection', 'forceHeading', 'hideTotal', 'entityType', 'hideIfEmpty'] as const),
-  ...(['showSeeAll', 'emptyState', 'formReadonlyTitle', 'advancedFiltersFields', 'showReadOnlyForm', 'fields'] as const),
-  ...(['mapTransformAsync', 'hideTags', 'aggregateOptions', 'progressCss'] as const),
+  'filters', 'sorts', 'displayType', 'isFramed', 'showSearch', 'showFilters', 'showCreate', 'editable', 'forceSelect',
+  'keepSelection', 'forceHeading', 'hideTotal', 'entityType', 'hideIfEmpty', 'showSeeAll', 'emptyState', 'formReadonlyTitle',
+  'advancedFiltersFields', 'showReadOnlyForm', 'fields', 'mapTransformAsync', 'hideTags', 'aggregateOptions', 'progressCss',
 ];
 
 /** So many tiles have room on a screen, as a rule. */

@@ -3,9 +3,10 @@ import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import { type Feature, isOnline } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
+// prettier-ignore
 const flows = flowsOf(
   () => import('./document-utils.service').then((m) => m.DocumentUtilsService),
-  ...(['showDocuments', 'showFolderDetail', 'showDocumentViewer'] as const),
+  'showDocuments', 'showFolderDetail', 'showDocumentViewer',
 );
 
 const opener: NonNullable<Feature['recordOpeners']>[string] = {

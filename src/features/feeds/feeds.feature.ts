@@ -7,27 +7,17 @@ import { cardEvents } from '@shell/frame/card-events';
 import { UtilsService } from '@shell/utils/utils.service';
 import type { Subscription } from 'rxjs';
 
+// prettier-ignore
 const flows = flowsOf(
   () => import('./feed.flows').then((m) => m.FeedFlows),
-  ...([
-    'showFeedDetail',
-    'showFeedDialog',
-    'showFeedById',
-    'showFeedComments',
-    'showFeedFilterPage',
-    'showUserFeed',
-    'answerEvent',
-    'showFeedUpsert',
-    'postAbout',
-    'sharePhotoToFeed',
-    'announceSentPosts',
-    'showFeedPoll',
-  ] as const),
+  'showFeedDetail', 'showFeedDialog', 'showFeedById', 'showFeedComments', 'showFeedFilterPage', 'showUserFeed', 'answerEvent',
+  'showFeedUpsert', 'postAbout', 'sharePhotoToFeed', 'announceSentPosts', 'showFeedPoll',
 );
 
+// prettier-ignore
 const liveFlows = flowsOf(
   () => import('./live/broadcast.flows').then((m) => m.BroadcastFlows),
-  ...(['showBroadcast', 'showStories', 'showBroadcastById', 'createBroadcast', 'showBroadcastAll'] as const),
+  'showBroadcast', 'showStories', 'showBroadcastById', 'createBroadcast', 'showBroadcastAll',
 );
 
 const broadcastOpener: typeof opener = {

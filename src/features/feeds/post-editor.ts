@@ -32,11 +32,12 @@ import { POLL_TEXTS, PollForm, hasShortPoll } from './poll-form';
 type Draft = Partial<Feed>;
 
 /** What people enter, and what goes along with it. Everything else is counted or joined. */
+// prettier-ignore
 const WRITTEN = [
-  ...(['title', 'description', 'photosSrc', 'videoSrc', 'audioSrc', 'documentsRef', 'linkPreviews', 'mentions', 'tags'] as const),
-  ...([...POLL_TEXTS, 'pollHideResults', 'pollRef', 'pollIsLong', 'sharedFeedRef'] as const),
-  ...(['group', 'language', 'postType', 'startDate', 'showCalendar', 'endDate', 'sticky', 'requireReadReceipts'] as const),
-  ...(['disableNotifications', 'disableLikes', 'disableComments', 'disableSharing', 'enableTranslation'] as const),
+  'title', 'description', 'photosSrc', 'videoSrc', 'audioSrc', 'documentsRef', 'linkPreviews', 'mentions', 'tags', ...POLL_TEXTS,
+  'pollHideResults', 'pollRef', 'pollIsLong', 'sharedFeedRef', 'group', 'language', 'postType', 'startDate', 'showCalendar',
+  'endDate', 'sticky', 'requireReadReceipts', 'disableNotifications', 'disableLikes', 'disableComments', 'disableSharing',
+  'enableTranslation',
 ] satisfies (keyof Feed)[];
 const MADE = ['date', 'userRef', 'userLanguage', 'planRef', 'questionRef'] as const satisfies (keyof Feed)[];
 /** Some of it makes a post. */
@@ -313,9 +314,10 @@ function mentionsIn(markup: string | undefined): Feed['mentions'] {
 }
 
 /** Who posts a photo meets none of it. */
+// prettier-ignore
 const RARE = [
-  ...(['language', 'poll', 'showCalendar', 'sticky', 'requireReadReceipts', 'enableTranslation'] as const),
-  ...(['disableNotifications', 'disableLikes', 'disableComments', 'disableSharing'] as const),
+  'language', 'poll', 'showCalendar', 'sticky', 'requireReadReceipts', 'enableTranslation', 'disableNotifications',
+  'disableLikes', 'disableComments', 'disableSharing',
 ] satisfies (keyof Feed)[] as string[];
 
 /** Words and photos first. A title is there for posts that have one. */

@@ -14,10 +14,10 @@ import { UtilsService } from '@shell/utils/utils.service';
 import { type FormTexts, fillOtherLanguages, withoutTranslations } from './translations/form-texts';
 
 /** What the form creator edits. The rest of a campaign may have changed since it was read. */
+// prettier-ignore
 const EDITED = [
-  ...(['slides', 'scoring', 'workflow', 'hasWorkflow', 'group'] as const),
-  ...FORM_TEXTS,
-  ...(['baseLanguage', 'language', 'languages', 'autoRenew', 'recurrenceType'] as const),
+  'slides', 'scoring', 'workflow', 'hasWorkflow', 'group', ...FORM_TEXTS, 'baseLanguage', 'language', 'languages', 'autoRenew',
+  'recurrenceType',
 ];
 const EDITED_DATASET = ['type', 'fields'];
 

@@ -1,11 +1,12 @@
 import type { Feature } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
+// prettier-ignore
 const flows = {
   ...flowsOf(
     () => import('./form-creator.flows').then((m) => m.FormCreatorFlows),
-    ...(['showFormCreator', 'showFormCreatorPipe', 'showFormCreatorTemplate', 'showFormCreatorCustomModel'] as const),
-    ...(['showFormCreatorLivePreview', 'showFormCreatorTodo', 'createSubtitleFiles', 'showCourseTranslator'] as const),
+    'showFormCreator', 'showFormCreatorPipe', 'showFormCreatorTemplate', 'showFormCreatorCustomModel',
+    'showFormCreatorLivePreview', 'showFormCreatorTodo', 'createSubtitleFiles', 'showCourseTranslator',
   ),
   ...flowsOf(() => import('./dataset-appearance.flows').then((m) => m.DatasetAppearanceFlows), 'showCustomModelAppearance'),
   ...flowsOf(() => import('./live-form.flows').then((m) => m.LiveFormFlows), 'onShowFormCreatorLive'),

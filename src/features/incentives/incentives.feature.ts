@@ -3,9 +3,10 @@ import type { Incentive } from '@models/incentive.model';
 import { type Feature, pageOf } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
+// prettier-ignore
 const flows = flowsOf(
   () => import('./incentive.flows').then((m) => m.IncentiveFlows),
-  ...(['showIncentiveDetail', 'showIncentiveById', 'showIncentiveSubmissions'] as const),
+  'showIncentiveDetail', 'showIncentiveById', 'showIncentiveSubmissions',
 );
 
 /** Rewards for sales. */

@@ -1,10 +1,7 @@
 import type { Feature } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
-const flows = flowsOf(
-  () => import('./inventory.flows').then((m) => m.InventoryFlows),
-  ...(['showInventory', 'showInventoryGrid'] as const),
-);
+const flows = flowsOf(() => import('./inventory.flows').then((m) => m.InventoryFlows), 'showInventory', 'showInventoryGrid');
 
 /** Lists of what stands in the stores, in which each user keeps entries of their own. */
 export const inventoryFeature: Feature = {

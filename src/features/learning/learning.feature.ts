@@ -3,27 +3,24 @@ import type { CourseRatingRequest } from './course.flows';
 import { type Feature } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
+// prettier-ignore
 const flows = flowsOf(
   () => import('./course.flows').then((m) => m.CourseFlows),
-  ...(['showCourseDetail', 'showPlan', 'showCourseById', 'showPlanById', 'showCourseCategoryDetail'] as const),
-  ...(['selfAssignPlanAndOrShowCourse', 'rateCourse', 'showUserBadges', 'showBadgeDetail'] as const),
+  'showCourseDetail', 'showPlan', 'showCourseById', 'showPlanById', 'showCourseCategoryDetail', 'selfAssignPlanAndOrShowCourse',
+  'rateCourse', 'showUserBadges', 'showBadgeDetail',
 );
 
+// prettier-ignore
 const people = {
   ...flowsOf(
     () => import('./people/enrolment.flows').then((m) => m.EnrolmentFlows),
-    ...(['assignCourses', 'assignCoursesFromCreateButtonHandler'] as const),
+    'assignCourses', 'assignCoursesFromCreateButtonHandler',
   ),
   ...flowsOf(() => import('./people/invitation.flows').then((m) => m.InvitationFlows), 'inviteUsers'),
   ...flowsOf(
     () => import('./people/late-learner.flows').then((m) => m.LateLearnerFlows),
-    ...([
-      'showSendNotificationLateUsers',
-      'notifyLateUsersUseServerTranslation',
-      'onNotifyUsers',
-      'onUsersActions',
-      'remindLateLearners',
-    ] as const),
+    'showSendNotificationLateUsers', 'notifyLateUsersUseServerTranslation', 'onNotifyUsers', 'onUsersActions',
+    'remindLateLearners',
   ),
 };
 
@@ -32,16 +29,18 @@ const keeping = {
   ...flowsOf(() => import('./lessons/course-keeper').then((m) => m.CourseKeeper), 'sendWaitingLessons'),
 };
 
+// prettier-ignore
 const contest = flowsOf(
   () => import('./battles/battle.flows').then((m) => m.BattleFlows),
-  ...(['playBattle', 'showBattleLessonForm', 'showCreateBattleForm', 'showBattles'] as const),
+  'playBattle', 'showBattleLessonForm', 'showCreateBattleForm', 'showBattles',
 );
 
 const learners = flowsOf(() => import('./points/learner.flows').then((m) => m.LearnerFlows), 'showUserCourses');
 
+// prettier-ignore
 const packages = flowsOf(
   () => import('./plans/scorm.flows').then((m) => m.ScormFlows),
-  ...(['findScormAttempts', 'beginScorm', 'resumeScorm', 'previewScorm', 'readScormAttempt', 'readScormAnswers'] as const),
+  'findScormAttempts', 'beginScorm', 'resumeScorm', 'previewScorm', 'readScormAttempt', 'readScormAnswers',
 );
 
 type Asked<Name extends keyof typeof packages> = Parameters<FlowsIn<typeof packages>[Name]>[0];

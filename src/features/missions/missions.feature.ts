@@ -4,29 +4,22 @@ import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 import type { UtilsService } from '@shell/utils/utils.service';
 import { missionWidgets } from './home/mission-widgets';
 
+// prettier-ignore
 const flows = {
   ...flowsOf(
     () => import('./mission.flows').then((m) => m.MissionFlows),
-    ...([
-      'showMissionDetail',
-      'showMissionDetailById',
-      'showMissionResult',
-      'showMissionFormComponent',
-      'showMissionForm',
-      'showUserMissions',
-      'reopenMission',
-    ] as const),
-    ...(['showMissionDetailByMissionDescription', 'showPollDetailByMissionDescription', 'editMissionData'] as const),
-    ...(['validateMission', 'rejectMission', 'validateMissions', 'rejectMissions'] as const),
-    ...(['showMissionSavingError', 'showMissionSavingSuccess'] as const),
+    'showMissionDetail', 'showMissionDetailById', 'showMissionResult', 'showMissionFormComponent', 'showMissionForm',
+    'showUserMissions', 'reopenMission', 'showMissionDetailByMissionDescription', 'showPollDetailByMissionDescription',
+    'editMissionData', 'validateMission', 'rejectMission', 'validateMissions', 'rejectMissions', 'showMissionSavingError',
+    'showMissionSavingSuccess',
   ),
   ...flowsOf(
     () => import('./booking.flows').then((m) => m.BookingFlows),
-    ...(['bookMission', 'bookMissions', 'bookMultipleMissions', 'fetchPreviousMission'] as const),
+    'bookMission', 'bookMissions', 'bookMultipleMissions', 'fetchPreviousMission',
   ),
   ...flowsOf(
     () => import('./request.flows').then((m) => m.RequestFlows),
-    ...(['showServiceCreate', 'onServiceSelect', 'afterShowServiceCreate'] as const),
+    'showServiceCreate', 'onServiceSelect', 'afterShowServiceCreate',
   ),
   ...flowsOf(() => import('./supply.flows').then((m) => m.SupplyFlows), 'supplyMissions'),
   ...flowsOf(() => import('./sharing.flows').then((m) => m.MissionSharingFlows), 'showMissionShare'),

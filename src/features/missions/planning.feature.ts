@@ -1,19 +1,20 @@
 import type { Feature } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
+// prettier-ignore
 const flows = {
   ...flowsOf(
     () => import('./planning.flows').then((m) => m.PlanningFlows),
-    ...(['assignMission', 'scheduleMission', 'scheduleMissions', 'deleteService'] as const),
+    'assignMission', 'scheduleMission', 'scheduleMissions', 'deleteService',
   ),
   ...flowsOf(() => import('./report.flows').then((m) => m.ReportFlows), 'sendMissionPDF', 'sendMissionsPDF'),
   ...flowsOf(
     () => import('./public/public-missions.flows').then((m) => m.PublicMissionFlows),
-    ...(['getPublicMission', 'getPublicHistory'] as const),
+    'getPublicMission', 'getPublicHistory',
   ),
   ...flowsOf(
     () => import('./public/history-link.flows').then((m) => m.HistoryLinkFlows),
-    ...(['sendEntityExternalLinkRaw', 'showHistoryCode', 'editHistoryWords', 'showMissionLink'] as const),
+    'sendEntityExternalLinkRaw', 'showHistoryCode', 'editHistoryWords', 'showMissionLink',
   ),
 };
 

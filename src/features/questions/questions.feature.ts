@@ -3,10 +3,10 @@ import { cardEvents } from '@shell/frame/card-events';
 import { type Feature, pageOf } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
+// prettier-ignore
 const flows = flowsOf(
   () => import('./question.flows').then((m) => m.QuestionFlows),
-  ...(['showQuestionDetail', 'showQuestionDetailById', 'showQuestionUpsert', 'showWikiUpsert'] as const),
-  'onShowTranslateDescriptionError',
+  'showQuestionDetail', 'showQuestionDetailById', 'showQuestionUpsert', 'showWikiUpsert', 'onShowTranslateDescriptionError',
 );
 
 const opener: NonNullable<Feature['recordOpeners']>[string] = {

@@ -4,19 +4,17 @@ import { type Feature, pageOf } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 import { UtilsService } from '@shell/utils/utils.service';
 
+// prettier-ignore
 const flows = {
   ...flowsOf(
     () => import('./waitlist-utils.service').then((m) => m.WaitlistUtilsService),
-    ...(['showWaitlist', 'showWaitlistServingDetail', 'onAddWaitlistVisitor'] as const),
+    'showWaitlist', 'showWaitlistServingDetail', 'onAddWaitlistVisitor',
   ),
-  ...flowsOf(
-    () => import('./queue-upload.flows').then((m) => m.QueueUploadFlows),
-    ...(['supplyQueue', 'sendQueueSteps'] as const),
-  ),
+  ...flowsOf(() => import('./queue-upload.flows').then((m) => m.QueueUploadFlows), 'supplyQueue', 'sendQueueSteps'),
   ...flowsOf(() => import('./waiting-steps').then((m) => m.WaitingSteps), 'countQueueSteps'),
   ...flowsOf(
     () => import('./visit.flows').then((m) => m.VisitFlows),
-    ...(['showWaitlistFromNotifications', 'showWaitlistById', 'onScanWaitlist', 'getWaitlistSlots'] as const),
+    'showWaitlistFromNotifications', 'showWaitlistById', 'onScanWaitlist', 'getWaitlistSlots',
   ),
 };
 

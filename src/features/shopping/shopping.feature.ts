@@ -1,21 +1,15 @@
 import type { Feature } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
+// prettier-ignore
 const flows = {
   ...flowsOf(
     () => import('./basket.flows').then((m) => m.BasketFlows),
-    ...([
-      'loadShoppingPanel',
-      'showBasket',
-      'showCatalogue',
-      'showBasketItem',
-      'checkoutBasket',
-      'showCheckoutComplete',
-    ] as const),
+    'loadShoppingPanel', 'showBasket', 'showCatalogue', 'showBasketItem', 'checkoutBasket', 'showCheckoutComplete',
   ),
   ...flowsOf(
     () => import('./live-shopping.flows').then((m) => m.LiveShoppingFlows),
-    ...(['launchLiveShopping', 'shareLiveShopping', 'showLiveShoppingById'] as const),
+    'launchLiveShopping', 'shareLiveShopping', 'showLiveShoppingById',
   ),
 };
 

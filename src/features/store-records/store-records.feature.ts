@@ -1,9 +1,10 @@
 import { type Feature, type RecordOpener, pageOf } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
+// prettier-ignore
 const flows = flowsOf(
   () => import('./store-record.flows').then((m) => m.StoreRecordFlows),
-  ...(['showContactCreate', 'showContacts', 'showNoteCreate', 'showNotes'] as const),
+  'showContactCreate', 'showContacts', 'showNoteCreate', 'showNotes',
 );
 
 const loadComponent = pageOf(

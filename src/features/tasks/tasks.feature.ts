@@ -1,16 +1,13 @@
 import type { Feature } from '@shell/utils/feature';
 import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
+// prettier-ignore
 const flows = {
   ...flowsOf(
     () => import('./memo.flows').then((m) => m.MemoFlows),
-    ...(['showMemoCreate', 'afterMemoCreate', 'showMemoEdit', 'showMemoList', 'showMemoListEdit', 'showMemoListDelete'] as const),
-    'showMemoById',
+    'showMemoCreate', 'afterMemoCreate', 'showMemoEdit', 'showMemoList', 'showMemoListEdit', 'showMemoListDelete', 'showMemoById',
   ),
-  ...flowsOf(
-    () => import('./todo.flows').then((m) => m.TodoFlows),
-    ...(['showTodoMobileCreate', 'showTodoImportTasks', 'cleanUpTask'] as const),
-  ),
+  ...flowsOf(() => import('./todo.flows').then((m) => m.TodoFlows), 'showTodoMobileCreate', 'showTodoImportTasks', 'cleanUpTask'),
 };
 
 /** A task opens with its list. */

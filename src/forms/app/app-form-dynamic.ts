@@ -48,27 +48,19 @@ import type { RecognitionRequest } from './recognition';
 type Setting = keyof FormSettings;
 
 /** What the pages follow from. Other answers need no other pages. */
+// prettier-ignore
 const BUILDING: Setting[] = [
-  ...(['collectionName', 'formDefinition', 'slides', 'readonly', 'ignoreRequired', 'showTabs'] as const),
-  ...(['isSharingMode', 'sharedWith', 'currentWorkflowStep'] as const),
+  'collectionName', 'formDefinition', 'slides', 'readonly', 'ignoreRequired', 'showTabs', 'isSharingMode', 'sharedWith',
+  'currentWorkflowStep',
 ];
 /** What the form itself takes under the same names. */
+// prettier-ignore
 const PASSED = [
-  ...([
-    'data',
-    'suffix',
-    'formType',
-    'showRecap',
-    'showPreview',
-    'showSave',
-    'saveText',
-    'showWizard',
-    'showVerticalTabs',
-  ] as const),
-  ...(['showCopyright', 'hideToolbar', 'forceToolbar', 'formExtraOptions', 'hidePageTitle', 'hideOptional'] as const),
-  ...(['forceDescription', 'charts', 'progress', 'history', 'lessonType', 'showAnswers', 'timer', 'lockSwipes'] as const),
-  ...(['focusForm', 'formInputSize', 'useGallery', 'isPdf', 'preventTagLoading', 'forceMobile', 'animated'] as const),
-  ...(['isAnimationFinished', 'scrollable', 'isKeyboardStateLocked', 'currentWorkflowStep'] as const),
+  'data', 'suffix', 'formType', 'showRecap', 'showPreview', 'showSave', 'saveText', 'showWizard', 'showVerticalTabs',
+  'showCopyright', 'hideToolbar', 'forceToolbar', 'formExtraOptions', 'hidePageTitle', 'hideOptional', 'forceDescription',
+  'charts', 'progress', 'history', 'lessonType', 'showAnswers', 'timer', 'lockSwipes', 'focusForm', 'formInputSize', 'useGallery',
+  'isPdf', 'preventTagLoading', 'forceMobile', 'animated', 'isAnimationFinished', 'scrollable', 'isKeyboardStateLocked',
+  'currentWorkflowStep',
 ] satisfies (Setting & keyof ZuxFormDynamic)[];
 
 /** Events of the form, by the outputs that hand on their details. */

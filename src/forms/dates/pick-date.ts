@@ -44,10 +44,11 @@ export async function pickDate(anchor: HTMLElement, question: DateQuestion, pick
   const isWeb = isWebHost(anchor);
   const motion = isWeb ? 'fade' : 'slideY';
   const seconds = isWeb ? 0.15 : undefined;
+  // prettier-ignore
   await presentModal(
-    ...([panel, isWeb ? placeBeside(anchor, panel) : sheetOf(panel), isWeb ? 'context-menu' : null] as const),
-    ...([`${motion}EnterAnimation`, `${motion}LeaveAnimation`, !isWeb, false, null, undefined, false, false] as const),
-    ...([seconds, seconds, false, () => void panel.setFocus()] as const),
+    panel, isWeb ? placeBeside(anchor, panel) : sheetOf(panel), isWeb ? 'context-menu' : null, `${motion}EnterAnimation`,
+    `${motion}LeaveAnimation`, !isWeb, false, null, undefined, false, false, seconds, seconds, false,
+    () => void panel.setFocus(),
   );
 }
 

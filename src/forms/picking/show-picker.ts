@@ -16,10 +16,11 @@ export async function showPicker(dialog: ZuxFormAutocompleteDialog, anchor: HTML
   if (isWeb) placeBelow(dialog, anchor);
   const motion = isWeb ? 'fade' : 'slideY';
   const seconds = isWeb ? 0.1 : undefined;
+  // prettier-ignore
   const outcome = await presentModal(
-    ...([dialog, isWeb ? {} : { half: true }, isWeb ? 'context-menu' : null] as const),
-    ...([`${motion}EnterAnimation`, `${motion}LeaveAnimation`, !isWeb, true, null, undefined, false, false] as const),
-    ...([seconds, seconds, false, () => void dialog.setFocus()] as const),
+    dialog, isWeb ? {} : { half: true }, isWeb ? 'context-menu' : null, `${motion}EnterAnimation`, `${motion}LeaveAnimation`,
+    !isWeb, true, null, undefined, false, false, seconds, seconds, false,
+    () => void dialog.setFocus(),
   );
   return dialog.gridIsExpanded ? showExpanded(dialog) : outcome?.data;
 }

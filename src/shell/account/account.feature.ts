@@ -4,11 +4,9 @@ import { AdmittedGuard, AuthGuard } from '@core/session/auth.guard';
 import type { Feature } from '../utils/feature';
 import { type FlowsIn, flowsOf } from '../utils/flows';
 
+// prettier-ignore
 const flows = {
-  ...flowsOf(
-    () => import('./device.flows').then((m) => m.DeviceFlows),
-    ...(['toggleDarkTheme', 'toggleLowPowerMode', 'isUserUpdated'] as const),
-  ),
+  ...flowsOf(() => import('./device.flows').then((m) => m.DeviceFlows), 'toggleDarkTheme', 'toggleLowPowerMode', 'isUserUpdated'),
   ...flowsOf(() => import('./admin-console.flows').then((m) => m.AdminConsoleFlows), 'showConfiguration'),
   ...flowsOf(() => import('./server-picker.flows').then((m) => m.ServerPickerFlows), 'changeEnvironment'),
   ...flowsOf(() => import('./password.flows').then((m) => m.PasswordFlows), 'changePassword'),
@@ -20,15 +18,15 @@ const flows = {
   ),
   ...flowsOf(
     () => import('./impersonation.flows').then((m) => m.ImpersonationFlows),
-    ...(['impersonate', 'impersonateEnd', 'impersonateTenantAdmin', 'impersonateTenantAdminSub', 'showTenantSelection'] as const),
+    'impersonate', 'impersonateEnd', 'impersonateTenantAdmin', 'impersonateTenantAdminSub', 'showTenantSelection',
   ),
   ...flowsOf(
     () => import('../utils/outcome.flows').then((m) => m.OutcomeFlows),
-    ...(['showResultDialog', 'showGenericError', 'showGenericArchivingError'] as const),
+    'showResultDialog', 'showGenericError', 'showGenericArchivingError',
   ),
   ...flowsOf(
     () => import('./live-update.flows').then((m) => m.LiveUpdateFlows),
-    ...(['liveUpdate', 'afterLiveUpdate', 'performManualUpdate'] as const),
+    'liveUpdate', 'afterLiveUpdate', 'performManualUpdate',
   ),
   ...flowsOf(() => import('../dialogs/mail.flows').then((m) => m.MailFlows), 'sendFileByEmail'),
   ...flowsOf(

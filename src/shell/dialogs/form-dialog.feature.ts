@@ -4,7 +4,7 @@ import { type FlowsIn, flowsOf } from '../utils/flows';
 const flows = {
   ...flowsOf(() => import('./form-dialog.flows').then((m) => m.FormDialogFlows), 'showFormDynamic'),
   ...flowsOf(() => import('./kept-forms').then((m) => m.KeptForms), 'tellKeptForms'),
-  ...flowsOf(() => import('./code.flows').then((m) => m.CodeFlows), ...(['showQRCode', 'showEntityQRCode'] as const)),
+  ...flowsOf(() => import('./code.flows').then((m) => m.CodeFlows), 'showQRCode', 'showEntityQRCode'),
 };
 
 /** The form in a dialog. The login asks by it, too, so it comes with the start. */

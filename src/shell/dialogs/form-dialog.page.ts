@@ -11,20 +11,12 @@ import type { FormDialog, FormDialogAction, FormDialogExtraOptions, FormDialogSe
 import { readKeptValues, writeKeptValues } from './kept-values';
 
 /** What the form takes of the options. */
+// prettier-ignore
 const PASSED = [
-  ...(['collectionName', 'formDefinition', 'slidesTransform', 'suffix', 'formType', 'detailComponent', 'history'] as const),
-  ...([
-    'ignoreRequired',
-    'formInputSize',
-    'showTabs',
-    'showVerticalTabs',
-    'saveSelectedTab',
-    'showWizard',
-    'showRecap',
-    'showCopyright',
-  ] as const),
-  ...(['focusForm', 'hideToolbar', 'autosave', 'extraButtons', 'saveText', 'extraClass', 'formExtraOptions'] as const),
-  ...(['scrollable', 'showSave', 'forceMobile', 'formSession'] as const),
+  'collectionName', 'formDefinition', 'slidesTransform', 'suffix', 'formType', 'detailComponent', 'history', 'ignoreRequired',
+  'formInputSize', 'showTabs', 'showVerticalTabs', 'saveSelectedTab', 'showWizard', 'showRecap', 'showCopyright', 'focusForm',
+  'hideToolbar', 'autosave', 'extraButtons', 'saveText', 'extraClass', 'formExtraOptions', 'scrollable', 'showSave',
+  'forceMobile', 'formSession',
 ] satisfies (keyof FormSettings)[];
 
 // Its opener sets them.

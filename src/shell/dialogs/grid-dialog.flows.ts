@@ -18,19 +18,18 @@ export interface FramedGridRequest
 }
 
 /** What the list in full takes over from the one in the frame. */
+// prettier-ignore
 const COPIED = [
-  ...(['formReadonlyTitle', 'collectionName', 'displaySize', 'displayTypes', 'entityType', 'sorts', 'filters'] as const),
-  ...(['sortsAndFilters', 'fields', 'hiddenFields', 'emptyState', 'items', 'isCollapsible', 'multiple', 'pageSize'] as const),
-  ...(['secondaryActions', 'globalActions', 'searchActions', 'mapTransform', 'mapTransformAsync', 'aggregateOptions'] as const),
-  ...(['aggregateOptionsOffline', 'progress', 'progressCss', 'editable', 'taggable', 'forceSelect', 'subQuery'] as const),
-  ...(['modelInclude', 'customFilter', 'beforeCreateFn', 'createFn', 'deleteFn', 'overrideCreateFn', 'afterCreateFn'] as const),
-  ...(['beforeInsertFn', 'beforeUpsertFn', 'beforeSaveFn', 'afterUpsertFn', 'afterDeleteFn', 'afterDeleteAllFn'] as const),
-  ...(['allowEditFn', 'allowDeleteFn', 'headerFn', 'headerClickFn', 'showCreate', 'showFilters', 'hideEmptyState'] as const),
-  ...(['advancedFiltersFields', 'totalMax', 'hideTags', 'forceLocal', 'hideTotal', 'showInnerTotal'] as const),
-  ...(['treeParentFieldName', 'treeAppendFilter', 'treeGetSubFilters', 'hideAdvancedFilters'] as const),
-  ...(['calendarShowResourcesView', 'calendarDateField', 'calendarDateEndField', 'allowDragging'] as const),
-  ...(['customDataLoader', 'calendarDefaultView', 'mainColumnHeader', 'deleteText', 'showProgress'] as const),
-  ...(['progressHandler', 'hint', 'gridExtraOptions'] as const),
+  'formReadonlyTitle', 'collectionName', 'displaySize', 'displayTypes', 'entityType', 'sorts', 'filters', 'sortsAndFilters',
+  'fields', 'hiddenFields', 'emptyState', 'items', 'isCollapsible', 'multiple', 'pageSize', 'secondaryActions', 'globalActions',
+  'searchActions', 'mapTransform', 'mapTransformAsync', 'aggregateOptions', 'aggregateOptionsOffline', 'progress', 'progressCss',
+  'editable', 'taggable', 'forceSelect', 'subQuery', 'modelInclude', 'customFilter', 'beforeCreateFn', 'createFn', 'deleteFn',
+  'overrideCreateFn', 'afterCreateFn', 'beforeInsertFn', 'beforeUpsertFn', 'beforeSaveFn', 'afterUpsertFn', 'afterDeleteFn',
+  'afterDeleteAllFn', 'allowEditFn', 'allowDeleteFn', 'headerFn', 'headerClickFn', 'showCreate', 'showFilters', 'hideEmptyState',
+  'advancedFiltersFields', 'totalMax', 'hideTags', 'forceLocal', 'hideTotal', 'showInnerTotal', 'treeParentFieldName',
+  'treeAppendFilter', 'treeGetSubFilters', 'hideAdvancedFilters', 'calendarShowResourcesView', 'calendarDateField',
+  'calendarDateEndField', 'allowDragging', 'customDataLoader', 'calendarDefaultView', 'mainColumnHeader', 'deleteText',
+  'showProgress', 'progressHandler', 'hint', 'gridExtraOptions',
 ] satisfies (keyof GridSettings)[];
 
 /** Lists in dialogs. */

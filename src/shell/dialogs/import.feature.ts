@@ -1,9 +1,10 @@
 import type { Feature } from '../utils/feature';
 import { type FlowsIn, flowsOf } from '../utils/flows';
 
+// prettier-ignore
 const flows = flowsOf(
   () => import('./import.flows').then((m) => m.ImportFlows),
-  ...(['showImportFileForm', 'importIntoList', 'afterImport', 'showMappingErrors'] as const),
+  'showImportFileForm', 'importIntoList', 'afterImport', 'showMappingErrors',
 );
 
 /** Records from spreadsheets. */

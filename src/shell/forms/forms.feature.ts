@@ -9,24 +9,16 @@ import type { Feature } from '../utils/feature';
 import { type FlowsIn, flowsOf } from '../utils/flows';
 import type { NewChoice } from './field.flows';
 
+// prettier-ignore
 const flows = {
   ...flowsOf(
     () => import('./field.flows').then((m) => m.FieldFlows),
-    ...([
-      'fetchFieldData',
-      'computeField',
-      'createForField',
-      'previewLink',
-      'openBoxSession',
-      'readPlan',
-      'pickMentioned',
-      'locateByNetwork',
-      'countSmsSegments',
-    ] as const),
+    'fetchFieldData', 'computeField', 'createForField', 'previewLink', 'openBoxSession', 'readPlan', 'pickMentioned',
+    'locateByNetwork', 'countSmsSegments',
   ),
   ...flowsOf(
     () => import('../dialogs/sharing.flows').then((m) => m.SharingFlows),
-    ...(['showManagePermissions', 'onManagePermissions'] as const),
+    'showManagePermissions', 'onManagePermissions',
   ),
 };
 

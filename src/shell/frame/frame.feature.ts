@@ -9,17 +9,18 @@ import { type Feature, pageOf } from '../utils/feature';
 import { type FlowsIn, flowsOf } from '../utils/flows';
 import { UtilsService } from '../utils/utils.service';
 
+// prettier-ignore
 const flows = {
   ...flowsOf(() => import('./sync/translation.flows').then((m) => m.TranslationFlows), 'syncTranslations'),
   ...flowsOf(() => import('./sync/database.flows').then((m) => m.DatabaseFlows), 'syncDatabase'),
   ...flowsOf(() => import('./sync/upload.flows').then((m) => m.UploadFlows), 'uploadDatabase', 'getOfflineEntitiesCount'),
   ...flowsOf(
     () => import('./badges.flows').then((m) => m.BadgeFlows),
-    ...(['syncInAppBadges', 'updateInAppBadges', 'clearInAppBadge', 'setAppBadge'] as const),
+    'syncInAppBadges', 'updateInAppBadges', 'clearInAppBadge', 'setAppBadge',
   ),
   ...flowsOf(
     () => import('./notifications.flows').then((m) => m.NotificationFlows),
-    ...(['processNotification', 'showInAppToast', 'onNotificationRedirection', 'showNotificationDetail'] as const),
+    'processNotification', 'showInAppToast', 'onNotificationRedirection', 'showNotificationDetail',
   ),
   ...flowsOf(() => import('../pages/page-returns').then((m) => m.PageReturns), 'followReturns'),
   ...flowsOf(() => import('./user-refresh').then((m) => m.UserRefresh), 'connectPushes', 'updateUserData'),
@@ -28,7 +29,7 @@ const flows = {
   ...flowsOf(() => import('./groups.flows').then((m) => m.GroupFlows), 'onShowGroupEntityPage'),
   ...flowsOf(
     () => import('@core/services/custom-models.service').then((m) => m.CustomModelsService),
-    ...(['registerModelsForClient', 'registerModelsAhead'] as const),
+    'registerModelsForClient', 'registerModelsAhead',
   ),
   ...flowsOf(() => import('./session-end.flows').then((m) => m.SessionEndFlows), '_afterLogout', 'logOut'),
 };

@@ -67,19 +67,24 @@ type Name = keyof GridSettings;
 
 /** What stands where on maps, in calendars and on boards. */
 const BY_ANSWER = [
-  ...(['mapGeolocField', 'calendarDateField', 'calendarDateEndField', 'calendarDefaultView', 'kanbanColumnField'] as const),
-];
+  'mapGeolocField',
+  'calendarDateField',
+  'calendarDateEndField',
+  'calendarDefaultView',
+  'kanbanColumnField',
+] as const;
 
 /** The list reads its rows again when one of these changes. */
+// prettier-ignore
 const QUERIED: readonly Name[] = [
-  ...(['collectionName', 'aggregateOptionsCollectionName', 'filters', 'hiddenFilter', 'subQuery', 'customFilter'] as const),
-  ...(['sorts', 'sortsAndFilters', 'selectedTags', 'mapTransform', 'customDataLoader', 'aggregateOptions'] as const),
-  'forceLocal',
+  'collectionName', 'aggregateOptionsCollectionName', 'filters', 'hiddenFilter', 'subQuery', 'customFilter', 'sorts',
+  'sortsAndFilters', 'selectedTags', 'mapTransform', 'customDataLoader', 'aggregateOptions', 'forceLocal',
 ];
 const NARROWED_BY: readonly Name[] = ['collectionName', 'advancedFiltersFields', 'campaignFields', 'suffix', 'showSearch'];
+// prettier-ignore
 const ACTIONS: readonly Name[] = [
-  ...(['editable', 'taggable', 'disableEdit', 'globalActions', 'secondaryActions', 'allowDelete'] as const),
-  ...(['readonly', 'showGlobalActions', 'hideGlobalActions', 'deleteText', 'allowEditAll'] as const),
+  'editable', 'taggable', 'disableEdit', 'globalActions', 'secondaryActions', 'allowDelete', 'readonly', 'showGlobalActions',
+  'hideGlobalActions', 'deleteText', 'allowEditAll',
 ];
 const COLUMNS: readonly Name[] = [
   'campaignFields',
@@ -214,8 +219,9 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
   readonly records = new RecordForms(this, this.services, this.work);
   readonly bulk = new BulkActions(this, this.services, this.work, this.choice, this.records);
   readonly views = new ListViews(this, this.services, this.work);
+  // prettier-ignore
   readonly exports = new ListExports(
-    ...([this, this.services, this.work, this.choice] as const),
+    this, this.services, this.work, this.choice,
     () => this.gridEl,
     () => this.narrowing.model?.fields,
   );

@@ -17,6 +17,12 @@ type Name = keyof GridSettings;
 const OWN: readonly Name[] = ['items', 'pageSize', 'mainColumnHeader', 'entityType', 'secondaryActions', 'globalActions'];
 /** The page may keep them, too, so their events go on to it. */
 const FIELDS = ['calendarDateField', 'mapGeolocField', 'kanbanColumnField'] as const;
+/** Events of the element that the list passes on to its page as they are. */
+// prettier-ignore
+const PASSED_ON = [
+  'emptyResults', 'entityCollapsed', 'calendarDateSelected', 'itemDropped', 'frameExpanded', 'swipeEnd', 'viewMoreToggled',
+  'mentionedUserClicked', 'keyboardDisplayed', 'keyboardHidden',
+] as const;
 
 export class ElementLink {
   constructor(
@@ -89,10 +95,7 @@ export class ElementLink {
     this.on<string[]>('visibleColumnsChanged', (visibleColumns) => Object.assign(list, { visibleColumns }));
     this.on<boolean>('hideUIFieldsChanged', (hideUIFields) => Object.assign(list, { hideUIFields }));
     this.on('headingClicked', (_, event) => list.onHeadingClicked(event));
-    for (const name of [
-      ...(['emptyResults', 'entityCollapsed', 'calendarDateSelected', 'itemDropped', 'frameExpanded', 'swipeEnd'] as const),
-      ...(['viewMoreToggled', 'mentionedUserClicked', 'keyboardDisplayed', 'keyboardHidden'] as const),
-    ]) {
+    for (const name of PASSED_ON) {
       this.on<never>(name, (detail) => list[name].emit(detail));
     }
     for (const name of FIELDS) {

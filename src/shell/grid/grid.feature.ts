@@ -6,19 +6,20 @@ import type { GridQueryRequest } from '@grid/state/grid-types';
 import type { Feature, RecordOpener } from '../utils/feature';
 import { type FlowsIn, flowsOf } from '../utils/flows';
 
+// prettier-ignore
 const flows = {
   ...flowsOf(() => import('./list.flows').then((m) => m.ListFlows), 'getGridQuery', 'getByIds', 'getEntity', 'translateText'),
   ...flowsOf(
     () => import('../dialogs/grid-dialog.flows').then((m) => m.GridDialogFlows),
-    ...(['showEntityGrid', 'showGridModalFromFrame'] as const),
+    'showEntityGrid', 'showGridModalFromFrame',
   ),
   ...flowsOf(
     () => import('../dialogs/entity.flows').then((m) => m.EntityFlows),
-    ...(['showRecordById', 'showEntityTimeline', 'onUpdateEntity', 'entityDeleteUpdate'] as const),
+    'showRecordById', 'showEntityTimeline', 'onUpdateEntity', 'entityDeleteUpdate',
   ),
   ...flowsOf(
     () => import('../dialogs/picker.flows').then((m) => m.PickerFlows),
-    ...(['showUserSelection', 'showUsersSelection', 'showUsersReadonly', 'getLocationRef', 'getLocationsRefs'] as const),
+    'showUserSelection', 'showUsersSelection', 'showUsersReadonly', 'getLocationRef', 'getLocationsRefs',
   ),
   ...flowsOf(() => import('../people/people.flows').then((m) => m.PeopleDetailFlows), 'showUserDetail', 'showEntityActionPage'),
 };

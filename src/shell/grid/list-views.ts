@@ -13,9 +13,10 @@ import type { GridSettings } from './grid-inputs';
 import type { ListWork } from './list-work';
 
 /** What a view keeps of a list. */
+// prettier-ignore
 const KEPT = [
-  ...(['displayType', 'displaySize', 'sortsAndFilters', 'selectedTags', 'gridState', 'visibleColumns', 'hideUIFields'] as const),
-  ...(['calendarDateField', 'mapGeolocField', 'kanbanColumnField'] as const),
+  'displayType', 'displaySize', 'sortsAndFilters', 'selectedTags', 'gridState', 'visibleColumns', 'hideUIFields',
+  'calendarDateField', 'mapGeolocField', 'kanbanColumnField',
 ] satisfies (keyof GridSettings)[];
 
 export type Kept = Pick<GridSettings, (typeof KEPT)[number]>;

@@ -5,15 +5,16 @@ import { type FlowsIn, flowsOf } from '../utils/flows';
 import type { PickRequest } from './media-picker.flows';
 import type { SlidesRecord } from './slides.flows';
 
+// prettier-ignore
 const flows = {
   ...flowsOf(
     () => import('./slides.flows').then((m) => m.SlidesFlows),
-    ...(['showSlidesMedia', 'flagPhoto', 'tagPhoto', 'annotatePhoto'] as const),
+    'showSlidesMedia', 'flagPhoto', 'tagPhoto', 'annotatePhoto',
   ),
   ...flowsOf(() => import('./media-upload.flows').then((m) => m.MediaUploadFlows), 'onProcessMediaData'),
   ...flowsOf(
     () => import('./media-picker.flows').then((m) => m.MediaPickerFlows),
-    ...(['showMediaPicker', 'onShowGifGrid', 'pickGifs', 'pickStockPhotos', 'pickOwnPictures', 'suggestTags'] as const),
+    'showMediaPicker', 'onShowGifGrid', 'pickGifs', 'pickStockPhotos', 'pickOwnPictures', 'suggestTags',
   ),
 };
 

@@ -2,6 +2,7 @@
 import type { Feature } from '../utils/feature';
 import { type FlowsIn, flowsOf } from '../utils/flows';
 
+// prettier-ignore
 const flows = {
   ...flowsOf(
     () => import('./scan.flows').then((m) => m.ScanFlows),
@@ -11,7 +12,7 @@ const flows = {
   ),
   ...flowsOf(
     () => import('./product.flows').then((m) => m.ProductFlows),
-    ...(['onCheckProductBatch', 'showProductBatchCreate', 'findProduct', 'findProducts'] as const),
+    'onCheckProductBatch', 'showProductBatchCreate', 'findProduct', 'findProducts',
   ),
 };
 

@@ -70,9 +70,10 @@ export interface ChannelLastRead {
 }
 
 const PREVIEW_LENGTH = 50;
+// prettier-ignore
 const PHOTO_FIELDS = [
-  ...(['_id', 'value', 'edit', 'texts', 'title', 'name', 'missiondescriptionRef', 'missionRef', 'missiondataRef'] as const),
-  ...(['userRef', 'userDisplayname', 'address'] as const),
+  '_id', 'value', 'edit', 'texts', 'title', 'name', 'missiondescriptionRef', 'missionRef', 'missiondataRef', 'userRef',
+  'userDisplayname', 'address',
 ];
 const REPLY_FIELDS = ['channel', 'author', 'timetoken', 'content', 'payload', 'type', 'options'] as const;
 /** Room for what is sent besides the text, such as the sender's picture. */

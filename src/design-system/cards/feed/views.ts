@@ -24,33 +24,34 @@ const FOOT: RegionName[] = ['bottom-actions', 'first-comment', 'footer-actions']
 
 /** A post with photos, a video or a sound, in a list. */
 const normal = (hasText: boolean): View => ({
+  // prettier-ignore
   body: [
     ...WORDS,
     ...(hasText
       ? (['feed-tags', 'feed-translate', 'media', 'ui-fields'] as const)
       : (['feed-translate', 'media', 'ui-fields', 'feed-tags'] as const)),
-    ...(['middle-actions', 'shared-feed', 'feed-icons', 'top-actions', 'chart'] as const),
+    'middle-actions', 'shared-feed', 'feed-icons', 'top-actions', 'chart',
   ],
   foot: FOOT,
 });
 
 /** The same post in a dialog. */
 const MODAL: View = {
+  // prettier-ignore
   body: [
-    ...WORDS,
-    ...(['feed-tags', 'feed-translate', 'media', 'link-previews', 'ui-fields', 'middle-actions', 'shared-feed'] as const),
-    ...(['feed-icons', 'top-actions', 'chart', 'poll'] as const),
+    ...WORDS, 'feed-tags', 'feed-translate', 'media', 'link-previews', 'ui-fields', 'middle-actions', 'shared-feed', 'feed-icons',
+    'top-actions', 'chart', 'poll',
   ],
   foot: [...FOOT, 'attachment'],
 };
 
 const plain = (isModal: boolean, hasLinks: boolean): View => ({
   body: [...WORDS, 'link-previews', 'feed-tags'],
+  // prettier-ignore
   foot: [
-    ...(['ui-fields', 'feed-translate', 'chart'] as const),
+    'ui-fields', 'feed-translate', 'chart',
     ...(isModal ? (['poll'] as const) : hasLinks ? [] : (['some-attachments'] as const)),
-    ...(['shared-event', 'shared-feed', 'middle-actions', 'feed-icons', 'top-actions'] as const),
-    ...FOOT,
+    'shared-event', 'shared-feed', 'middle-actions', 'feed-icons', 'top-actions', ...FOOT,
     ...(isModal ? (['attachment'] as const) : []),
   ],
 });
@@ -58,10 +59,10 @@ const plain = (isModal: boolean, hasLinks: boolean): View => ({
 /** A post beside its picture, which fills the rest of the screen. */
 const DETAIL: View = {
   body: [],
+  // prettier-ignore
   foot: [
-    ...WORDS,
-    ...(['ui-fields', 'feed-tags', 'feed-translate', 'shared-event', 'middle-actions', 'shared-feed', 'feed-icons'] as const),
-    ...(['top-actions', 'first-comment', 'bottom-actions', 'footer-actions'] as const),
+    ...WORDS, 'ui-fields', 'feed-tags', 'feed-translate', 'shared-event', 'middle-actions', 'shared-feed', 'feed-icons',
+    'top-actions', 'first-comment', 'bottom-actions', 'footer-actions',
   ],
 };
 

@@ -49,9 +49,10 @@ async function openScanner(props: object, isDevice?: boolean): Promise<string | 
   setMembers(dialog, props);
   const close = (event: Event): void => void dismissTopModal((event as CustomEvent<string>).detail, dialog);
   dialog.addEventListener('scannedSuccess', close, { once: true });
+  // prettier-ignore
   const outcome = await presentModal<string>(
-    ...([dialog, null, 'transparent', 'slideYEnterAnimation', 'slideYLeaveAnimation'] as const),
-    ...([false, true, null, undefined, undefined, undefined, undefined, SCANNER_LEAVES, undefined, undefined, isDevice] as const),
+    dialog, null, 'transparent', 'slideYEnterAnimation', 'slideYLeaveAnimation', false, true, null, undefined, undefined,
+    undefined, undefined, SCANNER_LEAVES, undefined, undefined, isDevice,
   );
   return outcome?.data;
 }
@@ -115,9 +116,10 @@ export async function openSlidesMedia<Result = unknown>(
 ): Promise<Result | undefined> {
   const viewer = document.createElement('zux-slides-media');
   setMembers(viewer, props);
+  // prettier-ignore
   const outcome = await presentModal<Result>(
-    ...([viewer, null, `${[cssClass].flat().join(' ')} hidden-overflow`, enterAnimation, leaveAnimation, true] as const),
-    ...([true, null, undefined, undefined, undefined, undefined, undefined, isWebHost()] as const),
+    viewer, null, `${[cssClass].flat().join(' ')} hidden-overflow`, enterAnimation, leaveAnimation, true, true, null, undefined,
+    undefined, undefined, undefined, undefined, isWebHost(),
   );
   return outcome?.data;
 }

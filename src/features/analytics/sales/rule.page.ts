@@ -175,10 +175,11 @@ export class SalesaiRecommandationPageComponent extends BasePage implements OnIn
     this.charts.set(undefined);
     const sold = (product: string | undefined, labels: string[]) =>
       product === undefined ? undefined : this.read(this.procedures.call('getSalesAiSales', { sku: product, stores: labels }));
+    // prettier-ignore
     const [pattern, anomaly, comparison, patternOther, anomalyOther] = await Promise.all([
-      ...([sold(sku, stores), sold(sku, [own])] as const),
+      sold(sku, stores), sold(sku, [own]),
       this.read(this.procedures.call('getSalesAISalesComparison', { sku, stores: [...stores, own] })),
-      ...([sold(other, stores), sold(other, [own])] as const),
+      sold(other, stores), sold(other, [own]),
     ]);
     if (rule.id !== this.id()) return;
     this.sales = { pattern, anomaly, comparison, patternOther, anomalyOther };

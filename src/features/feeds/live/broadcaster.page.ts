@@ -203,8 +203,9 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
     this.broadcasts.isOnAir.set(true);
     void keepAppAwake(true);
     this.openTalk(record, this.me._id).join();
+    // prettier-ignore
     this.view()?.nativeElement.startCountDown(
-      ...([LONGEST, WARNED] as const),
+      LONGEST, WARNED,
       () => void this.dialog.alert('BROADCASTCOUNTDOWNHEAD', 'BROADCASTCOUNTDOWNDESCRIPTION'),
       () => void this.finish(),
     );

@@ -62,8 +62,9 @@ export class TranslationDialogs {
     const dialog = Object.assign(document.createElement('zux-form-creator-translate-dialog'), properties);
     follow?.(dialog);
     const size = dialog.mode === 'edit' ? { width: 896, height: 'medium' } : { width: 576, height: 'small' };
+    // prettier-ignore
     const outcome = await presentModal<DialogResult | null>(
-      ...([dialog, size, 'visible-overflow responsive', 'fadeEnterAnimation', 'fadeLeaveAnimation', true] as const),
+      dialog, size, 'visible-overflow responsive', 'fadeEnterAnimation', 'fadeLeaveAnimation', true,
     );
     return outcome?.data ?? {};
   }

@@ -34,10 +34,11 @@ interface Answers extends Partial<LessonDescription> {
   package?: File;
 }
 
+// prettier-ignore
 const SETTINGS = [
-  ...(['title', 'points', 'duration', 'badgeRef', 'preventRetry', 'minValue', 'showAnswers', 'pointsPerQuestion'] as const),
-  'timerEnabled' as const,
-];
+  'title', 'points', 'duration', 'badgeRef', 'preventRetry', 'minValue', 'showAnswers', 'pointsPerQuestion',
+  'timerEnabled',
+] as const;
 
 const isNew = 'length("existinglesson")==0 and length("lessontemplate")==0';
 const ofTypes = (...types: string[]) => `(${types.map((type) => `lessonType == "${type}"`).join(' or ')})`;
