@@ -115,7 +115,7 @@ export interface NativeBridge {
     read(options: PositionOptions): Promise<PositionFix>;
   };
   network: {
-    /** Nothing while the device has not told it. */
+    /** Undefined until the device has reported it. */
     readonly type: ConnectionType | undefined;
     onChange(listener: () => void): () => void;
   };
@@ -202,7 +202,7 @@ export interface NativeBridge {
   };
   directions: {
     hasApp(app: MapsApp): Promise<boolean>;
-    /** Without an app the device asks which one to take. */
+    /** Leads to a place with the given app. Without an app the device asks which one to use. */
     navigate(place: [latitude: number, longitude: number], app?: MapsApp): Promise<void>;
   };
   keyboard: {

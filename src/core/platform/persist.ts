@@ -1,7 +1,7 @@
 /** Keeps a property's value beyond the page: `@Persist('dark-theme') isDark: boolean | null`. */
 import { keyValueStore } from './key-value-store';
 
-/** By key, how each property takes over what another tab stored. */
+/** The functions by which properties take over a value that another tab has stored, by the keys of the properties. */
 const followers = new Map<string, () => void>();
 
 /**

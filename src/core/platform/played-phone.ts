@@ -104,7 +104,7 @@ export class PlayedPhone {
     for (const name of ['keyboardWillHide', 'keyboardDidHide']) dispatchEvent(new Event(name));
   }
 
-  /** The same object, which notes each call of its methods. */
+  /** Makes the plug-in note each call of its methods. */
   recorded<T extends object>(plugin: string, methods: T): T {
     return new Proxy(methods, {
       get: (target, method: string) => {

@@ -22,7 +22,7 @@ export interface Settings {
   webUrl: string;
   /** Each variant of the client has its host below this domain, such as "tolvarin-mobile.example.com". */
   webDomain: string;
-  /** Where a single sign-on that a device began comes back to. */
+  /** The address to which a single sign-on that began on a device returns. */
   ssoCallbackUrl: string;
   /** The first part of the host of links that open the app. */
   deepLinkPrefix: string;

@@ -39,7 +39,7 @@ export class ActivityService {
     );
   }
 
-  // Who did something
+  // People who have done something with a record
 
   getActionFilter = (entityRef: string, action: string): Filters => [
     [

@@ -179,7 +179,7 @@ export class ConfigService {
     return bases.some(({ origin, pathname }) => origin === address.origin && address.pathname.startsWith(pathname));
   }
 
-  /** The same page of the mobile web client; nothing where the address has no mobile host. */
+  /** The address of the same page in the mobile client; null when the address has no mobile host. */
   getMobileUrl(url: string): string | null {
     const { host } = new URL(url, location.href);
     const mobileHost = this.constants.mobileHosts.reduce((name, [web, mobile]) => name.replace(web, () => mobile), host);
@@ -195,7 +195,7 @@ export class ConfigService {
     this.chosenServer = server;
   }
 
-  /** Goes to the server that a public link names, by its id or its host, until the page loads anew. */
+  /** Uses the server that a public link names, by its id or its host, until the page is loaded anew. */
   visitServer(name?: string): void {
     if (!name || name === this.serverId) return;
     const known = this.knownServers.find(({ serverId }) => serverId === name)?.url;

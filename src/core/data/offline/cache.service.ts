@@ -49,7 +49,7 @@ export class CacheService extends OfflineFiles {
 
   // Collections, for the features that keep records here
 
-  /** All records, none of a collection that has no copy. The caller may change them. */
+  /** All records of a collection; none when the device keeps no copy of it. The caller may change them. */
   async getDatabaseCollection<T = EntityBase>(name: string): Promise<T[]> {
     return deepCopy(await this.entitiesOf(name)) as T[];
   }
@@ -297,7 +297,10 @@ export class CacheService extends OfflineFiles {
     return (await this.rowsOf(name)).map(({ entity }) => entity);
   }
 
-  /** Without records that are deleted here; of the datasets, which share a list, only the one that is asked for. */
+  /**
+   * The rows of a list without records that were deleted here. All datasets share a list, so only the rows of the wanted
+   * dataset are answered.
+   */
   private async rowsOf(name: string): Promise<Row[]> {
     const rows = await this.records.read(name);
     const model = getModelByCollectionName(name);

@@ -156,7 +156,7 @@ export class PubnubService {
     return { channelId: name.slice(LAST_READ.length, end), userId: name.slice(end + 1) };
   }
 
-  /** By the server's clock, in units of 100 nanoseconds. */
+  /** The time of the server's clock, in units of 100 nanoseconds. */
   getCurrentTime(date: Date = new Date(this.realtime.now())): string {
     return `${date.getTime()}0000`;
   }

@@ -12,6 +12,6 @@ export const pastVisits = (): PipelineStage => ({
   },
 });
 
-/** The same check for a mission on the device. */
+/** Whether a mission on the device is a visit that has taken place. */
 export const isPastVisit = ({ finishedDate, validated }: Pick<Mission, 'finishedDate' | 'validated'>): boolean =>
   validated !== false && (parseDate(finishedDate)?.getTime() ?? Infinity) <= Date.now();

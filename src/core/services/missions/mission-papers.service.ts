@@ -24,7 +24,7 @@ export class MissionPapersService {
   private readonly translate = inject(TranslateService);
   private readonly urlShortner = inject(UrlShortnerService);
 
-  /** Without an ending: what was done, where and when. */
+  /** The name of a mission's file, without its extension: what was done, where and when. */
   getFilename({ title = '', location, finishedDate }: Mission): string {
     const date = finishedDate && formatDate(finishedDate, 'YYYY-MM-DD');
     const parts = [this.translate.polyglot(title), location?.title, date].filter(Boolean);
@@ -42,7 +42,7 @@ export class MissionPapersService {
     await this.rq.downloadFile(this.fileName(name), PDF, url, { noHeader: true });
   }
 
-  /** Where people without an account read a mission; with `editable` they may fill it in once. */
+  /** The link by which people without an account read a mission. With `editable` they may fill it in once. */
   async getExternalLink(entityId: string, editable = false): Promise<string | undefined> {
     const { token } = await firstValueFrom(this.authentication.getMissionExternalToken(entityId, editable));
     return token ? this.shorten({ mode: 'mission', token, entityId, editable }, 'MISSION') : undefined;
@@ -56,7 +56,10 @@ export class MissionPapersService {
       .pipe(map((campaigns) => campaigns.map(({ _id }) => _id)));
   }
 
-  /** Where visitors read what was done in a store, or in one of its aisles. Nothing while no campaign is open to them. */
+  /**
+   * The link by which visitors read what was done in a store, or in one of its aisles. Undefined while no campaign is open
+   * to them.
+   */
   async getExternalHistoryLink(
     mode: 'location' | 'aisle',
     entityId: string,
@@ -74,7 +77,7 @@ export class MissionPapersService {
     return firstValueFrom(this.urlShortner.get(address, this.translate.get(title)));
   }
 
-  /** All in one document. The server gives the printed pages a token of their own. */
+  /** Prints all missions into one document. The server gives the printed pages a token of their own. */
   private async print(ids: string[], name?: string, orientation?: string): Promise<string> {
     const { authentication, session } = this;
     const size = ids.length === 1 ? 'a4' : undefined;
