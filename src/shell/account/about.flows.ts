@@ -1,4 +1,4 @@
-/** What a user can read about themselves and about the client. */
+/** Pages about the user himself and about the client. */
 import { Injectable, type Type, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { DialogService } from '@core/ui/dialog.service';
@@ -13,7 +13,7 @@ export class AboutFlows {
     await this.open((await import('./about.page')).AppAboutPageComponent, {}, host);
   }
 
-  /** With `personalView` the user's own. */
+  /** Shows somebody's profile; with `personalView` the user's own. */
   async showUserProfile(user: ProfileUser | null, personalView = false, host?: HTMLElement): Promise<void> {
     await this.open((await import('./user-profile.component')).AppUserProfileComponent, { user, personalView, host }, host);
   }

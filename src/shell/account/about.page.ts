@@ -18,7 +18,7 @@ export abstract class BaseAboutPage extends BasePage {
   }
 }
 
-/** The client's name and version, and on what it runs. */
+/** Shows the client's name and version, and the device and server that it uses. */
 @Component({
   selector: 'app-about-page',
   imports: [PageHeaderComponent, TranslatePipe],

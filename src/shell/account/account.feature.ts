@@ -45,7 +45,7 @@ export const accountFeature: Feature = {
   flows,
   frame: {
     connect: () => loadAhead(() => import('./new-build').then((m) => m.watchBuilds())),
-    // Most deployments have no earlier app: there its code never loads.
+    // Most deployments have no earlier app, and then never load this code.
     greet: async (utils) => settings.formerAppIds.length > 0 && utils.showTransitionDialog(),
   },
   pages: [{ path: 'profile', loadComponent: () => import('./profile.page').then((m) => m.AppProfilePageComponent) }],

@@ -44,7 +44,7 @@ describe('The account', () => {
     );
     session.userId = 'ana';
     for (const _id of ['marigold', 'paper', 'marigold']) await flows.impersonateTenantAdminSub({ _id, title: _id });
-    // What a change of company does, before the page loads anew and reads what was stored.
+    // The steps of a change of company: the session is emptied, then the page loads anew and reads what is stored.
     session.clear(true);
     forgetUserStorage();
     dispatchEvent(new StorageEvent('storage', { key: 'recentTenants', storageArea: localStorage }));

@@ -12,8 +12,8 @@ export class AdminConsoleFlows {
   private readonly coreConfig = inject(CoreConfigService);
 
   /**
-   * The console is the page of its module that bears this path. Phones have none. It opens with its first list, or the given
-   * one, `isNew` with the form of a new record.
+   * Opens the administrators' console, which exists on the desktop only. It begins with its first list or the given one;
+   * `isNew` opens the form of a new record there. The page is found by its path in the module "@admin".
    */
   async showConfiguration(list?: string, isNew = false): Promise<void> {
     if (!this.coreConfig.isWeb()) return;
@@ -23,7 +23,7 @@ export class AdminConsoleFlows {
     await this.dialog.modal({
       component,
       data: { start: { list, isNew } },
-      // Whoever leaves a field or a menu in it by Escape stays.
+      // Escape closes a field or a menu in the console, but not the console itself.
       cssClass: 'fullscreen no-esc-close',
       enterAnimation: 'slideXEnterReverseAnimation',
       leaveAnimation: 'slideXLeaveReverseAnimation',

@@ -5,7 +5,7 @@ import '@design-system/foundation/components/zux-icon';
 import '@design-system/widgets/slides/zux-lottie';
 import { BasePage } from '../pages/base.page';
 
-/** The invitation to change to the new app. A tenant may leave no way around it. */
+/** Invites people to change to the new app. A tenant may make the change compulsory. */
 @Component({
   selector: 'app-transition-page',
   imports: [TranslatePipe],
@@ -73,7 +73,7 @@ import { BasePage } from '../pages/base.page';
   `,
 })
 export class AppTransitionPageComponent extends BasePage {
-  // Given by whoever opens it.
+  // Set by the code that opens the page.
   forceTransition = false;
   transitionFunction?: () => unknown;
 

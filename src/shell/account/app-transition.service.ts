@@ -19,7 +19,7 @@ export class AppTransitionService {
   private readonly constants = inject(CoreConfigConstants);
   private readonly dialog = inject(DialogService);
 
-  /** At most once a day, unless the tenant insists. */
+  /** Whether the invitation is left out: it is shown at most once a day, unless the tenant insists. */
   isTransitionSkipped(): boolean {
     const { tenant, user } = this.session;
     if (this.config.isE2E || !tenant?.['enableAppTransitionBanner']) return true;
@@ -27,7 +27,7 @@ export class AppTransitionService {
     return !tenant['forceAppTransition'] && Date.now() - shown.getTime() < DAY;
   }
 
-  /** The new app takes the session over from the link. */
+  /** Opens the new app, or its store, with a link that also passes on the session. */
   downloadAnOpenAppWithToken(): void {
     const { token, userId } = this.session;
     const address = new URL(`https://${this.constants.newAppHost}/`);
@@ -35,11 +35,11 @@ export class AppTransitionService {
     openLink(address.href, '_system');
   }
 
-  /** True when it was shown and is closed. */
+  /** Shows the invitation. Answers true when it was shown, once it is closed. */
   async showTransitionDialog(): Promise<boolean> {
     const { user, tenant } = this.session;
     if (!user || !this.constants.formerAppIds.includes(this.coreConfig.getAppId()) || this.isTransitionSkipped()) return false;
-    // A start that is interrupted meanwhile counts, too.
+    // Noted before the dialog opens, so that an interrupted start counts, too.
     const timeLastShownTransition = new Date();
     this.session.user = { ...user, timeLastShownTransition };
     const record = { _id: user._id, timeLastShownTransition };

@@ -1,4 +1,7 @@
-/** Tells whether the client is up to date: an old app leads to the store, a new one asks for a rating, a page reloads. */
+/**
+ * A banner that says whether the client is up to date. An old app can be updated in the store, a new one rated there; a web
+ * page can be reloaded.
+ */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnDestroy, type OnInit, inject, signal } from '@angular/core';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { CoreConfigService } from '@core/services/core-config.service';
@@ -51,7 +54,7 @@ export class AppUpdateBannerComponent implements OnInit, OnDestroy {
 
   protected readonly appName = this.coreConfig.getAppDisplayName();
   protected readonly isNative = this.coreConfig.isNativeMobile();
-  /** Nothing while there is nothing to say. */
+  /** Undefined while the banner has nothing to say. */
   protected readonly display = signal<Display | undefined>(undefined);
   private isUpdated: UpdateState = 'uptodate';
   private unfollow?: () => void;
@@ -69,7 +72,7 @@ export class AppUpdateBannerComponent implements OnInit, OnDestroy {
   handleUpdateBanner(status: UpdateState): [UpdateState, Display] {
     if (status === 'uptodate')
       return [status, { updateBannerHeading: 'UPTODATE', updateBannerBtnText: 'RATEUS', showBanner: true }];
-    // An old app is put off, never left alone for good.
+    // The user can hide this banner only for a while, as long as his app is out of date.
     if (status === 'notuptodate') this.session.hideUpdateBanner = false;
     const display = { updateBannerHeading: 'OUTOFDATE', updateBannerBtnText: 'UPDATE', showBanner: status !== 'dev' };
     return [status, display];

@@ -11,14 +11,14 @@ import { isDarkTheme, setDarkTheme } from '@design-system/foundation/helpers/col
 import { firstValueFrom } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
 
-/** "dev" is newer than what the store has. */
+/** "dev" is a version newer than the one in the store. */
 export type UpdateState = 'uptodate' | 'notuptodate' | 'dev';
 
-/** What the store answers where it knows of no version. */
+/** The answers of a store that knows no version of this app. */
 const UNKNOWN = ['Platform not supported', 'notfound', 'localhost'];
 const SAVING_BRIGHTNESS = 0.5;
 
-/** How the client runs on this device. */
+/** Settings for this device, such as the theme and the brightness, and whether the client is up to date. */
 @Injectable({ providedIn: 'root' })
 export class DeviceFlows {
   private readonly utils = inject(UtilsService);
@@ -27,7 +27,7 @@ export class DeviceFlows {
   private readonly version = inject(VersionService);
   private readonly eventTracking = inject(EventTrackingService);
   private readonly localStorage = inject(LocalStorageService);
-  /** From before the screen was dimmed, from 0 to 1. */
+  /** The brightness before the screen was dimmed, from 0 to 1. */
   @Persist('screenBrightness', false, undefined, true) private screenBrightness!: number | null;
 
   toggleDarkTheme(): void {
@@ -47,7 +47,7 @@ export class DeviceFlows {
     await this.coreConfig.reload();
   }
 
-  /** Fails when the newest version cannot be found out. */
+  /** Compares the client with the newest version. Fails when that can't be read. */
   async isUserUpdated(): Promise<UpdateState> {
     if (this.network.isOffline()) return 'uptodate';
     const answer = (await firstValueFrom(this.version.getLatestVersion())) as { data?: string } | null;

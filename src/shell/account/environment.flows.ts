@@ -7,7 +7,7 @@ export class EnvironmentFlows {
   private readonly config = inject(ConfigService);
   private readonly coreConfig = inject(CoreConfigService);
 
-  /** Goes on with another server, for which somebody has to log in anew. */
+  /** Changes to another server. The user has to log in there. */
   async setEnvironment(url: string): Promise<void> {
     this.config.setServer(url);
     await this.coreConfig.reload();

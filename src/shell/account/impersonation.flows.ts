@@ -1,4 +1,4 @@
-/** Administrators see the client with the eyes of a colleague, or look after another company. */
+/** Lets administrators use the client as one of their colleagues, and the operator look after another company. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { Persist } from '@core/platform/persist';
@@ -16,7 +16,7 @@ interface NewIdentity {
   tenant?: EntityBase;
 }
 
-/** What is shown of a tenant; the rest of its record stays where it is. */
+/** The fields of a company that are stored for the list of recent ones. */
 const KEPT_FIELDS = ['_id', 'name', 'title', 'icon'];
 
 @Injectable({ providedIn: 'root' })
@@ -25,10 +25,13 @@ export class ImpersonationFlows {
   private readonly authentication = inject(AuthenticationService);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly session = inject(SessionService);
-  /** By user, since each change of tenant loads the page anew and empties what goes with the session. */
+  /**
+   * Companies by the user who has chosen them. They are stored apart from the session, as that is emptied with each change
+   * of company.
+   */
   @Persist('recentTenants', false, undefined, true) private tenantsByUser!: Record<string, EntityBase[]> | null;
 
-  /** Those that the user has looked after, the latest first. */
+  /** The companies that the user has looked after, the latest first. */
   get recentTenants(): EntityBase[] {
     return this.tenantsByUser?.[this.session.userId ?? ''] ?? [];
   }
@@ -40,12 +43,15 @@ export class ImpersonationFlows {
   }
 
   async impersonateEnd(): Promise<void> {
-    // What was done in the colleague's name would else wait until somebody acts as them again.
+    // Changes made in the colleague's name are sent now. Otherwise they would wait until somebody acts as him again.
     await this.utils.uploadDatabase();
     await this.change(this.authentication.impersonateEnd());
   }
 
-  /** Always false: the page is about to load anew, or nothing was chosen. */
+  /**
+   * Changes to a company that the user picks. The answer is always false: either nothing was chosen, or the page is about to
+   * load anew.
+   */
   async impersonateTenantAdmin(reload = false, host?: HTMLElement): Promise<false> {
     const chosen = await this.showTenantSelection(host);
     return this.impersonateTenantAdminSub(chosen?.data, reload);
@@ -68,7 +74,7 @@ export class ImpersonationFlows {
 
   async impersonateTenantAdminSub(tenant?: EntityBase | null, reload = false): Promise<false> {
     if (!tenant?._id) return false;
-    // Whoever stays at home is there: a new start would ask again.
+    // The user has chosen the company in which he is already. A reload would only ask him again.
     if (tenant._id === this.session.tenant?._id && !this.authentication.isImpersonating()) return false;
     this.remember(tenant);
     await this.change(this.authentication.impersonateTenantAdmin(tenant._id), reload);
@@ -79,7 +85,7 @@ export class ImpersonationFlows {
     const { userId } = this.session;
     if (!userId) return;
     const kept = Object.fromEntries(Object.entries(tenant).filter(([field]) => KEPT_FIELDS.includes(field))) as EntityBase;
-    // Chosen among the latest, it comes without its picture.
+    // A company chosen from the recent ones comes without its picture, so the stored one is kept.
     const before = this.recentTenants.find(({ _id }) => _id === tenant._id);
     const others = this.recentTenants.filter((other) => other !== before);
     this.tenantsByUser = { ...this.tenantsByUser, [userId]: [{ ...before, ...kept }, ...others] };

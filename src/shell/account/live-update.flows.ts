@@ -1,4 +1,4 @@
-/** Brings the newest client to the device, without its store. */
+/** Updates the client on the device without the app store. */
 import { Injectable, inject } from '@angular/core';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { CoreConfigService } from '@core/services/core-config.service';
@@ -21,7 +21,7 @@ export class LiveUpdateFlows {
   private readonly dialog = inject(DialogService);
   private readonly log = inject(LogService);
 
-  /** Administrators choose from where it comes. */
+  /** Looks for an update. Administrators can choose the channel from which it comes. */
   async liveUpdate(host?: HTMLElement): Promise<void> {
     return this.afterLiveUpdate(this.authentication.isAdmin() ? await this.askChannel(host) : USUAL);
   }

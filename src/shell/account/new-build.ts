@@ -1,14 +1,17 @@
-/** Newer builds of the client, on the web. A service worker that differs with each build tells of them, and keeps the start page. */
+/**
+ * Notices newer builds of the web client. Each build has another service worker, which also keeps the start page for use
+ * without a network.
+ */
 import { isNativeShell } from '@design-system/foundation/helpers/device';
 
 const HOUR = 60 * 60 * 1000;
 
-/** Who never leaves the page hears of them, too. */
+/** Registers the service worker and checks it every hour, for people who never reload the page. */
 export async function watchBuilds(): Promise<void> {
-  // The native shell has all files with it. Where the browser plays one it keeps the start page, too.
+  // The native shell has all files with it. A phone that the browser plays needs the service worker, like a web page.
   if (isNativeShell() && !('playedPhone' in window)) return;
   const isFirst = !navigator.serviceWorker?.controller;
-  // Browsers without it, and clients that are served while they are written, know of no builds.
+  // Some browsers have no service workers, and the development server has no file for one.
   const registration = await navigator.serviceWorker?.register('update-worker.js').catch(() => undefined);
   if (!registration) return;
   setInterval(() => void registration.update().catch(() => undefined), HOUR);
@@ -30,7 +33,7 @@ export function followNewBuild(listener: () => void): () => void {
       next?.addEventListener('statechange', () => next.state === 'installed' && tell());
     });
   };
-  // The first one is the build that runs.
+  // The first service worker belongs to the running build; only later ones are news.
   void navigator.serviceWorker?.ready.then(follow);
   return () => (isFollowed = false);
 }

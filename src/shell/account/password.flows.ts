@@ -30,7 +30,7 @@ export class PasswordFlows {
   private readonly translate = inject(TranslateService);
   private readonly dialog = inject(DialogService);
 
-  /** What is refused can be mended in the same form. */
+  /** Asks for a new password. When the backend refuses it, the same form opens again. */
   async changePassword(data?: Passwords | null, host?: HTMLElement | null): Promise<void> {
     const isWeb = this.coreConfig.isWeb();
     const options = {

@@ -1,4 +1,4 @@
-/** What a user finds on the own page, in groups. */
+/** The links on the user's own page, in groups. */
 import { Injectable, inject } from '@angular/core';
 import { CoreConfigConstants, CoreConfigService } from '@core/services/core-config.service';
 import { NetworkService } from '@core/services/network.service';

@@ -15,10 +15,10 @@ import { ImpersonationFlows } from './impersonation.flows';
 import { ProfileLinks } from './profile-links';
 import { type SettingsArea, SettingsAreaComponent } from './settings-area.component';
 
-/** In the order of the links, hidden ones counted. */
+/** The area for each link, in the order of the links, including hidden ones. */
 const AREAS: SettingsArea[] = ['PERSONAL', 'SETTINGS', 'SECURITY', 'ABOUT'];
 
-/** The user's own page: who one is, what one has done, and all that can be set. */
+/** The user's own page: his profile, his points, and all settings. */
 @Component({
   selector: 'app-profile-page',
   imports: [AppUpdateBannerComponent, ProfileComponent, SettingsAreaComponent, TranslatePipe],
@@ -27,7 +27,7 @@ const AREAS: SettingsArea[] = ['PERSONAL', 'SETTINGS', 'SECURITY', 'ABOUT'];
   styleUrl: './profile.page.css',
 })
 export class AppProfilePageComponent extends BasePage {
-  /** Whoever opens the page in a dialog may hide it. */
+  /** Set by the code that opens the page in a dialog and wants no banner there. */
   disableAppUpdateBanner = false;
   protected readonly isWeb = this.coreConfig.isWeb();
   protected readonly user = signal(this.session.user as ShownUser | null);
@@ -44,13 +44,13 @@ export class AppProfilePageComponent extends BasePage {
     this.theme();
     return this.links.create(this.user(), this.waiting());
   });
-  /** What is hidden, as without a network, shows nothing either. */
+  /** When the chosen link is hidden, as some are without a network, the first area is shown. */
   protected readonly selectedIndex = computed(() => {
     const link = this.config().links?.[0]?.items[this.chosen()];
     return link?.isVisible?.() === false ? 0 : this.chosen();
   });
   protected readonly area = computed(() => AREAS[this.selectedIndex()] ?? 'PERSONAL');
-  /** Nobody changes the company without a network. */
+  /** Changing the company needs a network. */
   protected readonly recentTenants = computed((): RecentTenant[] => {
     if (this.isOffline() || !this.authentication.isAdmin()) return [];
     return this.impersonation.recentTenants.map(({ _id, title, name, icon }) => ({
@@ -68,14 +68,14 @@ export class AppProfilePageComponent extends BasePage {
     loadAhead(() => this.readPoints());
   }
 
-  /** At the desktop what belongs to the account opens beside its links. */
+  /** On the desktop the links of the account open their area beside them. */
   protected onItemClick(item: LinksMenuItem): void {
     const place = this.config().links?.[0]?.items.findIndex(({ title }) => title === item.title) ?? -1;
     if (this.isWeb && AREAS[place]) this.chosen.set(place);
     else item.handler?.(item);
   }
 
-  /** The page stands before them. */
+  /** Reads the points. The page is shown before they are there. */
   private async readPoints(): Promise<void> {
     const { userId } = this.session;
     if (!userId || !this.hasPoints()) return;

@@ -22,7 +22,7 @@ export class ServerPickerFlows {
   private readonly dialog = inject(DialogService);
   private readonly log = inject(LogService);
 
-  /** Whoever changes the server has to log in there. */
+  /** Lets the user choose another server, where he has to log in. */
   async changeEnvironment(host?: HTMLElement): Promise<void> {
     const reviews = await this.readReviewServers();
     const { items, initialSelection, custom } = this.config.getCurrentConfig();
@@ -55,7 +55,7 @@ export class ServerPickerFlows {
 
   private async change(url: string, isTyped: boolean): Promise<void> {
     try {
-      // From a login that nobody answers no way leads back. Any answer will do.
+      // A server with a typing mistake would leave the user at a login that nobody answers, so it has to answer anything at all first.
       if (isTyped) await this.utils.whileLoading(() => fetch(url, { mode: 'no-cors', signal: AbortSignal.timeout(PATIENCE) }));
       await this.utils.setEnvironment(url);
     } catch (error) {
@@ -64,7 +64,7 @@ export class ServerPickerFlows {
     }
   }
 
-  /** Without them the others can still be chosen. */
+  /** The review servers. When they can't be read, the others can still be chosen. */
   private async readReviewServers(): Promise<ServerChoice[]> {
     try {
       const environments = (await this.utils.whileLoading(() => firstValueFrom(this.authentication.getEnvironments()))) ?? [];

@@ -1,4 +1,4 @@
-/** Beside the links of the own page at the desktop: what the chosen one of them stands for. */
+/** On the desktop, the part beside the links of the user's own page: shows what the chosen link is about. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, input, signal } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -10,7 +10,7 @@ import { UtilsService } from '../utils/utils.service';
 import { SettingsFormComponent } from './settings-form.component';
 import { AppUserProfileComponent } from './user-profile.component';
 
-/** The links of an account, in their order. */
+/** The areas that the links of the account open, in their order. */
 export type SettingsArea = 'PERSONAL' | 'SETTINGS' | 'SECURITY' | 'ABOUT';
 
 @Component({

@@ -1,4 +1,4 @@
-/** What people decide about the client for themselves, with a button that saves it. */
+/** The user's settings for the client, with a button that saves them. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, effect, inject, signal, untracked } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { TranslateService } from '@core/services/translate.service';
@@ -50,7 +50,7 @@ export class SettingsFormComponent {
   private readonly formThenSave = inject(FormThenSave);
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
-  /** Nobody decides this for somebody else. */
+  /** An administrator who acts as another user can't change that user's settings. */
   protected readonly isImpersonating = inject(AuthenticationService).isImpersonating();
   protected readonly settings = signal<SessionUser | undefined>(undefined);
   protected readonly hasFailed = signal(false);
@@ -58,7 +58,7 @@ export class SettingsFormComponent {
 
   constructor() {
     effect(() => {
-      // The form is written anew in another language.
+      // The form is built anew when the language changes, as it contains texts.
       this.translate.version();
       untracked(() => void this.read());
     });
@@ -77,7 +77,7 @@ export class SettingsFormComponent {
     if (!settings || this.isSaving()) return;
     this.isSaving.set(true);
     try {
-      // Saving makes other things of a record than people have entered.
+      // Saved as a copy, since saving changes the record that it gets.
       await this.flows.saveUserSettings(deepCopy(settings));
       void this.dialog.toast({ message: 'SETTINGSSAVED', icon: 'check', position: 'top', duration: 2000, closable: false });
     } catch (error) {

@@ -1,4 +1,4 @@
-/** What people decide about the client for themselves. */
+/** The user's settings for the client. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { CoreConfigService } from '@core/services/core-config.service';
@@ -16,7 +16,7 @@ import { FormThenSave } from '../dialogs/form-then-save';
 import { nameOfLanguage } from '../login/login-languages';
 import { UtilsService } from '../utils/utils.service';
 
-/** A simple device has them on, until its user decides otherwise. */
+/** Settings that are switched on for slow devices until the user changes them. */
 const ON_SIMPLE_DEVICES = ['enableLowPerformanceCamera', 'enableVirtualScroll'];
 
 @Injectable({ providedIn: 'root' })
@@ -30,7 +30,7 @@ export class SettingsFlows {
   private readonly coreConfig = inject(CoreConfigService);
   private readonly formThenSave = inject(FormThenSave);
   private readonly log = inject(LogService);
-  /** What is on without anybody's decision. */
+  /** Settings that are on by default and were not chosen by the user. They are not saved. */
   private assumed: string[] = [];
 
   async showUserSettings(host?: HTMLElement): Promise<void> {
@@ -40,7 +40,7 @@ export class SettingsFlows {
       collectionName: 'UserSettingsForm',
       title: 'SETTINGS',
       noTenant: true,
-      // Nobody decides this for somebody else.
+      // An administrator who acts as another user can't change that user's settings.
       readonly: this.authentication.isImpersonating(),
       height: 'medium' as const,
       ...(!this.coreConfig.isWeb() && { slidesTransform: withVisibleHelp }),
@@ -49,7 +49,7 @@ export class SettingsFlows {
     await this.formThenSave.open(form, (chosen: SessionUser) => this.saveUserSettings(chosen));
   }
 
-  /** Null when they do not load. */
+  /** The user's settings; null when they can't be read. */
   async getUserSettings(): Promise<SessionUser | null> {
     const user = await this.readUser();
     this.assumed = ON_SIMPLE_DEVICES.filter((name) => user?.['isLowEndDevice'] === true && user[name] == null);
@@ -67,7 +67,7 @@ export class SettingsFlows {
     return saved;
   }
 
-  /** The own record; null when it stays as it is. */
+  /** Opens the form of the user's own profile. Answers the saved record, or null when nothing was saved. */
   async showProfileEdit(host?: HTMLElement, title = 'PROFILEEDIT'): Promise<SessionUser | null> {
     const data = await this.readUser();
     if (!data) return null;
@@ -131,7 +131,7 @@ export class SettingsFlows {
     await firstValueFrom(saving).catch((error: unknown) => this.log.error('The language is not saved.', error));
   }
 
-  /** Its texts may be out of reach; then the next start fetches them. */
+  /** Changes the language. When its texts can't be loaded now, the next start loads them. */
   private async switchTo(language: string): Promise<void> {
     this.translate.rememberLanguage(language);
     await this.translate
@@ -140,14 +140,14 @@ export class SettingsFlows {
   }
 }
 
-/** A phone has no pointer to rest on a sign. */
+/** Shows help texts below the titles of fields, as a phone has no pointer to rest on a help icon. */
 const withVisibleHelp = (pages: FormPage[]): FormPage[] =>
   pages.map((page) => ({
     ...page,
     items: page.items.map((field) => (field.helpBeneath ? { ...field, showHelpBeneathTitle: true } : field)),
   }));
 
-/** Administrators alone say what somebody may do; everybody else reads it here. */
+/** Fields about rights. Only administrators can change them; everybody else can read them. */
 const RIGHTS = ['aclRoleRef', '_acl.groups.r', 'managerGroups'];
 const withoutRights = (page: FormPage): FormPage => ({
   ...page,

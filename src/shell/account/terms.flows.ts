@@ -8,7 +8,7 @@ export class TermsFlows {
   private readonly dialog = inject(DialogService);
   private readonly coreConfig = inject(CoreConfigService);
 
-  /** Resolves when the user has closed them. */
+  /** Shows the terms. Resolves when the user has closed them. */
   async showTermsAndConditions(host?: HTMLElement | null): Promise<DismissDetail | null> {
     const { AppTermsAndConditionsPageComponent } = await import('./terms.page');
     return this.dialog.modal({

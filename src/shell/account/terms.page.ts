@@ -18,7 +18,7 @@ export abstract class BaseTermsPage extends BasePage {
   }
 }
 
-/** What the user has agreed to. */
+/** Shows the terms that the user has accepted. */
 @Component({
   selector: 'app-termsandconditions-page',
   imports: [PageHeaderComponent, SafeHtmlPipe, TranslatePipe],

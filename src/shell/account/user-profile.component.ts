@@ -9,7 +9,7 @@ import '@design-system/widgets/zux-ion-content';
 import { BasePage } from '../pages/base.page';
 import { PageHeaderComponent } from '../pages/page-header.component';
 
-/** A user's card. One's own can be changed here, unless an administrator looks at it as that user. */
+/** A user's profile. Users can change their own here, but an administrator who acts as somebody else can't. */
 @Component({
   selector: 'app-user-profile',
   imports: [NgTemplateOutlet, PageHeaderComponent, TranslatePipe],
@@ -79,11 +79,11 @@ export class AppUserProfileComponent extends BasePage {
   readonly user = model<ProfileUser | null>(null);
   readonly personalView = input(false);
   readonly host = input<HTMLElement>();
-  /** It stands on the own page, and is none itself. */
+  /** True within the user's own page; otherwise this component is a page itself. */
   readonly isPart = input(false);
   protected readonly isImpersonating = this.authentication.isImpersonating();
 
-  /** Some companies know their people by their own sign-on alone. */
+  /** Whether the user has a password: in some companies people sign in through their company only. */
   protected hasPassword(): boolean {
     return !this.isOffline() && this.session.tenant?.['ssoOnly'] !== true;
   }

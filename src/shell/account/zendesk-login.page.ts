@@ -5,7 +5,7 @@ import { isHelpDeskAddress } from '@core/session/help-desk';
 import { firstValueFrom } from 'rxjs';
 import { BasePage } from '../pages/base.page';
 
-/** Hands the user over to the help centre, signed in there already. It shows nothing of its own. */
+/** Signs the user in at the help centre and leads him there. The page itself shows nothing. */
 @Directive()
 export abstract class BaseZendeskLoginPage extends BasePage {
   private readonly users = inject(UsersService);

@@ -1,4 +1,4 @@
-/** The comments on one record, and the place to write another one. Who looks at the same record sees each at once. */
+/** The comments on one record, with the composer for a new one. Everybody who looks at the same record sees new comments at once. */
 import { Directive, type ElementRef, computed, inject, input, output, viewChild } from '@angular/core';
 import {
   CommentsService,
@@ -99,7 +99,7 @@ export abstract class BaseCommentsPage extends BasePage {
     onCount: (more) => more > 0 && void this.showEnd(),
   });
 
-  /** These come from the page, whatever is written. */
+  /** Members that every new comment gets from this page. */
   private get baseComment(): WrittenComment {
     return {
       entityType: this.commentsEntityType(),
@@ -122,12 +122,12 @@ export abstract class BaseCommentsPage extends BasePage {
     }
     const live = this.realtime.join(liveChannelOf({ entityRef, entityType }));
     this.addSubscription(live, (message) => void this.onLiveMessage(message as CommentLiveMessage));
-    // What others wrote meanwhile joins what was kept here.
+    // After a lost connection the list also has to show what others have written meanwhile.
     this.addSubscription(this.realtime.missed$, () => void this.grid().refresh());
     this.addSubscription(this.utils.databaseUploaded$, () => void this.grid().refresh());
   }
 
-  // What comes
+  // Comments of others
 
   private async onLiveMessage({ type, id, senderId }: CommentLiveMessage): Promise<void> {
     if (type !== 'update' || !id || senderId === this.session.userId) return;
@@ -150,7 +150,7 @@ export abstract class BaseCommentsPage extends BasePage {
     await scroll?.scrollToBottom?.();
   }
 
-  // What is done with a comment
+  // Actions on a comment
 
   private async onLike(comment: Comment): Promise<void> {
     const isLiked = comment.isLikedByMe === true;

@@ -9,7 +9,7 @@ import type { CommentedPage } from './commented.page';
 import { CommentsButtonComponent } from './comments-button.component';
 import { AppCommentsPageComponent } from './comments.page';
 
-/** The head of a page about one record, and the comments beside what stands on it. */
+/** The head of a page about one record, its content, and the comments beside it. */
 @Component({
   selector: 'app-commented-frame',
   imports: [AppCommentsPageComponent, CommentsButtonComponent, IconButtonComponent, TranslatePipe],

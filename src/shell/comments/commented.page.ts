@@ -7,16 +7,16 @@ import { CommentedFrameComponent } from './commented-frame.component';
 
 @Directive()
 export abstract class CommentedPage extends BasePage {
-  /** The comment for which somebody came. */
+  /** The comment that was named by the link or notification, which the page shows. */
   @Input() entityCommentId?: string;
 
-  /** Behind the button at the end of the head. */
+  /** The actions behind the button at the end of the head. */
   abstract readonly moreActions: Signal<ButtonConfig[]>;
 
   private readonly frame = viewChild(CommentedFrameComponent);
   readonly hasComments = computed(() => this.tabs().length > 1);
 
-  /** With the number of comments. */
+  /** The tabs, with the number of comments. */
   readonly countedTabs = computed(() =>
     this.tabs().map((tab) => ({
       ...tab,
@@ -29,7 +29,7 @@ export abstract class CommentedPage extends BasePage {
   /** The record on the page, by its collection and id. */
   abstract commentedRecord(): { type: string; id?: string };
 
-  /** Called once it is known whether there can be comments. */
+  /** To be called once it is known whether the record can have comments. */
   protected initComments(hasComments: boolean): void {
     this.tabs.set([{ title: 'SUMMARY', value: 'summary' }, ...(hasComments ? [{ title: 'COMMENTS', value: 'comment' }] : [])]);
     const first = this.entityCommentId && !this.coreConfig.isWeb() ? 1 : this.selectedTabIndex();
@@ -37,7 +37,7 @@ export abstract class CommentedPage extends BasePage {
     if (this.isOnComments()) this.markAsRead();
   }
 
-  /** Once the panel stands. */
+  /** Opens the panel when a link named a comment. To be called once the panel has been drawn. */
   protected openWantedComments(): void {
     if (this.entityCommentId && this.coreConfig.isWeb() && !this.showComments()) this.toggleComments();
   }

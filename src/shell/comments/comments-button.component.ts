@@ -4,7 +4,7 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/widgets/zux-badge';
 
-/** In the head of a page: how many comments there are, whether some are new, and the way to them. */
+/** The button in the head of a page that opens the comments. It shows their number and whether there are new ones. */
 @Component({
   selector: 'app-comments-button',
   imports: [TranslatePipe],

@@ -1,4 +1,4 @@
-/** What people say about a record: beside it, or in a dialog. */
+/** Comments on a record: beside it, or in a dialog. */
 import type { Subscription } from 'rxjs';
 import type { Feature } from '../utils/feature';
 import { type FlowsIn, flowsOf } from '../utils/flows';

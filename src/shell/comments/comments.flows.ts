@@ -11,7 +11,10 @@ export class CommentsFlows {
   private readonly coreConfig = inject(CoreConfigService);
   private readonly comments = inject(CommentsService);
 
-  /** The type is the name of the record's collection. Resolves when the page has been closed. */
+  /**
+   * Shows the comments on a record in a dialog. The type is the name of the record's collection. Resolves when the dialog is
+   * closed.
+   */
   async showEntityComments(
     commentsEntityType: string,
     commentsEntityRef: string,
@@ -27,7 +30,7 @@ export class CommentsFlows {
     });
   }
 
-  /** What was said without a network is there now. */
+  /** Notifies people of comments that were written without a network, after these have been sent. */
   announceSentComments(): Promise<void> {
     return this.comments.announceSent();
   }

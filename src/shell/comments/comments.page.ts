@@ -9,7 +9,7 @@ import { PageHeaderComponent } from '../pages/page-header.component';
 import { BaseCommentsPage } from './base-comments.page';
 import { AppInputBarComponent } from './input-bar.component';
 
-/** In a dialog of its own, or beside what is talked about. */
+/** The comments on a record, in a dialog or in a panel beside the record. */
 @Component({
   selector: 'app-comments-page',
   imports: [AppGridComponent, AppInputBarComponent, PageHeaderComponent, TranslatePipe],

@@ -1,6 +1,6 @@
 /**
- * What people say about a record: a list in which replies follow their comment, and the composer under it. The
- * page around says how it is stored.
+ * Comments on a record: a list in which replies follow their comment, and the composer below it. The page that uses this
+ * says how comments are saved.
  */
 import { Injector, afterNextRender, inject, signal } from '@angular/core';
 import { LogService } from '@core/services/log.service';
@@ -19,7 +19,7 @@ import { KeptText } from './kept-text';
 import type { Purpose, ThreadComment, Writing } from './thread';
 
 type Comment = Said & Omit<ThreadComment, keyof Said> & { comments?: unknown[] };
-/** Of a comment that is not stored yet. */
+/** A new comment with its id, before it is saved. */
 export type Written<Row> = Partial<Row> & { _id: string };
 
 interface Unsent<Row> {
@@ -30,20 +30,20 @@ interface Unsent<Row> {
 interface Place<Row> {
   list(): AppGridComponent;
   composer(): AppInputBarComponent;
-  /** Answers it as it is stored; `parent` is the comment that it answers. */
+  /** Saves a comment and answers it as it is stored. `parent` is the comment to which it replies, `edited` the one that it changes. */
   save(written: Written<Row>, parent?: Row, edited?: Row): Promise<Row>;
   remove(comment: Row): Promise<unknown>;
-  /** Without a network it is kept with its file, and sent later. */
+  /** Whether comments can be written without a network: they are then kept with their files and sent later. */
   waits?: boolean;
-  /** The fields for a picture or a film. */
+  /** Makes the members of a comment that hold a picture or a film. */
   mediaFields(address: string, type: ChatMessageType): Partial<Row>;
   toRow?(comment: Row): Row;
-  /** Comments came or went, their replies aside. */
+  /** Called with the difference when comments were added or removed; replies don't count. */
   onCount(more: number, comment: Row): void;
 }
 
 export class Conversation<Row extends Comment> {
-  /** Comments and replies that the page knows of. */
+  /** The number of comments and replies that the page has loaded. */
   readonly count = signal(0);
   readonly isSending = signal(false);
   private readonly injector = inject(Injector);
@@ -52,9 +52,9 @@ export class Conversation<Row extends Comment> {
   private readonly session = inject(SessionService);
   private readonly log = inject(LogService);
   private readonly network = inject(NetworkService);
-  /** Of a comment that may have arrived though nobody said so: the next try takes its place. */
+  /** The comment that may have been saved although its answer got lost. The next try uses its id, so that it is not saved twice. */
   private unsure?: { _id: string; parentRef?: string };
-  /** On its way, and out of the composer. */
+  /** The text that is being sent and is no longer in the composer. */
   private sending?: Unsent<Row>;
   private readonly kept = new KeptText<Unsent<Row>>(
     () => this.sending ?? { text: this.on.composer().text, purpose: this.writing.take() },
@@ -66,7 +66,7 @@ export class Conversation<Row extends Comment> {
     private readonly on: Place<Row>,
   ) {}
 
-  /** The page knows what is talked about. */
+  /** To be called with the name of the record, such as "feeds/ID", once the page knows it. Shows the text that was kept for it. */
   start(about: string): void {
     void this.kept.startAt(about);
   }
@@ -84,7 +84,7 @@ export class Conversation<Row extends Comment> {
   async onMedia({ payload, options, type }: MediaInputDetail): Promise<void> {
     const [medium] = [payload].flat();
     if (!medium) return;
-    // What is being typed stays as it is.
+    // A picture replies to the same comment as the text in the composer, which stays there.
     const replyTo = this.writing.replyToComment();
     this.isSending.set(true);
     try {
@@ -132,7 +132,7 @@ export class Conversation<Row extends Comment> {
 
   private writeAgain({ text, purpose }: Unsent<Row>): void {
     this.writing.putBack(purpose);
-    // The composer knows by then who is named in it.
+    // Waits until the composer has got the people who are mentioned in the text.
     this.afterRendering(async () => {
       await this.on.composer().updateValueAndFocus(text);
       this.writing.mentions = purpose.mentions;
@@ -166,7 +166,10 @@ export class Conversation<Row extends Comment> {
     if (this.place(row) && !parent) this.on.onCount(1, row);
   }
 
-  /** Where it stands already, else behind the answers to its comment, or at the end. True for a new one. */
+  /**
+   * Puts a comment into the list: in its place when it is there already, a reply after the last one to its comment, others
+   * at the end. Answers true for a new one.
+   */
   place(row: Row): boolean {
     const list = this.on.list();
     const parent = row.parentRef && (list.getById(row.parentRef) as Row | null | undefined);
@@ -183,6 +186,6 @@ export class Conversation<Row extends Comment> {
   }
 }
 
-/** Of a stored file. */
+/** The address of a stored file; other media stay as they are. */
 const addressOf = (medium: MediaPayload): MediaPayload =>
   typeof medium === 'object' && '_downloadURL' in medium ? (medium['_downloadURL'] as string) : medium;

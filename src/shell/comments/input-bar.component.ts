@@ -17,17 +17,17 @@ import type { Mention } from '@models/mention';
 import { AppGridComponent } from '../grid/app-grid.component';
 import type { GridSettings } from '../grid/grid-inputs';
 
-/** All that is not set has the composer's own value. */
+/** Options of the composer. Those that are not set have its default values. */
 export interface InputBarConfig {
   cssClass?: string;
   placeholder?: string;
   actionText?: string;
   value?: string | null;
   captureIconSettings?: CaptureIconSettings;
-  /** Take the place of the usual ones as a whole. */
+  /** These replace all default actions. */
   secondaryActionSettings?: SecondaryActionSettings;
   advancedOptions?: InputBarAdvancedOptions;
-  /** Of the lists of GIFs. */
+  /** A CSS class for the lists of GIFs. */
   extraClass?: string;
 }
 
@@ -35,7 +35,7 @@ interface Gif extends EntityBase {
   embed_url?: string;
 }
 
-/** The composer with its GIFs and stickers, as chats, comments, posts and questions place it below what was said. */
+/** The composer with GIFs and stickers, for chats, comments, posts and questions. */
 @Component({
   selector: 'app-input-bar',
   imports: [AppGridComponent],
@@ -109,12 +109,12 @@ export class AppInputBarComponent {
     };
   });
 
-  /** What is written and not sent yet. */
+  /** The text in the composer that is not sent yet. */
   get text(): string {
     return this.composer.text;
   }
 
-  /** Shows above the text which message it answers. */
+  /** Shows above the text the message to which it replies. */
   updateReplyToChatMessage(message?: QuotedMessage | null): Promise<void> {
     this.replyChatMessage = message;
     return this.composer.updateReplyChatMessage(message);
@@ -132,7 +132,7 @@ export class AppInputBarComponent {
     return this.composer.onToggleBottomDialog();
   }
 
-  /** A GIF goes as a photo that is stored already. */
+  /** Sends the chosen GIF as a photo that is stored already. */
   protected async onItemSelected(item?: Gif | null): Promise<void> {
     const payload = item?.embed_url;
     if (!payload) return;
@@ -146,7 +146,7 @@ export class AppInputBarComponent {
     this.replyChatMessageDismissed.emit();
   }
 
-  /** Pages hear these on this component. */
+  /** Dispatches the composer's events again from this component, where pages listen. */
   protected passOn(event: Event): void {
     event.stopPropagation();
     this.element.dispatchEvent(new CustomEvent(event.type, { bubbles: true, detail: (event as CustomEvent).detail as unknown }));

@@ -1,4 +1,4 @@
-/** What stands in a composer when the session ends is there again after the login. Made in the field of a page. */
+/** Keeps the text of a composer when the session ends, and shows it again after the login. To be created in a field of a page. */
 import { DestroyRef, inject } from '@angular/core';
 import { LogService } from '@core/services/log.service';
 import { AuthenticationService } from '@core/session/authentication.service';
@@ -20,7 +20,7 @@ export class KeptText<Written extends { text: string }> {
     inject(DestroyRef).onDestroy(() => beforeReload.delete(keep));
   }
 
-  /** Also for whoever turns to something else: the session may end there. */
+  /** Keeps the text. Also called when the user turns to another record, as the session may end there. */
   async keep(): Promise<void> {
     const written = this.read();
     if (!written?.text) return;
@@ -28,7 +28,7 @@ export class KeptText<Written extends { text: string }> {
     await this.keeping;
   }
 
-  /** `about` names what it is said about, such as "feeds/ID". */
+  /** Shows the text that was kept for a record; `about` names it, such as "feeds/ID". */
   async startAt(about: string): Promise<void> {
     const place = this.kept.at<Written>(`texts/${about}`);
     this.place = place;

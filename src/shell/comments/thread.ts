@@ -1,7 +1,4 @@
-/**
- * What all lists of comments and answers share: what is being written now, the order of the rows, and what can be done with
- * each of them.
- */
+/** What lists of comments and of answers share: the text that is being written, the order of the rows, and the actions on them. */
 import { type Signal, computed, signal } from '@angular/core';
 import type { Mention } from '@models/mention';
 import type { Entity } from '@models/shared/entity';
@@ -24,20 +21,20 @@ export interface ThreadComment extends Partial<Entity> {
   isLikedByMe?: boolean;
 }
 
-/** What a text in the composer is: the answer to a comment, or another text for an own one; else a new comment. */
+/** What the text in the composer is for: a reply to `replyTo`, a change of `edited`, or without both a new comment. */
 export interface Purpose<Row> {
   replyTo?: Row;
   edited?: Row;
   mentions: Mention[];
 }
 
-/** A new comment, an answer to one, or a change of an own one: always one of them. */
+/** The purpose of the text in the composer. It is either a new comment, a reply or a change of an own comment. */
 export class Writing<Row extends ThreadComment> {
   readonly replyToComment = signal<Row | undefined>(undefined);
   readonly editComment = signal<Row | undefined>(undefined);
-  /** Those named in the text, as the composer told last. */
+  /** The people mentioned in the text, as the composer has last reported them. */
   mentions: Mention[] = [];
-  /** Those named in a text that is put into the composer. */
+  /** The people mentioned in a text that is put into the composer. */
   private readonly named = signal<Mention[] | undefined>(undefined);
 
   readonly inputConfig: Signal<InputBarConfig>;
@@ -63,7 +60,7 @@ export class Writing<Row extends ThreadComment> {
     this.replyToComment.set(comment);
   }
 
-  /** Answers the text as it was typed. */
+  /** Begins to change a comment and answers its text for the composer. */
   edit(comment: Row): string {
     this.replyToComment.set(undefined);
     this.editComment.set(comment);
@@ -72,7 +69,7 @@ export class Writing<Row extends ThreadComment> {
     return markupToText(comment.text);
   }
 
-  /** The text is on its way, and the composer free for the next. */
+  /** Answers the purpose of the text that is being sent, and frees the composer for the next one. */
   take(): Purpose<Row> {
     const purpose = { replyTo: this.replyToComment(), edited: this.editComment(), mentions: this.mentions };
     this.reset();
@@ -80,7 +77,7 @@ export class Writing<Row extends ThreadComment> {
     return purpose;
   }
 
-  /** The text could not be sent. */
+  /** Sets the purpose again after a text could not be sent. */
   putBack({ replyTo, edited, mentions }: Purpose<Row>): void {
     this.replyToComment.set(replyTo);
     this.editComment.set(edited);
@@ -101,7 +98,10 @@ export class Writing<Row extends ThreadComment> {
 
 const timeOf = ({ date, _ect }: ThreadComment): number => new Date((date ?? _ect ?? 0) as string).getTime();
 
-/** Oldest first, each comment followed by its answers. An answer whose comment is not here stands by its time. */
+/**
+ * Sorts comments from the oldest to the newest, each followed by its replies. A reply whose comment is missing is sorted by
+ * its own time.
+ */
 export function inThreads<Row extends ThreadComment>(rows: readonly Row[]): Row[] {
   const sorted = [...rows].sort((one, other) => timeOf(one) - timeOf(other));
   const known = new Set(rows.map(({ _id }) => _id));
@@ -118,14 +118,14 @@ interface ThreadHandlers<Row> {
   edit(comment: Row): unknown;
   remove(comment: Row): unknown;
   isOwn(comment: Row): boolean;
-  /** Where comments are liked and their replies are not. */
+  /** Given where comments can be liked but replies can't. */
   isLikable?(comment: Row): boolean;
-  /** Whoever keeps order also removes what others have said. */
+  /** Whether the user is a moderator, who may also remove what others have written. */
   isKeeper?(): boolean;
   translate(key: string): string;
 }
 
-/** A picture or a film alone. */
+/** Whether a comment is only a picture or a film. */
 const isMedia = ({ mediaSrc, text }: ThreadComment): boolean =>
   Boolean(mediaSrc?.length) || isMediaMessage({ message: text ?? '' });
 

@@ -9,13 +9,13 @@ import { renderQrCode } from '@design-system/foundation/helpers/qr-code';
 export class CodeFlows {
   private readonly dialog = inject(DialogService);
 
-  /** Whoever scans it opens the record: `mode` says what it is. */
+  /** Shows a code that opens a record when it is scanned. `mode` is the type of the record, as in links. */
   showEntityQRCode({ _id }: { _id: string }, mode: string, title?: string): Promise<void> {
     const address = `${location.origin}${location.pathname}?mode=${mode}&id=${encodeURIComponent(_id)}`;
     return this.showQRCode(address, title && escapeMarkup(title));
   }
 
-  /** A link may also be sent to others. */
+  /** Shows a text as a code. With `canCopy` people can also copy it or send it to others. */
   async showQRCode(code: string, title = 'QRCODE', canCopy = false): Promise<void> {
     const img = await renderQrCode(code, document.createElement('canvas'), 'large', '', true);
     if (!canCopy) return void (await this.dialog.alert(title, 'SCANWITHPHONE', null, 'with-code', img));

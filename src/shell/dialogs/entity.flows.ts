@@ -1,4 +1,4 @@
-/** What can be done with any record: look at its history and bring back an older version of it, or delete it. */
+/** Actions for any record: show its history, restore an older version, or delete it. */
 import { Injectable, inject } from '@angular/core';
 import type { AnyRecord, EntityBase, Where } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -21,7 +21,7 @@ import { UtilsService } from '../utils/utils.service';
 
 /** A row of a collection's history. */
 interface OperationLogEntry extends EntityBase {
-  /** The record as it then was. */
+  /** The record as it was after this change. */
   doc?: EntityBase;
   operation?: Partial<Record<'ctxData' | 'currentInstance' | 'where' | 'daoMethodName', string>>;
 }
@@ -44,7 +44,7 @@ export class EntityFlows {
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
 
-  /** Reads a record that others name by its id, and opens it: as its feature does, else in its form. */
+  /** Reads a record by its id and opens it, in the way of its feature or else in its form. */
   async showRecordById(collectionName: string, id: string, host?: Element | null): Promise<unknown> {
     const record = await this.utils.loadOrTell(() => firstValueFrom(this.broker.getById(collectionName, id)));
     if (record === undefined) return undefined;
@@ -54,7 +54,7 @@ export class EntityFlows {
     return this.utils.showFormDynamic({ data: record, host, options: { collectionName, title, readonly: true } });
   }
 
-  /** Of one record, or of all that a query means. Resolves when the dialog closes. */
+  /** Shows the history of one record, or of all records that a query finds. Resolves when the dialog is closed. */
   async showEntityTimeline(
     collection: string | ModelClass,
     entity?: Pick<EntityBase, '_id'> | null,
@@ -65,7 +65,7 @@ export class EntityFlows {
     const model =
       typeof collection === 'string' ? ModelRegistry.getModelByCollectionName(collection) : ModelRegistry.getModel(collection);
     const ownName = typeof collection === 'string' ? collection : (model?.collectionName ?? '');
-    // The rows of all datasets have one history.
+    // All datasets share one history, so it is filtered by the dataset.
     const dataset = model?.isCustom ? (model as CustomModel) : undefined;
     const collectionName = dataset ? 'custommodelinstances' : ownName;
     return this.utils.showEntityGrid({
@@ -93,7 +93,10 @@ export class EntityFlows {
     });
   }
 
-  /** Deletes a record once the user has agreed, and tells the pages that show it. Always false: the caller's menu stays as it is. */
+  /**
+   * Deletes a record after asking the user, and tells the pages that show it. Always answers false, so that the caller's
+   * menu stays as it is.
+   */
   async onUpdateEntity({ item, collectionName, type, actionCallback, header, message }: UpdateRequest): Promise<false> {
     if (type !== 'delete' || !item) return false;
     const text = this.translate.get(message ?? 'DELETEALLCONFIRM', { total: 1 });
@@ -110,7 +113,7 @@ export class EntityFlows {
     return false;
   }
 
-  /** Open lists and pages drop what is gone. */
+  /** Removes a deleted record from open lists and pages. */
   entityDeleteUpdate(item: AnyRecord, collectionName: string): void {
     const { feedDeleted$, questionDeleted$, eventDeleted$, dashboardDeleted$, broadcastDeleted$ } = this.utils;
     const events: Record<string, { emit(item: AnyRecord): void } | undefined> = {
@@ -135,7 +138,7 @@ export class EntityFlows {
     return (Array.isArray(page) ? titled : { ...page, data: titled }) as Page;
   }
 
-  /** Of those who made the changes. Without them the history is as good. */
+  /** The names of the people who made the changes. When they can't be read, the history is shown without them. */
   private async namesOf(rows: readonly OperationLogEntry[]): Promise<ReadonlyMap<string, string>> {
     const ids = [...new Set(rows.flatMap((row) => writerOf(row) ?? []))];
     if (!ids.length) return new Map();
@@ -146,7 +149,7 @@ export class EntityFlows {
     return new Map(people.map((person) => [person._id, userDisplayName(person)]));
   }
 
-  /** When, by whom, and what was done; among the changes of many records also to which one. */
+  /** Describes a change: when it was made, by whom, and what was done. In a history of many records it also names the record. */
   private wordsOf(
     row: OperationLogEntry,
     names: ReadonlyMap<string, string>,
@@ -198,7 +201,7 @@ export class EntityFlows {
       field('daoMethodName', FormFieldType.text),
     ];
     const data = { ...parts, daoMethodName: operation.daoMethodName };
-    // As in a form to fill in, each text has the whole width below its title.
+    // A wide form in which each text stands below its title, as in a form to fill in.
     return this.utils.showFormDynamic({ data, options: { formDefinition, title: 'JSON', hideSaveButton: true, width: 720 } });
   }
 

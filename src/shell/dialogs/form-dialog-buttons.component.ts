@@ -4,7 +4,7 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import type { DialogButton } from './form-dialog.page';
 
-/** The row of buttons below or within the form of a dialog; the one that saves comes last. */
+/** The buttons below or within the form of a dialog. The one that saves comes last. */
 @Component({
   selector: 'app-form-dialog-buttons',
   imports: [TranslatePipe],
@@ -62,11 +62,11 @@ import type { DialogButton } from './form-dialog.page';
 })
 export class FormDialogButtonsComponent {
   readonly buttons = input<DialogButton[]>([]);
-  /** Without it there is no button to save. */
+  /** The text of the save button; without it there is none. */
   readonly saveText = input<string | null>();
   readonly canSave = input(false);
   readonly size = input('medium');
-  /** There are pages to come: they are the next step, not saving. */
+  /** The form has further pages, so the last button leads to the next page instead of saving. */
   readonly hasNext = input(false);
   readonly continued = output<void>();
   readonly pressed = output<DialogButton>();

@@ -1,10 +1,10 @@
-/** What callers of the form dialog may ask for. */
+/** The options of the form dialog. */
 import type { ModalOptions } from '@core/ui/dialog.service';
 import type { Type } from '@angular/core';
 import type { FormSettings } from '@forms/app/form-inputs';
 import type { FormData, FormExtraOptions } from '@forms/engine/form-options';
 
-/** What buttons and their handlers see of the dialog. */
+/** The dialog as its buttons and their handlers see it. */
 export interface FormDialog {
   readonly validity: boolean;
   closeModal(data?: unknown, role?: string): Promise<void>;
@@ -14,79 +14,79 @@ export interface FormDialog {
 type Answers = FormData;
 type Look = 'color' | 'type' | 'size' | 'shape' | 'fill' | 'rippleType' | 'cssClass' | 'icon' | 'iconSlot';
 
-/** A button of the footer, or an entry of the menu. All of it may depend on the answers of now. */
+/** A button of the footer or an entry of the menu. Its look may depend on the present answers. */
 export interface FormDialogAction extends Partial<Record<Exclude<Look, 'type'>, (data: Answers) => string | null | undefined>> {
-  /** Of a button; of an entry of the menu the type itself. */
+  /** The type of a button is a function of the answers, that of an entry of the menu a plain text. */
   type?: string | ((data: Answers) => string);
   text(data: Answers): string;
-  /** An entry of the menu keeps the dialog open by answering exactly true. */
+  /** When an entry of the menu answers exactly true, the dialog stays open. */
   handler?(data: Answers, page: FormDialog): unknown;
   isVisible?(data: Answers, page: FormDialog): boolean;
-  /** Without it the button waits for good answers. */
+  /** Without it the button is disabled until all answers are valid. */
   isDisabled?(data: Answers, form: { validity: boolean } | undefined): boolean;
   isAnimated?(data: Answers): boolean;
-  /** The entry also stands in the footer. */
+  /** Shows the entry of the menu in the footer as well. */
   showInFormFooter?: boolean;
 }
 
 export interface FormDialogExtraOptions extends FormExtraOptions {
-  /** The first page gives the dialog its title. */
+  /** The title of the form's first page becomes the title of the dialog. */
   useSlideTitle?: boolean;
-  /** The menu waits for good answers, on the phone. */
+  /** On the phone: the menu is disabled until all answers are valid. */
   validateMore?: boolean;
-  /** Further icons in the head, on the phone. */
+  /** On the phone: further icons in the head. */
   extraEndActions?: { icon: string; text?: string; handler(): unknown }[];
-  /** Decides whether the answers may be saved: the dialog closes when it calls what it is given. */
+  /** Decides whether the answers may be saved. The dialog saves and closes when this calls `save`. */
   saveValidateFn?(save: () => unknown, data: Answers): unknown;
   extraData?: unknown;
 }
 
-/** What the dialog itself goes by. */
+/** Options of the dialog itself. */
 export interface FormDialogSettings {
   /** The key of a text, or the text. */
   title?: string;
   hideCloseButton?: boolean;
   saveText?: string;
   hideSaveButton?: boolean;
-  /** On the phone the save button stands below the form, not above. */
+  /** On the phone: the save button stands below the form instead of above it. */
   showSaveAsFooter?: boolean;
-  /** On the web the buttons stand within the form. */
+  /** On the web: the buttons stand within the form. */
   showSaveAsAdvancedFooter?: boolean;
   readonly?: boolean;
-  /** What is read may be changed after all. */
+  /** A read-only form has a button with which people can start to edit it. */
   editable?: boolean;
-  /** Whoever leaves a new record may keep it as a draft. */
+  /** People who leave a new record can keep it as a draft. */
   allowDraft?: boolean;
   disableCloseAlert?: boolean;
   footerButtons?: FormDialogAction[];
   secondaryActions?: FormDialogAction[];
-  /** In place of the icon that opens the menu. */
+  /** Replaces the icon that opens the menu. */
   moreText?: string;
-  /** The head has a button that makes the dialog as large as the window, on the web. */
+  /** On the web: a button in the head makes the dialog as large as the window. */
   showExpand?: boolean;
   showHeader?: boolean;
-  /** What people say about the record stands beside the form, on the web. */
+  /** On the web: shows the comments on the record beside the form. */
   allowComments?: boolean;
   /** The collection of that record, and its id. */
   commentsEntityType?: string;
   commentsEntityRef?: string;
-  /** These fields begin with what they held when the dialog was saved last. */
+  /** These fields begin with the values that they had when this dialog was last saved. */
   keepValueFields?: string[];
-  /** Is given the answers each time that somebody stops typing. */
+  /** Called with the answers whenever the user stops typing. */
   autosaveCallback?: (data: Answers) => unknown;
-  /** "auto": as high as its form. */
+  /** With "auto" the dialog is as high as its form. */
   height?: 'small' | 'medium' | 'large' | 'auto';
-  /** Of the form itself. */
+  /** The style of the form itself. */
   style?: string;
-  /** Stands beside the form where there is room, on the web, and is given the `answers` of now. */
+  /** On the web: a component that is shown beside the form where there is room. It gets the present `answers`. */
   beside?: Type<{ answers: unknown }>;
-  /** Somebody has typed this already: leaving asks. */
+  /** The given answers are not saved yet, so the dialog asks before it is left. */
   isUnsaved?: boolean;
-  /** Is given what somebody has entered and not saved when the session ends. */
+  /** Called with unsaved answers when the session ends. */
   keepUnsaved?: (data: Answers) => Promise<unknown>;
 }
 
-/** What the modal reads. */
+/** Options of the modal. */
 interface ModalSettings {
   width?: number;
   half?: boolean;
@@ -96,7 +96,7 @@ interface ModalSettings {
 }
 
 export interface FormDialogOptions extends FormDialogSettings, Omit<FormSettings, keyof FormDialogSettings>, ModalSettings {
-  /** The record gets no tenant. */
+  /** The record gets no reference to a company. */
   noTenant?: boolean;
 }
 
@@ -104,18 +104,21 @@ type Place = 'host' | 'currentModalContext' | 'waitForContentLoaded' | 'overlayI
 
 /** The argument of `showFormDynamic`. */
 export interface FormDynamicDialogOptions extends Pick<ModalOptions, Place> {
-  /** The answers to begin with. The dialog works on a copy. */
+  /** The first answers. The dialog works on a copy. */
   data?: object | null;
   options?: FormDialogOptions;
-  /** Null for a close button without icon. */
+  /** Null shows a close button without an icon. */
   topLeftIcon?: string | null;
-  /** With "quickview" it stands at the side of the page. */
+  /** With "quickview" the dialog opens at the side of the page. */
   modalCssClass?: string;
   scrollable?: boolean;
   formExtraOptions?: FormDialogExtraOptions;
 }
 
-/** The answers, unless the dialog was left without saving. "draft": they are not complete. */
+/**
+ * The result of the dialog. `data` is missing when the dialog was left without saving. With the role "draft" the answers are
+ * incomplete.
+ */
 export interface FormDialogResult<Data = FormData> {
   data?: Data | null;
   role?: 'draft' | (string & {});

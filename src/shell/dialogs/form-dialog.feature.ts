@@ -7,7 +7,7 @@ const flows = {
   ...flowsOf(() => import('./code.flows').then((m) => m.CodeFlows), 'showQRCode', 'showEntityQRCode'),
 };
 
-/** The form in a dialog. The login asks by it, too, so it comes with the start. */
+/** The dialog with a form. It loads at the start, as the login uses it as well. */
 export const formDialogFeature: Feature = {
   flows,
   frame: { greet: (utils) => utils.tellKeptForms() },

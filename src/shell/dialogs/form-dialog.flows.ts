@@ -13,7 +13,7 @@ export class FormDialogFlows {
   private readonly dialog = inject(DialogService);
   private readonly session = inject(SessionService);
 
-  /** Shows a form and answers with what was filled in; null when no dialog could open. The data given stay as they are. */
+  /** Shows a form and answers what was filled in; null when no dialog could be opened. The given data are not changed. */
   async showFormDynamic(given: FormDynamicDialogOptions): Promise<FormDialogResult | null> {
     const { data, options = {}, topLeftIcon, formExtraOptions, scrollable, modalCssClass = '', ...place } = given;
     const { noTenant, enterAnimation, leaveAnimation, width, ...pageOptions } = options;
@@ -33,7 +33,7 @@ export class FormDialogFlows {
         data: answers,
         formExtraOptions,
         ...pageOptions,
-        // A phone has no room to choose from.
+        // On a phone every dialog has the full width.
         ...(isWeb && { width, height: 'auto' }),
         showRecap: options.showRecap === true,
         scrollable,
@@ -48,7 +48,7 @@ export class FormDialogFlows {
   }
 }
 
-/** Some open the same page by its name. */
+/** Loads the page of the dialog. It is also registered by name, as some features open it that way. */
 export async function loadFormDialog(): Promise<Type<object>> {
   const page =
     runtime.layout === 'web'

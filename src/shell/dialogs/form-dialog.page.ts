@@ -1,4 +1,4 @@
-/** The dialog in which people create, change and read records: a head, the form, its buttons, and the way out. */
+/** The dialog in which people create, change and read records: a head, the form, its buttons, and what happens when it is left. */
 import { Directive, ElementRef, ViewChild, computed, signal } from '@angular/core';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
@@ -10,7 +10,7 @@ import { BasePage } from '../pages/base.page';
 import type { FormDialog, FormDialogAction, FormDialogExtraOptions, FormDialogSettings } from './form-dialog-options';
 import { readKeptValues, writeKeptValues } from './kept-values';
 
-/** What the form takes of the options. */
+/** The options that are passed on to the form. */
 // prettier-ignore
 const PASSED = [
   'collectionName', 'formDefinition', 'slidesTransform', 'suffix', 'formType', 'detailComponent', 'history', 'ignoreRequired',
@@ -19,7 +19,7 @@ const PASSED = [
   'forceMobile', 'formSession',
 ] satisfies (keyof FormSettings)[];
 
-// Its opener sets them.
+// The options are set as members by the code that opens the dialog.
 // eslint-disable-next-line @typescript-eslint/no-unsafe-declaration-merging
 export interface BaseFormDynamicDialogPage
   extends FormDialogSettings, Omit<FormSettings, 'isAnimationFinished' | 'formExtraOptions'> {}
@@ -33,7 +33,7 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
   @ViewChild('form') protected form?: AppFormDynamicComponent;
   @ViewChild('close', { read: ElementRef }) private closeButton?: ElementRef<HTMLElement>;
 
-  /** The answers of now: a copy, so that whoever leaves has changed nothing. */
+  /** The present answers. They are a copy, so that leaving the dialog changes nothing. */
   protected readonly answers = signal<FormData>({}, { equal: () => false });
   /** The record that the form was given. */
   private readonly record = signal<FormData>({});
@@ -42,7 +42,7 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
   protected readonly isValid = signal(false);
   protected readonly hasRecap = signal(false);
   protected readonly isDrawn = signal(false);
-  /** A handler is at work: a second tap must not run it again. */
+  /** True while the handler of a button runs, so that a second tap does not start it again. */
   protected readonly isBusy = signal(false);
 
   protected readonly settings = computed<FormSettings>(() => ({
@@ -53,7 +53,7 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
     isAnimationFinished: true,
     ...this.ownSettings(),
   }));
-  /** What is read may be changed where the caller says so. */
+  /** The button that makes a read-only form editable, where the caller allows that. */
   private readonly edit: FormDialogAction = {
     text: () => 'ZUVEXAEDIT',
     color: () => 'app-color',
@@ -63,7 +63,7 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
     handler: () => this.onToggleEditMode(),
   };
   protected readonly buttonsBelow = computed(() => {
-    // Whoever changes what he has read saves it first.
+    // While a form that was read-only is being edited, the entries of the menu are hidden until it is saved.
     const isEditing = this.editable && !this.isReadonly();
     const inMenu = this.secondaryActions?.filter(({ showInFormFooter }) => showInFormFooter && !isEditing) ?? [];
     return this.visible([...(this.footerButtons ?? []), this.edit, ...inMenu]).map((action) => this.drawButton(action));
@@ -83,11 +83,11 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
   protected get saveLabel(): string {
     return this.saveText || 'ZUVEXASAVE';
   }
-  /** A wizard brings its own buttons, and who reads saves nothing. */
+  /** A wizard has its own buttons, and a read-only form has nothing to save. */
   protected get hasSave(): boolean {
     return !this.isReadonly() && !this.hideSaveButton && !this.showWizard;
   }
-  /** Layouts differ in what they tell the form. */
+  /** Options of the form that depend on the layout. */
   protected abstract ownSettings(): FormSettings;
   protected abstract readonly buttonSize: string;
 
@@ -115,7 +115,7 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
     if (this.isUnsaved || (await this.form?.isDirty())) await this.keepUnsaved?.(this.finalData);
   };
 
-  // What the form tells
+  // Events of the form
 
   protected onDataChanged(data: FormData): void {
     this.answers.set(data);
@@ -134,17 +134,17 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
     if (this.editable) this.isReadonly.set(false);
   }
 
-  /** The form asks to be saved: while it saves by itself it stays open. */
+  /** The form asks to be saved. With `autosave` the dialog stays open. */
   protected async onFormSave(): Promise<void> {
     if (this.autosave) await this.autosaveCallback?.(this.finalData);
     else await this.onSave();
   }
 
-  // The way out
+  // Saving and leaving
 
   async onSave(): Promise<void> {
     await this.runOnce(async () => {
-      // The last words may not have arrived yet, and files take their time.
+      // Collects the text that was just typed, and waits for files that are still being read.
       await this.busy(async () => this.form?.getData());
       if (!this.validity) return this.form?.focusInvalidFields(true);
       const save = async (): Promise<void> => {
@@ -187,12 +187,12 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
     );
   }
 
-  /** A sheet, or a menu at the close button. */
+  /** Offers several buttons: in a sheet, or in a menu at the close button. */
   protected async offer(buttons: ButtonConfig[], event?: Event): Promise<void> {
     await this.dialog.actionsheet({ buttons }, this.closeButton?.nativeElement, event ?? new MouseEvent('click'));
   }
 
-  /** It closes itself, not what lies above it. */
+  /** Closes this dialog, even if another one is open above it. */
   override closeModal(data?: unknown, role?: string): Promise<void> {
     const modal = this.modalElement as ZuxIonModal | null | undefined;
     return modal ? modal.dismiss(data, role) : super.closeModal(data, role);
@@ -224,7 +224,7 @@ export abstract class BaseFormDynamicDialogPage extends BasePage implements Form
       await this.form?.getData();
       const isStaying = handler && (await handler(this.finalData, this)) === true;
       if (!isStaying) return this.closeModal(null);
-      // The handler may have written into the record.
+      // The handler may have changed the record.
       const data = { ...this.finalData };
       this.record.set(data);
       this.answers.set(data);

@@ -34,7 +34,7 @@ export class FormDialogWebPageComponent extends BaseFormDynamicDialogPage {
   protected readonly buttonSize = 'medium';
   protected readonly isFullscreen = signal(false);
   protected readonly nextPage = signal<number | undefined>(undefined);
-  /** The form changes its answers in place: each time they are a record of their own. */
+  /** The form changes its answers in place, so a new object tells the component beside it about the change. */
   protected readonly besideInputs = computed(() => ({ answers: { ...this.answers() } }));
   private readonly panel = viewChild<ElementRef<HTMLElement>>('panel');
 
@@ -46,7 +46,7 @@ export class FormDialogWebPageComponent extends BaseFormDynamicDialogPage {
     return { extraClass, forceToolbar: this.showSaveAsAdvancedFooter, ...(formExtraOptions && { formExtraOptions }) };
   }
 
-  /** The way to the next page stands beside "Save", not in a row of its own above it. */
+  /** Whether "Next" stands beside "Save" in the dialog's footer, instead of in a row of its own above it. */
   private get hasOneFooter(): boolean {
     return this.hasSave && !this.showSaveAsAdvancedFooter;
   }
@@ -65,7 +65,7 @@ export class FormDialogWebPageComponent extends BaseFormDynamicDialogPage {
     this.modalElement?.setFullscreen(this.isFullscreen());
   }
 
-  /** The dialog grows by the room that the comments take. */
+  /** Opens or closes the comments. The dialog becomes wider by their width. */
   protected async toggleComments(): Promise<void> {
     const { commentsEntityRef = '', commentsEntityType = '' } = this;
     const [panel, box] = [this.panel()?.nativeElement, this.modalElement?.dialogElement];

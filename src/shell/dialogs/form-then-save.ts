@@ -1,4 +1,7 @@
-/** Asks in a form for what is then saved. When that fails the form opens again, so that nobody has to type anything twice. */
+/**
+ * Asks for something in a form and saves it. When that fails, the form opens again with the answers, so that nobody has to
+ * type them twice.
+ */
 import { HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
@@ -18,7 +21,7 @@ import { UtilsService } from '../utils/utils.service';
 import type { FormDynamicDialogOptions } from './form-dialog-options';
 import { type FormPlace, KeptForms } from './kept-forms';
 
-/** Of several records some were saved: the form opens again with the answers that are left. */
+/** Thrown when only some of several records were saved. The form opens again with the answers that are `left`. */
 export class PartlySaved extends Error {
   constructor(
     readonly left: object,
@@ -28,12 +31,12 @@ export class PartlySaved extends Error {
   }
 }
 
-/** What was entered cannot be saved like this. The message is shown as it is: a key, or markup. */
+/** Thrown when the answers can't be saved as they are. The message is shown to the user: the key of a text, or markup. */
 export class NotAcceptable extends Error {}
 
 /**
- * The id of a new record, the same one for as long as the form is asked for: sent again, because an answer was lost, it is still
- * one record. Several are told apart by a word of their own.
+ * Gives the id of a new record. It stays the same while the form is open, so that a second try after a lost answer creates
+ * no second record. When several records are created, `what` tells them apart.
  */
 export type NewId = (what?: string) => string;
 
@@ -49,7 +52,10 @@ export class FormThenSave {
   private readonly keptForms = inject(KeptForms);
   private readonly beforeReload = inject(AuthenticationService).beforeReload;
 
-  /** Creates a record, or changes the one given. `keepDraft` gets what is to wait, and nothing as soon as the form is open. */
+  /**
+   * Creates a record, or changes the given one. `keepDraft` is called with a draft that the user wants to keep, and without
+   * one when the form opens.
+   */
   saveRecord(
     collectionName: string,
     form: FormDynamicDialogOptions,
@@ -68,29 +74,30 @@ export class FormThenSave {
     });
   }
 
-  /** Sends what differs from `before` and nothing else: what others have changed meanwhile stays. Answers the whole record. */
+  /** Saves only the members that differ from `before`, so that changes of others stay. Answers the whole record. */
   async saveChanges(collectionName: string, entered: object, before: EntityBase): Promise<EntityBase> {
     const changes = changedValues<Record<string, unknown>>({ ...entered }, { ...before });
     delete changes['_id'];
     if (isEmptyValue(changes)) return before;
     const sent = { ...changes, _id: before._id };
-    // As a whole, a group would be made anew.
+    // Saving a whole group would create it anew, so only the changes are sent.
     const isGroup = isGroupLike(fixCollectionName(collectionName));
     const saved = await firstValueFrom(
       isGroup ? this.broker.patch(collectionName, sent) : this.broker.upsert(collectionName, sent),
     );
-    // What belongs to it, such as the store of a person, comes without being asked for only here.
+    // The backend joins related records, such as a person's store, only to the answer of `upsert`. Other members are taken
+    // from the entered values.
     const shown = Object.entries(changes).filter(([name]) => !name.includes('.'));
     return { ...before, ...Object.fromEntries(shown), ...saved };
   }
 
-  /** Answers what `save` does; null when the form was left. `save` also gets drafts, with their role. */
+  /** Opens a form and answers what `save` returns; null when the form was left. `save` also gets drafts, with the role "draft". */
   async open<Saved, Data extends object = FormData>(
     form: FormDynamicDialogOptions,
     save: Save<Data, Saved>,
   ): Promise<Saved | null> {
     const place = this.keptForms.placeOf(form);
-    /** On its way, and not saved yet. */
+    /** The answers that are being saved at the moment. */
     let entered: object | undefined;
     const keep = async (): Promise<void> => (entered ? place.keep(entered) : undefined);
     this.beforeReload.add(keep);
@@ -126,7 +133,7 @@ export class FormThenSave {
       onItsWay(data);
       try {
         return await this.utils.whileLoading(async () => {
-          // Saving makes other things of a record than people have entered.
+          // Saved as a copy, since saving changes the record that it gets.
           const saving = save(deepCopy(data), answer.role, newId);
           return isObservable(saving) ? firstValueFrom(saving) : saving;
         });
@@ -141,7 +148,7 @@ export class FormThenSave {
     }
   }
 
-  /** The same for a name alone. */
+  /** Asks for a new name and saves it. When that fails, it asks again. */
   async rename<Saved>(
     [header, message, known]: Parameters<DialogService['rename']>,
     save: (name: string) => Promise<Saved>,
@@ -164,13 +171,13 @@ export class FormThenSave {
     await this.dialog.alert('NOTSAVED', this.explain(reason), 'rejected', 'danger', null, isDevice);
   }
 
-  /** Markup. */
+  /** Explains a failure, as markup. */
   private explain(reason: unknown): string {
     if (reason instanceof NotAcceptable) return reason.message;
     if (reason instanceof DOMException && reason.name === 'QuotaExceededError') return 'NOTSAVEDFULL';
     if (isCutOff(reason)) return 'NOTSAVEDOFFLINE';
     if (!(reason instanceof HttpErrorResponse)) return 'NOTSAVEDTEXT';
-    // What the backend says about a mistake helps; what it says about itself does not.
+    // The backend's message helps when the answers are wrong, but not when the backend itself has failed.
     return reason.status < 500 ? failureText(reason, this.translate, 'NOTSAVEDTEXT') : 'NOTSAVEDTEXT';
   }
 }

@@ -8,7 +8,7 @@ import type { GridSettings, Row } from '../grid/grid-inputs';
 import type { EntityGridDialogOptions, GridModalOptions } from './grid-dialog.options';
 import { GridDialogPage } from './grid-dialog.page';
 
-/** A short list in a frame, which opens in full. */
+/** A short list in a frame that is to be opened in full. */
 export interface FramedGridRequest
   extends
     Pick<RawModalOptions, 'host' | 'cssClass' | 'enterAnimation' | 'leaveAnimation' | 'isDevice'>,
@@ -17,7 +17,7 @@ export interface FramedGridRequest
   itemHandler?: (item: Row, data: Row[]) => unknown;
 }
 
-/** What the list in full takes over from the one in the frame. */
+/** The settings that the full list takes over from the one in the frame. */
 // prettier-ignore
 const COPIED = [
   'formReadonlyTitle', 'collectionName', 'displaySize', 'displayTypes', 'entityType', 'sorts', 'filters', 'sortsAndFilters',
@@ -39,8 +39,9 @@ export class GridDialogFlows {
   private readonly coreConfig = inject(CoreConfigService);
 
   /**
-   * Its `data` is what was chosen: a record, a list where several may be, or with `returnQuery` the query for them. Null
-   * when the user closed the dialog, nothing when an action below the list did.
+   * Shows a list in a dialog. `data` of the answer is the chosen record, a list where several can be chosen, or with
+   * `returnQuery` a query that finds them. The answer is null when the user closed the dialog, and undefined when an action
+   * below the list did.
    */
   showEntityGrid(options: EntityGridDialogOptions & GridModalOptions): Promise<DismissDetail<Row> | null> {
     const { host, cssClass, enterAnimation, leaveAnimation, modalContext, ...given } = options;
@@ -66,7 +67,10 @@ export class GridDialogFlows {
     });
   }
 
-  /** Resolves with the open modal, through which the frame follows its list; null while another one is opening. */
+  /**
+   * Opens the full list. Resolves with the open modal, through which the frame follows that list; null while another modal
+   * is being opened.
+   */
   showGridModalFromFrame(request: FramedGridRequest): Promise<ZuxIonModal | null> {
     const { grid, itemHandler, cssClass, host, isDevice, closeIcon = 'close', secondaryIcon, subheading } = request;
     const copied = Object.fromEntries(COPIED.map((name) => [name, grid[name]])) as EntityGridDialogOptions;

@@ -1,4 +1,4 @@
-/** What a list in a dialog can be told, and what comes of it. */
+/** The options and results of a list in a dialog. */
 import type { EntityQuery } from '@contract/wire';
 import type { GridQueryValue } from '@grid/state/grid-types';
 import type { Filters } from '@models';
@@ -7,16 +7,16 @@ import type { AppGridComponent } from '../grid/app-grid.component';
 import type { GridSettings, Row } from '../grid/grid-inputs';
 import type { GridDialogPage } from './grid-dialog.page';
 
-/** What was chosen as a query, so that it can be found, stored and opened again. */
+/** The choice as a query, so that the same records can be found again and the choice can be stored. */
 export type GridDialogResult = GridQueryValue & { query?: Partial<EntityQuery> };
 
 export interface GridDialogTab {
   title: string;
   value: string;
   notif?: number;
-  /** Keeps a given row in this tab. */
+  /** Where the rows are given: decides which of them belong to this tab. */
   filterItemsFn?: (item: Row) => boolean;
-  /** Stays in force when a tab without settings follows. */
+  /** Settings that this tab changes. They also hold for later tabs that don't set them. */
   updateConfig?: Pick<EntityGridDialogOptions, 'filters' | 'subQuery' | 'extraCreate'>;
 }
 
@@ -42,16 +42,16 @@ export interface EntityGridDialogOptions extends GridSettings {
   titlePrefix?: string;
   subheadings?: string[];
   secondaryIcon?: string;
-  /** Whom the list is about. */
+  /** The person whom the list is about. */
   secondaryAvatar?: object;
   closeIcon?: string;
-  /** On the phone a sheet over half of the screen. */
+  /** On the phone: opens as a sheet over half of the screen. */
   half?: boolean;
-  /** Nothing can be saved while nothing is chosen. */
+  /** The dialog can be saved only when something is chosen. */
   required?: boolean;
   hideSave?: boolean;
   saveText?: string;
-  /** A tag beside the title. */
+  /** A tag that is shown beside the title. */
   customTag?: { innerHTML: string; color?: string; size?: string };
   returnQuery?: boolean;
   initialSelectionQuery?: GridDialogResult | null;
@@ -63,11 +63,11 @@ export interface EntityGridDialogOptions extends GridSettings {
   addFilters?: Filters;
   addFn?: (query: Partial<EntityQuery>, grid: AppGridComponent) => unknown;
   closeOnSelection?: boolean;
-  /** Stores can be seen on a map: on the web unless false, on the phone when true. */
+  /** Whether stores can also be shown on a map. The default is true on the web and false on the phone. */
   showMapToggle?: boolean;
-  /** Gives the list out as a file. */
+  /** Offers to import and export the list as a file. */
   showImportAndExport?: boolean;
-  /** In place of closing. */
+  /** Called instead of closing the dialog. */
   closeHandler?: () => unknown;
   gridDialogBackground?: string;
   gridDialogExtraOptions?: {
@@ -78,7 +78,7 @@ export interface EntityGridDialogOptions extends GridSettings {
   watermarkLogo?: string;
 }
 
-/** Where and how the dialog opens; all else is for the page and its list. */
+/** Where and how the dialog opens. All other options are for the page and its list. */
 export interface GridModalOptions extends Pick<ModalOptions, 'host' | 'cssClass' | 'enterAnimation' | 'leaveAnimation'> {
   modalContext?: ModalOptions['currentModalContext'];
 }

@@ -1,4 +1,4 @@
-/** A list in a dialog: to read it, to pick from it, or to say by a query which records are meant. */
+/** A list in a dialog: to read, to choose records from it, or to describe records by a query. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, input, linkedSignal, output, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
@@ -48,12 +48,12 @@ export class GridDialogPage extends BasePage {
     const { tabs, selectedTabIndex = 0 } = this.options();
     return tabs?.[selectedTabIndex];
   });
-  /** What the tabs have set so far: one without settings leaves those of the tab before. */
+  /** The settings of all tabs opened so far. A tab that lacks a setting keeps that of the tab before. */
   private readonly tabConfig = linkedSignal<GridDialogTab | undefined, NonNullable<GridDialogTab['updateConfig']>>({
     source: this.tab,
     computation: (tab, before) => ({ ...before?.value, ...definedOf(tab?.updateConfig) }),
   });
-  /** Stores can be seen on a map instead. */
+  /** How the list is displayed: the user can change stores to a map. */
   protected readonly displayType = linkedSignal(() => this.options().displayType);
   protected readonly extraText = linkedSignal(() => this.options().gridDialogExtraOptions?.extraTextAreaConfig?.text ?? '');
 
@@ -61,7 +61,7 @@ export class GridDialogPage extends BasePage {
     const options = this.options();
     const { items, initialSelectionQuery, returnQuery, hideSave, itemHandler, extraClass = '' } = options;
     const keep = this.tab()?.filterItemsFn;
-    // Where something is picked, a tap on a row does it.
+    // Where records are chosen, a tap on a row chooses it.
     const forceSelect = options.forceSelect ?? !(hideSave || itemHandler);
     return {
       ...options,
@@ -80,7 +80,7 @@ export class GridDialogPage extends BasePage {
     return actions.filter(({ isVisible }) => isVisible?.() ?? true);
   });
 
-  /** Other ways to create a record, which know more about it, take the place of the plain one. */
+  /** Whether a plain record can be created. Lists with special ways to create one offer only these. */
   protected readonly canCreate = computed(() => {
     const { editable, showCreate } = this.options();
     return showCreate ?? (!!editable && !this.extraActions().length);
@@ -107,13 +107,13 @@ export class GridDialogPage extends BasePage {
 
   protected get title(): string {
     const { title = '', titlePrefix = '', hideTotal, keepSelection } = this.options();
-    // On the web the list itself tells it.
+    // On the web the list itself shows its number of rows.
     const total = (!this.isWeb && !hideTotal && !keepSelection && this.grid()?.total) || 0;
     const text = `${titlePrefix} ${title && this.translate.get(title)}`.trim();
     return total > 0 ? `${text} - ${formatNumber(total)}` : text;
   }
 
-  /** How many are ticked, where that is worth a tag. */
+  /** The number of chosen rows, where a tag shows it; otherwise 0. */
   protected get tickedCount(): number {
     const { multiple, keepSelection, hideTotal } = this.options();
     return multiple && keepSelection && !hideTotal && this.isManualSelection() ? this.getTotalSelected() : 0;
@@ -178,7 +178,7 @@ export class GridDialogPage extends BasePage {
     this.displayType.set(this.isMap() ? 'card-list' : 'card-map');
   }
 
-  /** Records of the same kind come in by a list of their own. */
+  /** Adds existing records, which the user chooses in another list. */
   async onAdd(): Promise<void> {
     const { addText = 'ZUVEXAADD', addFilters: filters, addFn, collectionName } = this.options();
     const picked = await this.utils.showEntityGrid({
@@ -198,7 +198,7 @@ export class GridDialogPage extends BasePage {
     if (query && grid) await addFn?.(query, grid);
   }
 
-  /** For actions below the list: the dialog ends without a result of its own, and they get what was chosen. */
+  /** Closes the dialog without a result, and answers what was chosen. For the actions below the list. */
   async closeCurrentModal(): Promise<{ selection: Row; text: string } | false> {
     if (!this.modalElement) return false;
     const answer = { selection: await this.grid()?.gridEl.getGridSelection(), text: this.extraText() };
@@ -239,11 +239,11 @@ export class GridDialogPage extends BasePage {
   }
 }
 
-/** A tab that says nothing of a setting does not take it away. */
+/** The members with a value, so that a tab without a setting does not remove it. */
 const definedOf = <T extends object>(record?: T): Partial<T> =>
   Object.fromEntries(Object.entries(record ?? {}).filter(([, value]) => value !== undefined)) as Partial<T>;
 
-/** Earlier results may have kept their ids in the query only. */
+/** Restores a choice. In older results the ids stand only in the query. */
 function reopened(result?: GridDialogResult | null): GridDialogResult | undefined {
   if (!result || isEmptyValue(result.query)) return result ? { ...result, mode: undefined } : undefined;
   const { where = {} } = result.query ?? {};

@@ -7,7 +7,7 @@ const flows = flowsOf(
   'showImportFileForm', 'importIntoList', 'afterImport', 'showMappingErrors',
 );
 
-/** Records from spreadsheets. */
+/** Imports records from spreadsheets. */
 export const importFeature: Feature = { flows };
 
 declare module '../utils/flows' {

@@ -1,4 +1,4 @@
-/** Takes in records from a spreadsheet, and names the rows that were refused. */
+/** Imports records from a spreadsheet and names the rows that were refused. */
 import { EventEmitter, Injectable, inject } from '@angular/core';
 import type { ImportRowError } from '@contract/wire';
 import { JobFailed } from '@core/data/long-running-jobs';
@@ -18,7 +18,7 @@ import type { FormDialogResult } from './form-dialog-options';
 export interface ImportRequest extends Omit<UploadRequest, 'mapping' | 'progress'> {
   progress?: EventEmitter<number>;
   data: UploadRequest['mapping'] & MatchedRows;
-  /** The rows come as records whose members were matched to columns before. */
+  /** The rows are given as records, whose columns the user has already matched. */
   isJSON?: boolean;
 }
 
@@ -30,7 +30,7 @@ interface MatchedRows {
 @Injectable({ providedIn: 'root' })
 export class ImportFlows {
   private readonly utils = inject(UtilsService);
-  /** At hand: a file that does not arrive often means that nothing more can be loaded. */
+  /** Loaded together with this code: when an upload fails, the network is often gone, and no more code could be loaded to say so. */
   private readonly outcome = inject(OutcomeFlows);
   private readonly mapping = inject(MappingService);
   private readonly dialog = inject(DialogService);
@@ -39,7 +39,7 @@ export class ImportFlows {
   private readonly xlsx = inject(XlsxService);
   private readonly promise = inject(PromiseService);
 
-  /** `suffix` chooses the text that says what the file must hold. */
+  /** Asks for a file. `suffix` chooses the text that explains which columns it needs. */
   async showImportFileForm(
     type: string,
     suffix = '',
@@ -63,11 +63,11 @@ export class ImportFlows {
     return answer as FormDialogResult<{ document?: File }> | null | undefined;
   }
 
-  /** Asks for a sheet, and shows its records in the list as soon as they are there. */
+  /** Asks for a spreadsheet, imports it, and shows its records in the list. */
   async importIntoList(list: Pick<GridSettings, 'collectionName' | 'importUrl'> & { refresh(): unknown }): Promise<void> {
     const { collectionName: name, importUrl } = list;
     const collectionName = name ?? '';
-    // Of some it is known what their sheets must hold.
+    // Some collections have a text that explains the columns.
     const suffix = collectionName.toUpperCase();
     const isKnown = this.translate.hasKey(`MAPPINGINFO${suffix}`);
     const document = (await this.showImportFileForm(collectionName, isKnown ? suffix : ''))?.data?.document;
@@ -76,7 +76,7 @@ export class ImportFlows {
     if (await this.afterImport({ data: { document }, ...target })) await list.refresh();
   }
 
-  /** True when the file was taken in, whatever became of single rows. */
+  /** Imports a file. Answers true when it was accepted, even if single rows were refused. */
   async afterImport({ data: given, isJSON, progress, ...target }: ImportRequest): Promise<boolean> {
     const data = isJSON ? { document: this.fileOf(given) } : given;
     const progressEvent = progress ?? new EventEmitter<number>();
@@ -94,7 +94,7 @@ export class ImportFlows {
         errors = await this.mapping.upload({ ...target, mapping: data, progress: progressEvent });
       } finally {
         await toast.dismiss();
-        // Whoever draws what has come does so after the last frame of the toast, not within it.
+        // The toast is drawn for the last time before the caller draws the imported records, as both together take long.
         await this.promise.wait(0);
       }
     } catch (error) {
@@ -107,7 +107,7 @@ export class ImportFlows {
     return true;
   }
 
-  /** Of the whole file. The server answers such a request with a text. */
+  /** Tells why the whole file was refused. The server answers such a request with a text. */
   private async showRefusal(error: unknown): Promise<void> {
     if (typeof error === 'string') {
       if (error.endsWith('.csv')) return this.showList(error);
@@ -121,7 +121,7 @@ export class ImportFlows {
     await this.outcome.showResultDialog('ERROR', isTold ? escapeMarkup(message) : 'MAPPINGNOTAVAILABLE', false);
   }
 
-  /** The refused rows lie in a file. */
+  /** Gives a link to the file with the refused rows. */
   private async showList(link: string): Promise<void> {
     const text = this.translate.get('ERRORMAPPINGLINK', { link: escapeMarkup(link) });
     await this.outcome.showResultDialog('ERROR', text, false);
@@ -132,7 +132,7 @@ export class ImportFlows {
     return new File([this.xlsx.JSONToCsv(names, validData)], 'filename.csv', { type: 'text/csv' });
   }
 
-  /** By the numbers that the spreadsheet program shows. `isPartly`: all other rows are stored. */
+  /** Lists the refused rows by the row numbers of the spreadsheet. With `isPartly` all other rows were saved. */
   async showMappingErrors(errors: readonly ImportRowError[], isPartly = false): Promise<void> {
     const lines = errors
       .toSorted((a, b) => (a.row_number ?? 0) - (b.row_number ?? 0))

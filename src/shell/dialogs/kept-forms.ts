@@ -1,4 +1,4 @@
-/** A form that was open when the session ended: its answers wait on the device until the same form is opened again. */
+/** Keeps the answers of a form that was open when the session ended, until the user opens the same form again. */
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
@@ -10,7 +10,7 @@ import type { FormDynamicDialogOptions } from './form-dialog-options';
 
 export interface FormPlace {
   keep(answers: object): Promise<void>;
-  /** What was entered, when somebody goes on with it. */
+  /** The kept answers, if the user wants to continue with them. */
   resume(): Promise<object | undefined>;
   forget(): Promise<void>;
 }
@@ -23,10 +23,10 @@ export class KeptForms {
   private readonly kept = inject(KeptWork);
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
-  /** Of which somebody has been told. Each end of a session loads the page anew, so that none are added meanwhile. */
+  /** Kept forms of which the user was told. A session that ends loads the page anew, so none are added later. */
   private readonly waiting: string[] = [];
 
-  /** After a start. False when nothing waits. */
+  /** Tells the user at the start of forms that wait for him. Answers false when there are none. */
   async tellKeptForms(): Promise<boolean> {
     const names = await this.kept.names(KIND);
     for (const name of names) {
@@ -49,7 +49,8 @@ export class KeptForms {
     const isWaiting = this.waiting.includes(name);
     return {
       keep: async (answers) => {
-        // What colleagues change in the record until then stays, and a new one belongs to where it is begun the next time.
+        // Only changed fields are kept. So changes by colleagues stay, and a new record is created in the place where the
+        // user opens its form again.
         const entered = Object.entries(changedValues<FormData>({ ...answers }, before));
         const work = Object.fromEntries(entered.filter(([field]) => !isSecret(field)));
         if (!isEmptyValue(work)) await place.keep(work);

@@ -1,7 +1,7 @@
-/** What some fields held when their dialog was saved last: the next record often begins with the same. */
+/** The values that some fields had when their dialog was last saved, as the next record often begins with the same ones. */
 import type { FormData } from '@forms/engine/form-options';
 
-/** Goes with the user. */
+/** Removed when the user logs out (`user-storage.ts`). */
 const KEY = 'forms.keptValues';
 
 function read(): FormData {
@@ -23,6 +23,6 @@ export function writeKeptValues(names: readonly string[] = [], data: FormData): 
   try {
     localStorage.setItem(KEY, JSON.stringify({ ...read(), ...values }));
   } catch {
-    // A full device has no room for what is only convenient.
+    // When the device is full, the values are not kept.
   }
 }

@@ -13,7 +13,7 @@ export class MailFlows {
   private readonly session = inject(SessionService);
   private readonly translate = inject(TranslateService);
 
-  /** Mails a stored file. Answers to how many people; nothing when the user gave up. */
+  /** Sends a stored file by mail. Answers the number of recipients; undefined when the user gave up. */
   async sendFileByEmail(file: { _downloadURL?: string; _filename?: string }): Promise<number | undefined> {
     const restricted = (this.session.tenant?.['secops'] as { mail?: boolean } | undefined)?.mail === true;
     let data: object = { actionURL: file._downloadURL, actionText: file._filename, restricted };
@@ -24,7 +24,7 @@ export class MailFlows {
       if (!answer?.data) return undefined;
       const count = await this.send(answer.data as unknown as MailForm, restricted);
       if (count !== undefined) return count;
-      // Nobody writes a mail twice.
+      // After a failure the form opens again with the same mail.
       data = answer.data;
       isUnsaved = true;
     }
@@ -35,7 +35,7 @@ export class MailFlows {
       const { results } = await this.utils.whileLoading(() => firstValueFrom(this.messages.sendMail(mail, restricted)));
       return await this.tellCount(results ? mail.to.length : 0);
     } catch (error) {
-      // Addresses that nobody has confirmed get no mail.
+      // The mail service sends nothing to addresses that are not confirmed.
       if (serverErrorOf(error).name === 'COMMON_NON_VERIFIED_MAILS') return this.tellCount(0);
       await this.utils.showGenericError(error);
       return undefined;

@@ -17,7 +17,7 @@ type PickerOptions = Pick<
 export interface UsersPickerOptions extends PickerOptions {
   required?: boolean;
   multiple?: boolean;
-  /** With one store its people are shown, with several everybody. */
+  /** With one store, people of that store are offered; with several, everybody. */
   locations?: { _id: string }[];
 }
 
@@ -29,7 +29,7 @@ export interface UsersListOptions extends EntityGridDialogOptions, Pick<GridModa
 
 const LAST_SEEN_FIRST = [{ colId: 'lastSeen', sort: 'desc' }];
 
-/** People and stores to choose from. */
+/** Dialogs to choose people and stores. */
 @Injectable({ providedIn: 'root' })
 export class PickerFlows {
   private readonly utils = inject(UtilsService);
@@ -64,7 +64,7 @@ export class PickerFlows {
     });
   }
 
-  /** People to look at; a tap opens their details. */
+  /** Shows people without choosing; a tap opens their profile. */
   async showUsersReadonly(options: UsersListOptions): Promise<DismissDetail<Row> | null> {
     const { userIds, userHandler, preventDefaultHandler, ...given } = options;
     if (!userIds) return null;
@@ -82,7 +82,7 @@ export class PickerFlows {
     });
   }
 
-  /** The given store, the user's own, or the one that the user picks. */
+  /** The id of the given store, of the user's own, or of the one that the user picks. */
   async getLocationRef(
     locationRef?: string | null,
     half = true,

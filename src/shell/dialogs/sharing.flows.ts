@@ -1,4 +1,4 @@
-/** With whom a campaign, a course or a dashboard is shared, and as what. */
+/** Lets people share a campaign, a course or a dashboard, and choose the role that each person gets. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -24,15 +24,15 @@ interface SharedRecord extends Pick<EntityBase, '_id' | '_acl'> {
 }
 
 export interface SharingOptions {
-  /** The list that people join who are added. */
+  /** The role that people have when they are added. */
   defaultRole?: 'editors' | 'viewers' | 'publishers';
-  /** All of them without it. */
+  /** The roles to choose from; all roles when absent. */
   availableRoles?: SharingRole[];
-  /** Besides the owner. */
+  /** The most people that can be added, besides the owner. */
   maxUsersCount?: number;
-  /** The ids of those who are offered; all people without it. */
+  /** The ids of people who can be added; everybody when absent. */
   usersRef?: readonly string[];
-  /** Who keeps all rights whoever owns the record. */
+  /** The creator, who keeps all rights even if the record gets another owner. */
   creatorRef?: string | null;
 }
 
@@ -63,7 +63,7 @@ export class SharingFlows {
     return this.getCampaignUserRole(record) === 'owner';
   }
 
-  /** Who shares the record from now on; nothing when the user closed the dialog. */
+  /** Opens the dialog. Answers who shares the record from now on; undefined when the user closed the dialog. */
   async showManagePermissions(record: SharedRecord, options: SharingOptions = {}): Promise<Sharing | undefined> {
     const { defaultRole = 'editors', availableRoles, maxUsersCount, creatorRef, usersRef } = options;
     await import('@forms/picking/zux-form-permissions');
@@ -106,7 +106,7 @@ export class SharingFlows {
       });
       const users = (picked?.data ?? []) as User[];
       for (const user of users) known.set(user._id, user);
-      // At the top of their list they are seen.
+      // New people come first, so that they are visible.
       sharing = { ...sharing, [defaultRole]: [...users.map(({ _id }) => _id), ...sharing[defaultRole]] };
       show();
     };
@@ -121,13 +121,13 @@ export class SharingFlows {
     return closed?.data;
   }
 
-  /** Lets the user share a campaign, and stores it. */
+  /** Lets the user share a campaign and saves that. */
   async onManagePermissions(campaign: SharedRecord): Promise<void> {
     const sharing = await this.showManagePermissions(campaign);
     if (!sharing) return;
     const { ownerRef, editors: editorsRef, viewers: viewersRef, publishers: publishersRef } = sharing;
     const changes = { editorsRef, viewersRef, publishersRef, ...(ownerRef && { ownerRef }) };
-    // The rest of the campaign may have changed since it was read.
+    // Only the sharing is saved, as the campaign may have changed since it was read.
     await firstValueFrom(this.broker.patch('missiondescriptions', { _id: campaign._id, ...changes }));
     Object.assign(campaign, changes);
     await this.dialog.toast({

@@ -16,15 +16,15 @@ import { firstValueFrom } from 'rxjs';
 import { FormThenSave } from '../dialogs/form-then-save';
 import { UtilsService } from '../utils/utils.service';
 
-/** What is to be created for a field that picks from its kind. */
+/** A record that is to be created for a field in which people choose one. */
 export interface NewChoice {
   collectionName?: string;
   customModel?: { name?: string } | null;
-  /** It begins with this. */
+  /** The first values of the new record. */
   createWith?: object;
 }
 
-/** Answers the fields of forms that no page has opened, such as cells of lists. */
+/** Answers requests of form fields that are not in a form, such as the cells of a list. */
 @Injectable({ providedIn: 'root' })
 export class FieldFlows {
   private readonly fieldData = inject(FieldDataService);
@@ -46,27 +46,27 @@ export class FieldFlows {
     return this.fieldData.lookUp(request);
   }
 
-  /** What the page behind an address says of itself. */
+  /** The title and picture of a linked page. */
   async previewLink(link: string): Promise<{ url: string; title: string; image?: string; error?: boolean }> {
     return firstValueFrom(this.procedures.call('getLinkPreview', { link }));
   }
 
-  /** A link to the viewing service, which works for a while. */
+  /** A link to the document viewer, which is valid for a limited time. */
   openBoxSession(id: string): Promise<Record<string, unknown> | null> {
     return firstValueFrom(this.box.createViewingSession(id));
   }
 
-  /** How many text messages a template of the queue takes, sent for the store whose settings are open. */
+  /** How many text messages a template of the queue needs, in the store whose settings are open. */
   countSmsSegments({ value, data }: { value?: string | null; data?: object }): Promise<number> {
     return this.locations.getSmsSegmentsCount(value, data);
   }
 
-  /** In which country the user is, as far as the network tells. */
+  /** The country of the user, according to his network address. */
   locateByNetwork(): Promise<{ countryCode?: string } | null> {
     return firstValueFrom(this.rq.get<{ countryCode?: string } | null>({ url: `${this.config.apiUrl}ip-location/json` }));
   }
 
-  /** A course as it is offered, with the user's own way through it. */
+  /** A plan, with the user's own course of it. */
   async readPlan(planRef: string): Promise<object | null> {
     const plan = await firstValueFrom(this.broker.getById('plans', planRef).pipe(orWithoutNetwork(null)));
     const own = { planRef: { eq: planRef }, ownerRef: { eq: this.session.userId } };
@@ -74,7 +74,7 @@ export class FieldFlows {
     return plan && { ...plan, course: (await firstValueFrom(courses))[0] ?? null };
   }
 
-  /** People to name in a text; with `otherIds` some of these. */
+  /** Lets the user choose people to mention in a text; with `otherIds` only among these. */
   async pickMentioned({ otherIds }: { otherIds?: string[] } = {}): Promise<{ data: User[] } | null> {
     const filters = otherIds?.length ? [[{ field: '_id', operator: { _id: 'inq' }, value: otherIds }]] : undefined;
     const picked = await this.utils.showUsersSelection({ filters, saveText: 'ZUVEXADONE' });
@@ -82,11 +82,11 @@ export class FieldFlows {
     return users.length ? { data: users } : null;
   }
 
-  /** Nothing when the user leaves the form. */
+  /** Opens the form of a new record. Undefined when the user leaves it. */
   async createForField({ collectionName, customModel, createWith }: NewChoice): Promise<{ data: EntityBase } | undefined> {
     const name = ModelRegistry.getModelByCollectionName(collectionName ?? customModel?.name)?.collectionName;
     if (!name) return undefined;
-    // What the field has settled is not asked.
+    // Fields whose values are given are left out of the form.
     const slidesTransform = (pages: FormPage[]): FormPage[] =>
       pages.map((page) => ({ ...page, items: page.items.filter((field) => !Object.hasOwn(createWith ?? {}, field.name)) }));
     const options = { collectionName: name, title: 'NEWITEM', height: 'medium' as const, slidesTransform };

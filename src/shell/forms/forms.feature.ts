@@ -1,4 +1,4 @@
-/** What the fields of forms ask of the application, wherever their form stands. */
+/** Answers requests of form fields, wherever their form is shown. */
 import { inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import type { FieldRequest } from '@forms/app/field-data.service';

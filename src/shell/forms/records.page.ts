@@ -8,7 +8,7 @@ import type { FormData } from '@forms/engine/form-options';
 import { FormThenSave } from '../dialogs/form-then-save';
 import { BasePage } from '../pages/base.page';
 
-/** For development: the latest records of a collection, to be created and changed in their form. */
+/** For development: shows the latest records of a collection and lets them be created and changed in their form. */
 @Component({
   selector: 'app-records-page',
   schemas: [CUSTOM_ELEMENTS_SCHEMA],

@@ -1,4 +1,4 @@
-/** How many new things wait on which page. The backend counts them up; opening the page counts them down. */
+/** The numbers of new items on each page. The backend raises them; opening the page sets them to 0. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { nativeBridge } from '@core/platform/native-bridge';
@@ -21,48 +21,51 @@ export class BadgeFlows {
   private readonly network = inject(NetworkService);
   private readonly utils = inject(UtilsService);
 
-  /** Grows with each reading and with each page that is seen, so that an answer that was overtaken can be told. */
+  /** Grows with each request and with each page that the user opens, so that an outdated answer can be recognised. */
   private changes = 0;
   private shown?: InAppBadges;
 
-  /** Asks the backend anew. Nothing when nobody is signed in. */
+  /** Reads the numbers from the backend. Undefined when nobody is signed in. */
   async syncInAppBadges(): Promise<InAppBadges | undefined> {
     const { userId } = this.session;
     if (!userId) return undefined;
-    // The local copy knows less than what is shown.
+    // The local copy is older than the numbers that are shown.
     if (this.network.isOffline()) return this.session.inAppBadges as InAppBadges;
     await this.showThoseOf(() => firstValueFrom(this.broker.getById<SessionUser>('user', userId, ['_id', 'pendingBadges'])));
     return this.session.userId === userId ? (this.session.inAppBadges as InAppBadges) : undefined;
   }
 
-  /** Shows what a reading of the user brings, unless something newer has come before it. */
+  /** Shows the numbers of the user's record, unless a newer answer came first. */
   async showThoseOf(readUser: () => Promise<SessionUser | null | undefined>): Promise<SessionUser | null | undefined> {
     const { userId } = this.session;
     const change = ++this.changes;
     const user = await readUser();
-    // Unread messages are counted here: the backend only knows how many were sent.
+    // This client counts unread messages itself, as the backend only knows how many were sent.
     const counted = (await this.utils.getState('chat.count'))?.state as object | undefined;
     if (this.session.userId !== userId) return user;
     if (user && change === this.changes) {
       const own = counted && 'direct' in counted && knownBadges({ _communicate: counted });
       await this.show({ ...knownBadges(user.pendingBadges), ...own });
     } else if (this.shown) {
-      // Whoever reads the user sets the badges of the session, too.
+      // Reading the user may also have changed the numbers in the session, so they are set again.
       this.session.inAppBadges = this.shown;
       this.utils.inAppBadgesUpdated$.emit(this.shown);
     }
     return user;
   }
 
-  /** Sets what the client counts itself, such as unread messages. */
+  /** Sets a number that this client counts itself, such as that of unread messages. */
   async updateInAppBadges(badge: string, value: InAppBadges[string]): Promise<void> {
     await this.show({ ...(this.session.inAppBadges as InAppBadges), ...knownBadges({ [badge]: value }) });
   }
 
-  /** The user has seen the page, or one of its tabs. The page's own path may name the tab, as in "questions/wiki". */
+  /**
+   * Sets the number of a page or of one of its tabs to 0, as the user has seen it. The path may name the tab, as in
+   * "questions/wiki".
+   */
   async clearInAppBadge(seen: [page: string, tab?: string]): Promise<void> {
     const [page, tab] = seen.join('/').split('/');
-    // What is new is seen when it has come.
+    // Without a network the user has not seen the new items.
     if (this.network.isOffline()) return;
     const badges = this.session.inAppBadges as InAppBadges;
     const badge = badgeOf(page);
@@ -71,18 +74,18 @@ export class BadgeFlows {
     const count = isOfTabs ? waiting[tab ?? ''] : waiting;
     if (!count) return;
     const cleared = { ...badges, [badge]: isOfTabs ? { ...waiting, [tab ?? '']: 0 } : 0 };
-    // A reading that is under way does not know of it yet.
+    // An answer that is on its way still has the old number.
     this.changes++;
     await this.show(cleared);
     const { userId: _id } = this.session;
     if (!_id || this.authentication.isImpersonating()) return;
-    // The others may have gone up meanwhile.
+    // Only this number is saved, as others may have grown meanwhile.
     const path = ['pendingBadges', badge, ...(isOfTabs ? [tab] : [])].join('.');
     await firstValueFrom(this.authentication.updateProfile({ _id, [path]: 0 }, true, ['_id', path]));
     await this.syncInAppBadges();
   }
 
-  /** The number on the app's icon; 0 takes it away. */
+  /** Sets the number on the app's icon; 0 removes it. */
   async setAppBadge(count: number): Promise<void> {
     if (this.coreConfig.isNativeMobile()) await nativeBridge().badge.set(count);
   }

@@ -1,6 +1,6 @@
 /**
- * The frame around every page of a signed-in user, without its layout: brings texts and local copy in step, keeps the
- * menus current, and takes the user from page to page. It starts once a login, and ends what it began at the logout.
+ * The frame around every page of a signed-in user, without its layout. It loads texts, updates the local copy and the menus,
+ * and leads the user from page to page. It starts once for each login and ends at the logout.
  */
 import { Directive, ElementRef, type OnDestroy, type OnInit, effect, inject, signal, untracked } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
@@ -30,11 +30,11 @@ import { UtilsService } from '../utils/utils.service';
 import type { FrameHooks } from './frame-hooks';
 import { FrameNavigation } from './frame-navigation';
 
-/** The pages wait no longer for what makes them ready, in milliseconds. */
+/** Milliseconds after which the pages are shown even if their preparations have not finished. */
 const PATIENCE = 10_000;
-/** Records that are written together are counted once. */
+/** Milliseconds within which written records are counted together. */
 const COUNTING_PAUSE = 200;
-/** A usual request has its answer by then. */
+/** Milliseconds within which the backend usually answers a request. */
 const ON_ITS_WAY = 3000;
 
 type Moment = Exclude<keyof FrameHooks, 'unsentWork'>;
@@ -62,19 +62,19 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   private readonly sessionResolver = inject(SessionResolver);
   private readonly hooks = inject(FEATURES).flatMap(({ frame }) => frame ?? []);
 
-  /** Everything that the frame listens to until the logout. */
+  /** All subscriptions of the frame; they end at the logout. */
   protected readonly parentSubscription$ = new Subscription();
   protected readonly isNativeMobile = this.coreConfig.isNativeMobile();
   protected readonly isLowPowerMode = this.coreConfig.isLowPowerMode();
   protected readonly permissions = signal(this.utils.getPermissions());
-  /** The pages may show. */
+  /** True when the pages can be shown. */
   protected readonly isInit = signal(false);
   protected readonly isOffline = signal(this.network.isOffline());
   protected readonly currentUser = signal(this.session.user);
   protected readonly appLogo = signal('');
   /** How many records were written here and are not yet sent. */
   protected readonly waitingCount = signal(0);
-  /** The stores have a newer version of the app. */
+  /** The app store has a newer version. */
   protected readonly hasUserAppUpdates = signal(false);
   protected readonly profileFooterOptions = signal<FooterMenuOption[]>([]);
   protected readonly helpCenterOptions = signal<FooterMenuOption[]>([]);
@@ -89,7 +89,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     });
     let isStart = true;
     effect(() => {
-      // It may have changed since the last start, and comes with the session.
+      // The tenant's own app may have changed since the last start; it comes with the session.
       void this.session.customApps;
       if (!isStart) untracked(() => this.showCustomApp());
       isStart = false;
@@ -104,14 +104,14 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     this.parentSubscription$.unsubscribe();
   }
 
-  // What the layouts add
+  // Overridden by the layouts
 
-  /** The tab bar of the phone. */
+  /** Updates the tab bar of the phone. */
   protected updateAppTabs(): void {}
 
   protected updateActiveAppTab(): void {}
 
-  /** The side menu of the web. */
+  /** Updates the side menu of the web. */
   protected updateSideMenuItems(): void {}
 
   protected async onReopenMissionSession(): Promise<void> {}
@@ -138,7 +138,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     void this.setLogo();
     utils.applyCustomUI();
     this.updateCommonWebItems();
-    // The frame may start when its first page is already there.
+    // The first page may be open already when the frame starts.
     if (this.navigation.currentPath.startsWith('/menu')) this.enteredPath = this.navigation.currentPath;
     this.follow(this.router.events.pipe(filter((event) => event instanceof NavigationEnd)), () => this.onNavigationEnd());
     this.follow(utils.goTo$, ({ path, queryParams }) => {
@@ -147,12 +147,12 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     loadAhead(async () => this.parentSubscription$.add(await this.utils.followReturns()));
     loadAhead(() => this.checkUserAppUpdate());
     void this.countWaitingWork();
-    // Nobody must be kept in, or leave anything behind, because the network is gone.
+    // Loads the code for the logout, so that users can also sign out without a network and leave nothing behind.
     utils.loadFlowsAhead('_afterLogout', 'toggleDarkTheme');
     loadAhead(() => keyValueStore.open());
   }
 
-  /** Whoever asks for it may do so from a dialog. */
+  /** Opens a page and closes what covers the present one, as the request may come from a dialog. */
   private async showPage(path: string, queryParams?: Record<string, string>): Promise<void> {
     if (await this.dialog.modalUncoverPage()) await this.goTo(path, this.coreConfig.isWeb(), queryParams);
   }
@@ -164,7 +164,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     await this.onInitSuccessfull();
   }
 
-  /** Also when the network comes for the first time after a start without it. */
+  /** Called when the client starts online, or when it is online for the first time after a start without a network. */
   private startOnline(): void {
     const { utils } = this;
     this.hasBeenOnline = true;
@@ -179,11 +179,11 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
       return this.onInitSuccessfull();
     });
     loadAhead(() => this.connect());
-    // There is the way out, also without a network.
+    // The profile has the button to log out, so it is loaded while there is a network.
     loadAhead(() => import('../account/profile.page'));
   }
 
-  /** News that come meanwhile are read with the lists. */
+  /** Follows what others do. Changes made before this connection are in the lists anyway, as they are read later. */
   private async connect(): Promise<void> {
     if (this.parentSubscription$.closed) return;
     this.runHooks('connect');
@@ -191,19 +191,19 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   }
 
   private async refreshUser(): Promise<void> {
-    // The local copy would answer, which need not know the user.
+    // Without a network the local copy would answer, which may not contain the user.
     if (this.network.isOffline()) return this.follow(this.network.connectionChange$.pipe(take(1)), () => this.refreshUser());
     await this.attempt(() => this.utils.connectPushes());
-    // What comes while a connection is lost has to be read.
+    // The numbers of new items may have changed while the connection was lost.
     this.follow(this.realtime.connected$, () => this.syncBadges());
     await this.utils.updateUserData();
     this.currentUser.set(this.session.user);
   }
 
-  /** Texts, and on the phone the local copy. `isLater` leaves the rest of the start alone. */
+  /** Loads texts and, on the phone, updates the local copy. `isLater` is true when the client has already started. */
   protected async syncDatabase(isLater = false): Promise<void> {
     const { session, coreConfig, utils } = this;
-    // The texts need nothing of what is made ready meanwhile. Whoever waits for them below gets the same answer.
+    // The texts load while other things are prepared. Later calls wait for the same request.
     void this.attempt(() => utils.syncTranslations(true));
     await this.prepare();
     if (!session.user) return;
@@ -213,7 +213,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     await utils.syncDatabase(false, isLater ? null : () => this.onInitSuccessfull());
   }
 
-  /** Shows the pages, and then what there is to say. Once a start. */
+  /** Shows the pages, and then messages for the user. Only the first call at a start does something. */
   protected async onInitSuccessfull(): Promise<void> {
     if (this.isInit()) return;
     this.isInit.set(true);
@@ -225,19 +225,19 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     this.openLinkOfStart();
   }
 
-  /** Of two pages that open at once one would be lost: it waits for what there was to say. */
+  /** Opens the page that a link has named. It waits for other messages, as only one of two pages opened together would stay. */
   protected openLinkOfStart(): void {
-    // The host page answers with the link with which it was opened.
+    // The page that embeds the client answers this message with the link with which it was opened.
     if (!this.isNativeMobile) postMessage('menu-page-init', location.origin);
   }
 
-  /** The first of the features for whom there is something to do does it. */
+  /** Calls a hook of the features one by one, until one of them has done something. */
   protected async anyHook(moment: 'reopen' | 'greet'): Promise<boolean> {
     for (const hook of this.hooks) if (await this.attempt(() => hook[moment]?.(this.utils))) return true;
     return false;
   }
 
-  /** Pages need the session, of which a reload finds only a part, and what features make ready. */
+  /** Reads the session, of which a reload restores only a part, and runs the features' preparations, which the pages need. */
   private async prepare(): Promise<void> {
     if (!this.session.allRoles.length) await firstValueFrom(this.sessionResolver.resolve());
     this.permissions.set(this.utils.getPermissions());
@@ -249,7 +249,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     return this.hooks.map((hook) => this.attempt(async () => hook[moment]?.(this.utils)));
   }
 
-  /** What fails on the way keeps nobody from the rest. */
+  /** Runs an action. A failure is only logged, so that everything else goes on. */
   protected async attempt<Result>(action: () => Result | Promise<Result>): Promise<Result | undefined> {
     try {
       return await action();
@@ -259,7 +259,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     }
   }
 
-  // What happens meanwhile
+  // While the client runs
 
   protected onNetworkChange(): void {
     const isOffline = this.network.isOffline();
@@ -276,7 +276,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   protected onNotificationReceived(event: ReceivedNotification): void {
     const { data, payload } = event.notification;
     const type = (data ?? payload?.additionalData)?.['entityType'];
-    // The chats count their messages themselves.
+    // Chats count their unread messages themselves.
     if (type !== 'chats' && type !== 'channels') this.syncBadges();
     void this.attempt(() => this.utils.processNotification(event));
   }
@@ -293,17 +293,20 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   protected onNavigationEnd(): void {
     const isOther = !!this.enteredPath && this.navigation.currentPath !== this.enteredPath;
     if (isOther) void this.dialog.modalCloseBeside(this.el.nativeElement);
-    // What leads there by itself has closed what it must. An address does not know what lies over the page.
+    // Code that opens another page has already closed what covered the old one. When the address was changed, that is done here.
     if (isOther && this.router.lastSuccessfulNavigation()?.trigger !== 'imperative') void this.dialog.modalUncoverPage();
     void this.enterPage();
     this.updateActiveAppTab();
     this.updateSideMenuItems();
     this.updateCommonWebItems();
-    // Another tab may have written something.
+    // Another tab may have written something offline.
     if (this.isOffline()) void this.countWaitingWork();
   }
 
-  /** Who came by the keyboard or listens hears which page it is. Who is already somewhere in it stays there. */
+  /**
+   * Moves the focus to the page that was opened, so that screen readers announce it. When the focus is in that page already,
+   * it stays.
+   */
   private async enterPage(): Promise<void> {
     const { currentPath } = this.navigation;
     if (currentPath === this.enteredPath) return;
@@ -317,7 +320,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     }
   }
 
-  /** The tenant has given its people another app. */
+  /** Called when the tenant's own app has changed. */
   protected onCustomAppChanged(): void {
     this.showCustomApp();
   }
@@ -339,7 +342,10 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     this.language = language;
   }
 
-  /** With a network what was just written is on its way: only what stays here is told. */
+  /**
+   * Counts records that are not yet sent. With a network a record that was just written is usually being sent, so it counts
+   * only if it is still there a moment later.
+   */
   private async countWaitingWork(isLater = false): Promise<void> {
     const count = (await this.attempt(() => this.utils.getOfflineEntitiesCount())) ?? 0;
     if (isLater || this.isOffline() || count <= this.waitingCount()) this.waitingCount.set(count);
@@ -356,13 +362,13 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     this.appLogo.set(await this.utils.getAppLogo());
   }
 
-  // From page to page
+  // Navigation
 
   protected goTo(path: string, forceMenu = false, queryParams?: Record<string, string>): Promise<void> {
     return this.navigation.goTo(path, forceMenu, queryParams);
   }
 
-  /** `path` is a whole address, such as "/menu/profile". */
+  /** Opens a page by its whole address, such as "/menu/profile". */
   protected onMenuItemSelected(path: string): Promise<void> {
     return this.goTo(path.replace(/^\/menu\//, ''), true);
   }
@@ -378,10 +384,10 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     );
   }
 
-  // The end
+  // Logout
 
   protected onLoggedOut(): void {
-    // The profile is saved before the page loads anew, which may take its time.
+    // The loader stays until the page loads anew, as saving the profile may take a while.
     this.utils.loading$.emit(true);
     this.parentSubscription$.unsubscribe();
     this.runHooks('disconnect');

@@ -1,4 +1,4 @@
-/** What the frame does on the phone only. */
+/** What the frame does only on the phone. */
 import { Directive, inject } from '@angular/core';
 import { GeolocationService } from '@core/services/geolocation.service';
 import { BaseMenuPage } from './base-menu.page';
@@ -7,13 +7,13 @@ import { BaseMenuPage } from './base-menu.page';
 export abstract class BaseMobileMenuPage extends BaseMenuPage {
   private readonly geolocation = inject(GeolocationService);
 
-  /** Home begins with what is near: the device looks where it is while the rest of the start runs. */
+  /** Looks for the position while the client starts, as the home page begins with what is near. */
   protected override start(): void {
     if (this.navigation.currentPath === '/menu/home') void this.attempt(() => this.geolocation.getLocation());
     super.start();
   }
 
-  /** The first feature with something unfinished opens it again; else there is nothing to come back to. */
+  /** Opens unfinished work again: the first feature that has some does it. */
   protected override async onReopenMissionSession(): Promise<void> {
     const { selectedMission, selectedMissionDescription } = this.session;
     if ((selectedMission ?? selectedMissionDescription) && (await this.anyHook('reopen'))) return;

@@ -1,4 +1,4 @@
-/** Cards stand in many lists: what is tapped on them climbs to the document, where the feature that owns them hears it. */
+/** Cards appear in many lists. Their events rise to the document, where the feature to which a card belongs listens. */
 import type { GlobalEventDetail } from '@design-system/foundation/helpers/host-bridge';
 import type { UtilsService } from '../utils/utils.service';
 import type { FrameHooks } from './frame-hooks';

@@ -3,7 +3,7 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/widgets/zux-banner';
 import { UtilsService } from '../utils/utils.service';
 
-/** What limits the client at the moment, and the work that waits for the network. */
+/** Banners about present limits of the client, such as a missing network, and about work that is not yet sent. */
 @Component({
   selector: 'app-frame-banners',
   imports: [TranslatePipe],

@@ -1,27 +1,27 @@
-/** What features do at the turning points of a session, as rows of their `<feature>.feature.ts`. Each of them may be missing. */
+/** What features do at certain moments of a session. They name it in their `<feature>.feature.ts`; every member is optional. */
 import type { UserRights } from '@core/session/user-rights';
 import type { ProgressEmitter } from '@core/data/broker-options';
 import type { UtilsService } from '../utils/utils.service';
 
 export interface FrameHooks {
-  /** Before any page reads its records, for example to make the tenant's own models known. */
+  /** Runs before any page reads records, for example to register the tenant's datasets. */
   prepare?(utils: UtilsService): Promise<unknown>;
-  /** Once online: joins what tells news at once. */
+  /** Runs once there is a network: joins the channels for live changes. */
   connect?(utils: UtilsService): unknown;
-  /** At the logout. */
+  /** Runs at the logout. */
   disconnect?(utils: UtilsService): unknown;
-  /** Opens again what the user was busy with when the client stopped. True when there was something. */
+  /** Opens the work that was unfinished when the client was closed. Answers true when there was some. */
   reopen?(utils: UtilsService): Promise<boolean>;
-  /** A word to the user when the pages stand. True when it was said; the walkthrough then waits for another start. */
+  /** Shows a message once the pages are there. Answers true when it did; the walkthrough then waits for another start. */
   greet?(utils: UtilsService): Promise<boolean>;
   unsentWork?: UnsentWork;
 }
 
-/** What a feature itself keeps of the work done offline. It is sent before the records. */
+/** Work done offline that a feature keeps itself. It is sent before all other records. */
 export interface UnsentWork {
-  /** Lower numbers go first. */
+  /** Work with lower numbers is sent first. */
   position: number;
-  /** The key of what the user reads meanwhile. */
+  /** The key of the text that is shown while this work is being sent. */
   message: string;
   isForUser(rights: UserRights): boolean;
   count(utils: UtilsService): Promise<number>;

@@ -1,4 +1,4 @@
-/** The one way from page to page of a signed-in user. */
+/** Opens the pages of a signed-in user. All other code does so through this service. */
 import { Injectable, inject } from '@angular/core';
 import { type Params, Router } from '@angular/router';
 import { CoreConfigService } from '@core/services/core-config.service';
@@ -9,10 +9,10 @@ import type { DeepLinkParams } from '../routing/deep-link.flows';
 import { FRAME } from '../routing/routes';
 import { UtilsService } from '../utils/utils.service';
 
-/** Of the state "chat.upload". */
+/** The state "chat.upload". */
 interface ChatUpload {
   uploading?: boolean;
-  /** "popup" where the page can be left without harm. */
+  /** "popup" when a small chat window is uploading, which stays open when the page changes. */
   srcTarget?: string;
 }
 
@@ -26,12 +26,12 @@ export class FrameNavigation {
   private readonly dialog = inject(DialogService);
   private readonly utils = inject(UtilsService);
 
-  /** The page currently shown, such as "/menu/feeds". */
+  /** The address of the present page, such as "/menu/feeds". */
   get currentPath(): string {
     return this.router.url.split(/[?#]/)[0];
   }
 
-  /** Below "menu/" on the phone and with `forceMenu`. The variant of the client stays in the address. */
+  /** Opens a page; on the phone and with `forceMenu` it is below "menu/". The parameter `variant` stays in the address. */
   async goTo(path: string, forceMenu = false, queryParams: Params = {}): Promise<void> {
     if (this.coreConfig.isWeb() && !(await this.mayLeaveUpload())) return;
     const isInFrame = forceMenu || this.coreConfig.isMobileLayout();
@@ -40,7 +40,10 @@ export class FrameNavigation {
     await this.router.navigate([target], { queryParams: { ...queryParams, ...(variant && { variant }) } });
   }
 
-  /** Opens what a link named before the login, or the page's own address on a device. Elsewhere the host page tells it. */
+  /**
+   * On a device: opens the record that a link named before the login, or that the address of the page names. In a browser
+   * the page that embeds the client sends the link.
+   */
   async processDeepLinkPostLogin(): Promise<void> {
     if (!this.coreConfig.isNativeMobile()) return;
     const link = this.takeKeptLink() ?? this.linkOfAddress();
@@ -61,14 +64,14 @@ export class FrameNavigation {
     return Object.fromEntries(names.map((name) => [name, this.script.getUrlParameterByName(name, address) ?? undefined]));
   }
 
-  /** With which the page was opened: the first step to another page takes the query out of it. It counts once. */
+  /** The address with which the client was opened, as the first navigation removes its parameters. It is used only once. */
   private takeFirstAddress(): string {
     const [opening] = this.isFirstAddressTaken ? [] : performance.getEntriesByType('navigation');
     this.isFirstAddressTaken = true;
     return opening?.name ?? '';
   }
 
-  /** Leaving a chat would break off what is sent from there. The box of chats stays when its page is left. */
+  /** Asks the user before a navigation stops an upload in a chat. A small chat window goes on when its page is left. */
   async mayLeaveUpload(staysBox = true): Promise<boolean> {
     const upload = (await this.utils.getState('chat.upload'))?.state as ChatUpload | undefined;
     if (!upload?.uploading || (staysBox && upload.srcTarget === 'popup')) return true;

@@ -36,11 +36,11 @@ const flows = {
 
 /** "/menu", "/menu/" */
 const isNoPage: UrlMatcher = (segments) => (segments.some(({ path }) => path) ? null : { consumed: segments });
-/** These routes stand before the pages of the features. */
+/** Leads unknown addresses to the page "not found". This route is checked before the pages of the features. */
 const toNotFound: CanMatchFn = (_, segments) =>
   !inject(FeatureDirectory).hasPage(segments.join('/')) && inject(Router).parseUrl(`/${FRAME}/notfound`);
 
-/** For what all pages wait, the frame asks while their code still comes. Whoever must not enter is stopped beside it. */
+/** Requests what all pages need while their code is still loading. It lets everybody pass, as another guard decides who may enter. */
 const askAhead: CanActivateFn = () => {
   const utils = inject(UtilsService);
   if (!inject(AuthenticationService).isAdmitted()) return true;

@@ -10,7 +10,7 @@ interface Grouped {
 export class GroupFlows {
   private readonly utils = inject(UtilsService);
 
-  /** Lists the groups that a record is for. */
+  /** Lists the groups that may see a record. */
   async onShowGroupEntityPage({ group, unvalidatedGroup }: Grouped): Promise<void> {
     const ids = group?.length ? group : unvalidatedGroup;
     if (!ids) return;

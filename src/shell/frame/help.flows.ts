@@ -1,4 +1,4 @@
-/** Where people find help. A deployment that lacks one of the ways shows none of its entries. */
+/** Opens the help pages and the support chat. Deployments without one of them hide its entries. */
 import { Injectable, inject } from '@angular/core';
 import { CoreConfigConstants } from '@core/services/core-config.service';
 import { IntercomService } from '@core/services/intercom.service';
@@ -13,19 +13,19 @@ export class HelpFlows {
   private readonly dialog = inject(DialogService);
   private readonly intercom = inject(IntercomService);
 
-  /** The help centre; it knows who comes from here. */
+  /** Opens the help centre, where the user is already signed in. */
   async showZendesk(): Promise<void> {
     const { helpDeskHost } = this.constants;
     if (helpDeskHost) openLink(`https://${helpDeskHost}/`, '_system');
     else await this.tellMissing();
   }
 
-  /** The chat with the people who support the client. */
+  /** Opens the support chat. */
   async showHelp(): Promise<void> {
     if (!(await this.intercom.show())) await this.tellMissing();
   }
 
-  /** The chat shows nothing while it is closed. */
+  /** Tells the user of an answer of the support, as the chat shows nothing while it is closed. */
   async tellOfSupport(): Promise<void> {
     const toast = { message: 'SUPPORTHASANSWERED', icon: 'create-chat', duration: TOAST_MS, closable: true };
     if ((await this.dialog.toast(toast))?.data) await this.intercom.show(true);
