@@ -8,7 +8,7 @@ import { type Claims, Tokens } from './tokens';
 
 /** The service's own tenant; its administrators look after all the others. */
 const OPERATOR_TENANT = 'zuvexa';
-/** In seconds; who is in a call stays in it. */
+/** In seconds: how long the token lets somebody join. Whoever is in a call already stays in it. */
 const VIDEO_LIFETIME = 60 * 60;
 
 export interface Session {
@@ -65,7 +65,7 @@ export class LocalAccounts implements Accounts {
     return this.tokens.sign(claims, VIDEO_LIFETIME);
   }
 
-  /** The bearer of the token with which somebody films or watches, and does nothing else. */
+  /** The bearer of a token that opens live videos and video calls, and nothing else. */
   async callerOfVideoToken(token: string): Promise<Caller | undefined> {
     const read = await this.tokens.read(token);
     return read?.claims.isForVideo ? this.callerOf(read.claims) : undefined;
@@ -84,7 +84,7 @@ export class LocalAccounts implements Accounts {
     return { caller, ...(isDueForRenewal && { renewedToken: await this.tokens.sign(claims) }) };
   }
 
-  /** Whether a session is over because that of the whole company is. */
+  /** Whether the bearer's session is over because the operator has blocked the whole company. */
   async isSwitchedOff(token: string): Promise<boolean> {
     const read = await this.tokens.read(token);
     return read !== undefined && this.database.collection('tenants').get(read.claims._tenantRef)?.['isBlocked'] === true;
@@ -132,7 +132,7 @@ export class LocalAccounts implements Accounts {
     return this.usersNamed(name)[0];
   }
 
-  /** A user name is one person's alone, an e-mail address may be shared. */
+  /** The users who sign in under this name: a user name is one person's alone, an e-mail address may be shared. */
   usersNamed(name: string): EntityBase[] {
     const wanted = name.trim().toLowerCase();
     const users = this.database.collection('user').all();
@@ -141,7 +141,7 @@ export class LocalAccounts implements Accounts {
     return named.length || !wanted ? named : having('email');
   }
 
-  /** Whose password it is. */
+  /** The one of these users whose password it is. */
   async recognise(users: EntityBase[], password: string): Promise<EntityBase | undefined> {
     for (const user of users) if (await this.credentials.isPassword(user._id, password)) return user;
     if (!users.length) await this.credentials.isPassword(undefined, password);
@@ -163,7 +163,7 @@ export class LocalAccounts implements Accounts {
     return { ...caller, tenantId: claims._tenantRef, tenantName: claims._tenantName, isAdmin: true };
   }
 
-  /** Whoever ends the administrator's sessions ends those that he leads as others too. */
+  /** Whether an administrator may go on acting as a user: when his own sessions are ended, those that he leads as others end, too. */
   private mayImpersonate(userId: string, { impersonatorGeneration }: Claims): boolean {
     return this.callerOfUser(userId)?.isAdmin === true && impersonatorGeneration === this.credentials.generationOf(userId);
   }

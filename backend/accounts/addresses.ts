@@ -2,13 +2,15 @@
 import type { FastifyRequest } from 'fastify';
 import type { Settings } from '../settings';
 
-/** What else stands before it, such as a slash, would make the rest a part of another host's address. */
+/** Matches a whole host. With anything else before the name, such as a slash, the rest would be a part of another host's address. */
 const LOCAL_HOST = /^(([a-z\d-]+\.)*localhost|127(\.\d{1,3}){3}|\[::1\])(:\d{1,5})?$/i;
 const LONGEST_HOST = 300;
 
 export const isLocalHost = (host: string): boolean => host.length <= LONGEST_HOST && LOCAL_HOST.test(host);
 
-/** Where foreign scripts run: nobody is signed in there, and nothing leads there. */
+/**
+ * Whether the host is the one that plays packages of courses. Their scripts are foreign: nobody signs in there, and no link leads there.
+ */
 export function isPackagesHost(host: string, { packagesHost }: Settings): boolean {
   const name = host.toLowerCase();
   return packagesHost ? name === packagesHost.toLowerCase() : /^scorm\.localhost(:\d{1,5})?$/.test(name);

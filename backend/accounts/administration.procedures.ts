@@ -35,7 +35,7 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
     return true;
   };
 
-  /** Whoever acts as somebody goes on from there as themselves: the session never becomes the colleague's own. */
+  /** The administrator in person, also while he acts as a colleague: a session never becomes the colleague's own. */
   const inPerson = (caller: Caller): Caller => {
     const person = caller.impersonator === undefined ? caller : accounts.callerOfUser(caller.impersonator);
     if (!person?.isAdmin) throw forbidden();
@@ -54,7 +54,7 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
       return { token: await accounts.signIn(user, { impersonator, impersonatorGeneration }), user };
     },
 
-    /** The token was signed for the administrator, who goes on as themselves. */
+    /** The signed token names the administrator who acts as this user. He goes on as himself. */
     impersonateEnd: async (_, { caller }) => {
       const user = caller.impersonator && users.get(caller.impersonator);
       if (!user) throw invalid('Nobody acts as this user');
@@ -121,7 +121,7 @@ export function administrationProcedures(accounts: LocalAccounts, database: Loca
     removeUsersFromGroups: async (params, { caller }) => {
       checkShape(params, { groupIds: 'texts', userIds: 'texts' });
       await leaveGroups(database, caller, params.groupIds, params.userIds);
-      // Who never was a member may still be found by the group. Those above his own find him all the same.
+      // A user's access list may name groups to which he does not belong. They leave it, too, unless they stand above his own groups.
       const changed = params.userIds.flatMap((id) => {
         const user = users.get(id);
         const above = accounts.memberships.groupsOf(id);

@@ -63,7 +63,7 @@ export class CredentialStore {
     return used && Number(used['expires']) >= Date.now() ? String(used['userId']) : undefined;
   }
 
-  /** Whoever could read the mailbox before has no way back in, and what editors were showing on phones ends with them. */
+  /** Whoever could read the mailbox before has no way back in, and forms that the user's editor shows on phones disappear there. */
   private async forgetWays(userId: string): Promise<void> {
     await this.links.delete(this.links.find({ userId }, EVERY_COMPANY).map(({ _id }) => _id));
     const previews = this.database.collection('mirrordata');

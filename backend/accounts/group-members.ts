@@ -1,4 +1,4 @@
-/** Who puts whom into which group. Whatever way people come there or leave, it is by these two. */
+/** Who puts whom into which group. Every way into a group goes through `joinGroups`, every way out through `leaveGroups`. */
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
 import { forbidden, notFound } from '../errors';
@@ -31,7 +31,7 @@ export async function leaveGroups(
   await changeMembers(database, caller, groups, (members) => members.filter((id) => !userIds.includes(id)));
 }
 
-/** Whoever invites somebody brings him into his own groups. */
+/** Refuses groups that the inviting person does not belong to; administrators invite into any of their company's. */
 export function checkInvitingInto(database: Database, caller: Caller, groupIds: readonly string[]): void {
   ownGroups(database, caller, groupIds);
   if (!caller.isAdmin && !groupIds.every((id) => caller.groups.includes(id)))

@@ -12,7 +12,7 @@ import { clientAddress } from './addresses';
 import { checkInvitingInto, joinGroups } from './group-members';
 import { isSignInElsewhere, passwordLink } from './mailed-links.module';
 
-/** Beside administrators, those who lead people. */
+/** The roles that lead people, and may invite some, beside administrators. */
 const INVITING_ROLES = ['manager', 'storemanager', 'quelm_manager', 'quelm_admin'];
 const MAX_USERS = 200;
 const LINK_DAYS = 14;
@@ -32,7 +32,7 @@ type Invitation = Parameters<typeof checkShape>[0] & Record<string, unknown>;
 
 async function invite(accounts: LocalAccounts, body: Invitation, call: Call): Promise<{ user: EntityBase }[]> {
   const { caller, backend } = call;
-  // Callers may send a password; nobody but its owner should know one.
+  // Callers may send a password for the invited, which is ignored: nobody but its owner should know one.
   checkShape(body, { users: 'records', groups: 'texts', sendPassword: 'flag?', appName: 'text?' });
   const { users, groups } = body as {
     users: { email?: unknown; locationRef?: unknown }[];

@@ -1,6 +1,6 @@
 /**
- * A device on which somebody has signed in before remembers that. Whoever guesses the same name's password elsewhere, even in
- * the same shop, then keeps nobody waiting there.
+ * Remembers on a device who has signed in there before. Their attempts on this device count apart, so whoever guesses the same name's
+ * password elsewhere, even in the same shop, keeps nobody waiting here.
  */
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import { newId } from '../database/ids';
@@ -8,7 +8,7 @@ import type { Tokens } from './tokens';
 
 const COOKIE = 'device';
 const YEAR = 365 * 24 * 60 * 60;
-/** Many share the tablet of a store. */
+/** A device remembers no more people than this: many share the tablet of a store. */
 const MOST_PEOPLE = 40;
 
 export class KnownDevices {

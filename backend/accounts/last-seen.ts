@@ -2,10 +2,12 @@
 import type { Caller, Database } from '../backend';
 
 const QUARTER = 15 * 60_000;
-/** Nobody has changed the person. */
+/** Written without a new date of change or a row of history: nobody has changed the person. */
 const SEEING = { operation: 'seen', isSilent: true };
 
-/** Whoever acts as somebody else, or has only a link, says nothing of him. */
+/**
+ * Notes that the caller was here. An administrator who acts as somebody else, or the bearer of a public link, says nothing of that person.
+ */
 export async function keepSeen(database: Database, { userId, link, impersonator }: Caller, now = new Date()): Promise<void> {
   const user = link || impersonator ? undefined : database.collection('user').get(userId);
   if (!user || now.getTime() - new Date((user['lastSeen'] as string | undefined) ?? 0).getTime() < QUARTER) return;

@@ -26,7 +26,7 @@ export const mailedLinksModule = (accounts: LocalAccounts): BackendModule => ({
       const signingInHere = users.filter((user) => !isSignInElsewhere(accounts, user));
       if (!signingInHere.length) throw refused('OnlySsoLoginAllowed');
       const address = clientAddress(request, backend.settings);
-      // Who share an address find their own link by their user name.
+      // People who share an address get a mail each, and find their own by the user name in it.
       for (const user of signingInHere) {
         const mail = await (body.magicLink ? magicLinkMail : resetMail)(accounts, user, address);
         await backend.outbox.send({ kind: 'mail', to: [String(user['email'] ?? user['username'])], ...mail });
@@ -40,7 +40,7 @@ export const mailedLinksModule = (accounts: LocalAccounts): BackendModule => ({
       const userId = await accounts.credentials.useLink(body.token, 'passwordReset');
       if (userId === undefined) throw new Refusal(400, 'LinkExpired', 'LINKEXPIRED');
       await accounts.credentials.setPassword(userId, body.password);
-      // Whoever was invited has a password of their own now, and is nobody's to change any more.
+      // Whoever was invited has chosen a password now: from here on those who invited him no longer change his account.
       const user = backend.database.collection('user').get(userId);
       if (user?.['invited'] === true) {
         await backend.database.collection('user').put([{ ...user, invited: false }], { userId, operation: 'passwordReset' });
@@ -62,7 +62,7 @@ async function resetMail(accounts: LocalAccounts, user: EntityBase, address: str
   };
 }
 
-/** Leads to the page where somebody chooses a password, once. */
+/** The address of the page where somebody chooses a password; it works once. */
 export async function passwordLink(accounts: LocalAccounts, userId: string, address: string, minutes: number, language = 'en') {
   const secret = await accounts.credentials.createLink(userId, 'passwordReset', minutes);
   return `${address}/#/resetpassword/${secret}/${encodeURIComponent(new URL(address).host)}/${language}`;
@@ -89,6 +89,6 @@ async function followMagicLink(accounts: LocalAccounts, { params, request, reply
   return reply.redirect(`${address}/#/login/${await accounts.signIn(user)}`, 303);
 }
 
-/** Such a company's people prove who they are to its own identity provider. */
+/** Whether the people of the user's company sign in only through its own identity provider. */
 export const isSignInElsewhere = (accounts: LocalAccounts, user: EntityBase): boolean =>
   accounts.tenantOf(user)?.['ssoOnly'] === true;

@@ -1,8 +1,8 @@
-/** Whom somebody answers to: steps that are for the manager reach them. */
+/** Whom somebody answers to: steps of a process that are for "the manager" reach these people. */
 import type { EntityBase } from '@contract/wire';
 import type { Database } from '../backend';
 
-/** The groups that his record names, else who leads his store, else who looks after it. */
+/** The groups that the user's record names as managers, else whoever leads his store, else whoever looks after that store. */
 export function managersOf(database: Database, user: EntityBase): string[] {
   const { _id, _tenantRef, managerGroups, locationRef } = user as EntityBase & { managerGroups?: string[]; locationRef?: string };
   if (managerGroups?.length) return managerGroups;

@@ -28,12 +28,14 @@ export class Memberships {
     return [...this.withAbove(userId, this.tree.groupsOf.get(userId) ?? [])];
   }
 
-  /** `changed` stands for how one of the groups was before. */
+  /**
+   * The groups that list the user, and all above them. `changed` is a group as it was before its change, used in place of the stored one.
+   */
   private withAbove(userId: string, listing: readonly string[], changed?: EntityBase): Set<string> {
     const groups = this.database.collection('groups');
     const tenantId = this.database.collection('user').get(userId)?._tenantRef;
     const groupOf = (id: string) => (id === changed?._id ? changed : groups.get(id));
-    // A group of another tenant may list anybody.
+    // Only groups of the user's own tenant count: one of another tenant may list anybody.
     const found = new Set(listing.filter((id) => groupOf(id)?._tenantRef === tenantId));
     for (const id of found) for (const above of texts(groupOf(id)?.['groups'])) found.add(above);
     return found;
@@ -65,7 +67,9 @@ export class Memberships {
     return users.filter((user) => rolesOf(this.database, user).some((role) => names.includes(role))).map((user) => user._id);
   }
 
-  /** The users' own access lists name their groups and all above, so that colleagues find each other, and head office everybody. */
+  /**
+   * Keeps the members' own access lists current: they name the groups and all above, so colleagues find each other, and head office all.
+   */
   private async follow({ before, after, by }: Change): Promise<void> {
     const former = new Set(before && membersOf(before));
     const members = new Set(after && membersOf(after));

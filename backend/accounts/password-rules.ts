@@ -1,6 +1,6 @@
 import { invalid } from '../errors';
 
-/** The client's texts name it. */
+/** The client's texts name this number, too. */
 const MIN_LENGTH = 8;
 const MAX_LENGTH = 200;
 

@@ -2,7 +2,9 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { Refusal } from '../errors';
 
-/** Before anybody waits: for one name from one address, for a name from anywhere, for any names from one address. */
+/**
+ * How many attempts are free before anybody waits: for one name from one address, for a name from anywhere, for any names from one address.
+ */
 const FREE_ATTEMPTS = { own: 4, name: 20, address: 60 };
 const LONGEST_PAUSE = 60_000;
 /** Whoever would have to wait longer is told to come back. */
@@ -14,7 +16,7 @@ type Scope = keyof typeof FREE_ATTEMPTS;
 type Key = [scope: Scope, who: string];
 
 export class Patience {
-  /** The one that was tried last stands last. */
+  /** By what is counted, such as a name. The latest attempt stands last, so that the oldest are forgotten first. */
   private readonly attempts = new Map<string, { count: number; latest: number }>();
 
   /** Counts an attempt before it is made, so that many at once do not slip through. */
@@ -23,8 +25,9 @@ export class Patience {
   }
 
   /**
-   * Answers what forgives the attempt when the password was right. A device on which this name has signed in counts alone. Where
-   * several share a name, the right password of one says nothing of those that were tried for the others.
+   * Answers a function that forgives the attempt once the password was right. On a device where this name has signed in before, only the
+   * attempts made there count. Where several people share a name, the right password of one says nothing of those that were tried for the
+   * others.
    */
   async waitForSignIn(
     username: string,

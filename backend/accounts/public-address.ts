@@ -4,7 +4,7 @@ import { ownAddress } from '../media/addresses';
 import { NOBODY } from './accounts';
 
 const DAY = 24 * 60 * 60;
-/** Those to stores hang in shop windows, those to missions are mailed. */
+/** How long the links work: those to stores hang in shop windows, those to missions are mailed. */
 export const LINK_SECONDS = { missions: 90 * DAY, locations: 3650 * DAY, tenants: 3650 * DAY };
 
 /** `mode` says what the viewer shows. */

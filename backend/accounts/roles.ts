@@ -6,7 +6,7 @@ import { forbidden, notFound } from '../errors';
 import { isInvitedBy, mayWrite } from '../rights/rights';
 import { rolesOf } from './memberships';
 
-/** The users that the ids mean, when the caller may decide about all of them. */
+/** The users with these ids. Refused unless the caller may decide about all of them. */
 export function administeredUsers(
   database: Database,
   caller: Caller,
@@ -30,14 +30,14 @@ export async function assignRole(database: Database, caller: Caller, roleId: str
   await giveRole(database, caller, role, userIds);
 }
 
-/** Whoever invites people also gives them a role, one of those that are meant for it, and brings them into groups. */
+/** Whether the caller has invited all these people himself, and so may give them a role that is meant for it and bring them into groups. */
 export const isOwnInvitation = (database: Database, { userId }: Caller, ids: readonly string[]): boolean =>
   ids.every((id) => {
     const user = database.collection('user').get(id);
     return user !== undefined && isInvitedBy(user, userId);
   });
 
-/** A user has one role. */
+/** Gives the users this role and takes their former one away: a user has one role. */
 async function giveRole(database: Database, caller: Caller, role: EntityBase, userIds: string[]): Promise<void> {
   const by = { userId: caller.userId, operation: 'assignRole' };
   const roles = database.collection('aclRole');

@@ -12,7 +12,7 @@ import type { LocalAccounts } from './accounts';
 import { managersOf } from './managers';
 import { Patience } from './patience';
 
-/** The client shows the message translated, so it is a key too. */
+/** The client translates the message: it is also the key of a text there. */
 export const refused = (name: 'InvalidCredentials' | 'OnlySsoLoginAllowed') =>
   new Refusal(401, name, name === 'OnlySsoLoginAllowed' ? 'Only SSO login allowed' : name);
 
@@ -31,7 +31,7 @@ export const signInModule = (accounts: LocalAccounts): BackendModule => ({
         if (found) forgive();
         return found;
       };
-      // Whoever shares the address of a colleague is known here, and she is not.
+      // Where people share an e-mail address, those who have signed in on this device are tried apart from the others.
       const others = named.filter((user) => !own.includes(user));
       const user =
         (own.length ? await recognise(own, device) : undefined) ??
@@ -46,7 +46,7 @@ export const signInModule = (accounts: LocalAccounts): BackendModule => ({
     });
 
     serve(accountRoutes.session, async (_, { caller, request }) => {
-      // Nobody waits for it.
+      // The answer does not wait for this.
       rememberVisit(database, caller).catch(() => undefined);
       const cookie = `__cld_token__=${await accounts.mediaToken(caller)};domain=${request.hostname}`;
       return { data: { ...sessionOf(database, caller, accounts), cookie } };
@@ -66,7 +66,7 @@ function sessionOf(database: Database, caller: Caller, accounts: LocalAccounts) 
     currencies: all('currencies'),
     locations: ownLocations(database, caller),
     locationtypes: all('locationtypes'),
-    // Visitors come to one page.
+    // The bearer of a public link sees a single page, without custom apps.
     customApps: caller.link ? [] : appsOf(database, caller),
   };
 }
@@ -84,7 +84,7 @@ function profileOf(database: Database, caller: Caller): EntityBase {
   };
 }
 
-/** The first one counts: that which was changed last. Drafts, and what other roles have, stay here. */
+/** The custom apps of the user's role, the last changed first: the client shows that one. Drafts and apps of other roles are left out. */
 function appsOf(database: Database, { userId, tenantId }: Caller): EntityBase[] {
   const role = database.collection('user').get(userId)?.['aclRoleRef'];
   const apps = ownApps(database.collection('customapps').all(tenantId), tenantId, role);

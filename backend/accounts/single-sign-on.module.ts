@@ -28,7 +28,7 @@ export const singleSignOnModule = (accounts: LocalAccounts): BackendModule => ({
   name: 'single-sign-on',
   start({ serve, database }) {
     const patience = new Patience();
-    /** A sign-in that was begun before a restart is begun again. */
+    /** The key is new at every start, so a sign-in that was begun before a restart has to be begun again. */
     const key = randomBytes(32);
 
     serve(accountRoutes.singleSignOn, async (_, { params, query, request, reply, backend }) => {

@@ -3,10 +3,10 @@ import type { Database } from '../backend';
 
 export interface SingleSignOnSettings extends Record<string, unknown> {
   enabled: boolean;
-  /** Names that the login screen translates when there is a choice. */
+  /** Names of the ways to sign in; the login screen translates them when there are several to choose from. */
   methods: string[];
   issuer: string;
-  /** By what the answer of the identity provider names people; without it by both. */
+  /** Whether the identity provider's answer names people by user name or by e-mail address; without it, both are tried. */
   idpLinkPropertyName?: 'username' | 'email';
 }
 

@@ -6,7 +6,7 @@ import { loginMethods } from './single-sign-on';
 
 const isLook = (field: string) => ['customizeUI', 'fontFamily', 'fontFamilyCDN'].includes(field) || field.endsWith('Color');
 
-/** By its code, or by the name that its people read everywhere. */
+/** Finds a company by its code, or by the name that its people read everywhere. */
 export function tenantNamed(database: Database, name: string) {
   const wanted = name.trim().toLowerCase();
   const tenants = database.collection('tenants').all();

@@ -7,7 +7,7 @@ import { join } from 'node:path';
 import type { PublicLink } from '../backend';
 
 export interface Claims extends TokenPayload {
-  /** The sign-ins that were valid when the token was made; see `CredentialStore`. */
+  /** The user's `generation` in `CredentialStore` when the token was made. Once that has counted up, the token is void. */
   generation?: number;
   /** The same of the administrator who acts as the user. */
   impersonatorGeneration?: number;
@@ -18,7 +18,7 @@ export interface Claims extends TokenPayload {
   /** Opens video calls and nothing else, since it is given away to the service that connects them. */
   isForVideo?: boolean;
   link?: PublicLink;
-  /** Opens nothing: it says who has signed in on the device `_id` before. */
+  /** Opens nothing: it says who has signed in before on the device whose id is `_id`. */
   signedIn?: string[];
 }
 

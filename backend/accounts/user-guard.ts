@@ -1,4 +1,4 @@
-/** Who may say who somebody is, how he signs in, and how many there are. */
+/** Who may change users: their names, their roles, and how many there are. */
 import type { Database } from '../backend';
 import { forbidden, invalid } from '../errors';
 import type { Batch, Entry, Guard } from '../records/entry';
@@ -6,7 +6,7 @@ import { checkPassword } from './password-rules';
 import { rolesOf } from './memberships';
 import { loginMethods } from './single-sign-on';
 
-/** Who may change them can have a new password sent to himself. */
+/** Only administrators and the users themselves change these: whoever does can have a new password sent to himself. */
 const SIGN_IN_NAMES = ['username', 'email'];
 
 export const userGuard: Guard = { kept: [guardUser], returned: [refuseTakenName], together: checkAccounts };
@@ -31,7 +31,7 @@ function guardUser({ database, caller, record, before }: Entry): void {
   if (isRenamed && isNameTaken(database, { ...record, _id: before?._id })) throw invalid('USERNAMEEXISTS');
 }
 
-/** Somebody else may have the name by now. */
+/** For users who come back: somebody else may have taken the name meanwhile. */
 function refuseTakenName({ database, record }: Entry): void {
   if (isNameTaken(database, record)) throw invalid('USERNAMEEXISTS');
 }
