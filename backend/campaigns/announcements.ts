@@ -9,7 +9,7 @@ import { instantOf } from '../query/values';
 import { textsOf } from './audience';
 import { peopleAt } from './people-to-remind';
 
-/** Each publication that waits for its day. */
+/** Announcements that wait for their day. */
 const WAITING = 'publicationNotices';
 const SYSTEM = { userId: '', operation: 'announce' };
 
@@ -29,7 +29,7 @@ export async function announce(
   const { _id: descriptionRef, _tenantRef } = campaign;
   const title = String(settings.title ?? campaign['title'] ?? '');
   const notice = { descriptionRef, _tenantRef, title, body: settings['notifyBody'], ...audience, senderRef: senderId };
-  // Each round tells of itself.
+  // Each round of a recurring campaign is announced when it comes.
   const day = campaign['recurrenceType'] === 'recurring' ? undefined : instantOf(settings['notifyScheduledDate']);
   if (day === undefined || day <= Date.now()) return tell(backend, campaign, notice);
   await backend.database.collection(WAITING).put([{ ...notice, day: new Date(day) }], SYSTEM);
@@ -39,7 +39,7 @@ export async function announceDue(backend: Backend, now: Date): Promise<void> {
   const waiting = backend.database.collection(WAITING);
   const due = waiting.all().filter(({ day }) => (instantOf(day) ?? 0) <= now.getTime());
   for (const notice of due) {
-    // Noted first: nobody hears of it twice.
+    // Deleted before it is sent, so that nobody hears of it twice.
     await waiting.delete([notice._id], SYSTEM);
     const campaign = backend.database.collection('missiondescriptions').get(String(notice['descriptionRef']));
     if (campaign && campaign['archived'] !== true) await tell(backend, campaign, notice);

@@ -156,7 +156,7 @@ it('keeps to what the form allows, reads each of several answers, and calculates
   expect(errors).toMatchObject([
     { row_number: 3, message: 'IMPORTNOTALLOWED', data: { column: 'Counts', value: '4, 10' } },
     { row_number: 4, message: 'IMPORTNOTALLOWED', data: { column: 'Tidy', value: '6' } },
-    // As it was before the labels changed.
+    // This column was called so before the labels changed.
     { row_number: 1, message: 'IMPORTNOTREAD', data: { column: 'Double' } },
   ]);
   expect(backend.database.collection('missiondatas').get('a')).toMatchObject({

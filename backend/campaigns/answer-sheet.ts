@@ -20,7 +20,7 @@ import { isObject } from '../query/paths';
 type Scored = Parameters<typeof hasScoring>[0];
 type Say = (text: string) => string;
 
-/** By the words of the form, behind whose answers these are. */
+/** The columns of the sheet: who answered where and when, then the questions in the words of the form. */
 export const answerColumns = (campaign: EntityBase, say: Say): SheetColumn[] => [
   ...['address', 'userDisplayname', 'date', ...(hasScoring(campaign as Scored) ? ['score'] : [])].map((name) => ({
     name,
@@ -29,13 +29,13 @@ export const answerColumns = (campaign: EntityBase, say: Say): SheetColumn[] => 
   ...questionColumns(campaign, say),
 ];
 
-/** Cards of boards hold their answers as they are. */
+/** The value of an answer. Cards of boards hold it as it is, other missions within a record. */
 const answerIn = (answers: EntityBase, name: string): unknown => {
   const answer = answers[name];
   return isObject(answer) && ('value' in answer || 'fieldType' in answer) ? answer['value'] : answer;
 };
 
-/** What such a sheet says of each answer. */
+/** Makes the rows of such a sheet, one for each record of answers. */
 export function answerRow(database: Database, campaign: EntityBase): (answers: EntityBase) => EntityBase {
   const questions = questionColumns(campaign, String);
   return (answers) => {
@@ -43,7 +43,7 @@ export function answerRow(database: Database, campaign: EntityBase): (answers: E
     return {
       _id: answers._id,
       address,
-      // Older answers know their author by id only.
+      // Older records of answers know their author by id only.
       userDisplayname: userDisplayname || (userRef ? displayNameOf(database, String(userRef)) : undefined),
       date,
       score: isObject(score) ? score['value'] : score,
@@ -52,7 +52,7 @@ export function answerRow(database: Database, campaign: EntityBase): (answers: E
   };
 }
 
-/** Bad rows are named, the others stay. */
+/** Brings corrected answers in. Rows with mistakes are reported, the others are kept. */
 export async function importAnswers(
   backend: Backend,
   caller: Caller,
@@ -92,20 +92,20 @@ export async function importAnswers(
       errors.push({ row_number: at + 2, message: error.key, data: { column: error.column, value: error.value } });
     }
     report((at + 1) / data.length);
-    // Others are answered meanwhile.
+    // Others are answered in between.
     if (at % 100 === 99) await new Promise(setImmediate);
   }
   return [...errors, ...sheet.notRead()];
 }
 
-/** Of questions whose inputs know them. */
+/** Limits that the inputs of these questions have by themselves. */
 const LIMITS: Partial<Record<string, Pick<FormField, 'min' | 'max'>>> = {
   [T.numberpicker]: {},
   [T.starrating]: { min: 0, max: 5 },
   [T.feedback]: { min: 1, max: 3 },
 };
 
-/** What the form would not have taken, a sheet does not bring in. */
+/** Refuses answers that the form would not have taken. */
 function refuseWrong(questions: readonly Column[], corrections: Record<string, unknown>): void {
   for (const { name, field, question } of questions) {
     const limits = LIMITS[question?.type ?? ''];
@@ -116,7 +116,7 @@ function refuseWrong(questions: readonly Column[], corrections: Record<string, u
   }
 }
 
-/** What is calculated from other answers, or repeats one, follows them. What came from whoever answered stays. */
+/** Calculates the answers again that are worked out from others or repeat one. Those that depend on who has answered stay. */
 function calculateAnew(campaign: EntityBase, answers: EntityBase, suffix: string): EntityBase {
   const follows = ({ name, type, formula, computationType }: FormField): boolean =>
     name in answers && (type === T.formula ? !formula?.includes('#session') : computationType === 'field');

@@ -6,13 +6,13 @@ import type { Backend, Database } from '../backend';
 export interface Place {
   store: EntityBase;
   aisle?: EntityBase;
-  /** Nobody else does this one. */
+  /** The one person who does this mission. */
   person?: EntityBase;
 }
 
 export const textsOf = (value: unknown): string[] => (Array.isArray(value) ? value.map(String) : []);
 
-/** Of one campaign. The to-dos that follow from its answers are none. */
+/** The missions of one campaign, without the to-dos that follow from its answers. */
 export const missionsOf = (database: Database, { _id, _tenantRef }: EntityBase): EntityBase[] =>
   database
     .collection('missions')
@@ -31,7 +31,9 @@ export function chooseStores({ database }: Backend, campaign: EntityBase, stores
   return stores.filter(({ _id }) => !taken.has(_id));
 }
 
-/** Without any tags all aisles are meant, and without roles everybody who works in the store. */
+/**
+ * Where the missions of these stores go: the store, its aisles or its people. No tags stand for all aisles, no roles for everybody there.
+ */
 export function placesIn({ database }: Backend, campaign: EntityBase, stores: EntityBase[]): Place[] {
   const { publishOnAisles, publishOnUsers, _tenantRef } = campaign;
   const [tags, roles] = [textsOf(campaign['aislesTags']), textsOf(campaign['roles'])];

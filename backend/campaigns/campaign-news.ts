@@ -6,7 +6,7 @@ import type { Backend } from '../backend';
 const PAUSE_MS = 1500;
 
 export function tellOfMissions({ app, database, realtime }: Backend): void {
-  /** By campaign; true when more has changed since it was told. */
+  /** Campaigns that were told of lately; true when more has changed since. */
   const told = new Map<string, boolean>();
   const timers = new Set<NodeJS.Timeout>();
   const tell = (campaignId: string, tenantId: string): void => {

@@ -8,19 +8,21 @@ import { textsOf } from './audience';
 export const mayPublish = ({ isAdmin, roles, userId }: Caller, campaign: EntityBase): boolean =>
   isAdmin || roles.includes('clientadmin') || publishersOf(campaign).includes(userId);
 
-/** Whoever gave a campaign away has no more to do with it. */
+/** The people and groups who may publish a campaign: its owner, else whoever created it, and those whom it names. */
 export function publishersOf({ ownerRef, creatorRef, _acl, editorsRef, publishersRef }: EntityBase): string[] {
   return textsOf([ownerRef ?? creatorRef ?? _acl?.creator, editorsRef, publishersRef].flat());
 }
 
-/** Those who look after a campaign, else those who run the company. */
+/** The people who look after a campaign, else those who run the company. */
 export function keepersOf({ accounts }: Backend, tenantId: string, campaign?: EntityBase): string[] {
   const { ownerRef, creatorRef, editorsRef, publishersRef }: Partial<EntityBase> = campaign ?? {};
   const keepers = accounts.usersOfGroups(tenantId, textsOf([ownerRef, creatorRef, editorsRef, publishersRef].flat()));
   return keepers.length ? keepers : accounts.usersOfGroups(tenantId, ['admin', 'clientadmin']);
 }
 
-/** Everybody makes forms, such as boards and polls. Whoever sends missions to stores decides about their work, and its price. */
+/**
+ * The campaigns with these ids, if the caller may publish them. Everybody makes forms, but missions bring stores work, and have a price.
+ */
 export function publishableCampaigns({ database }: Backend, caller: Caller, ids: readonly string[]): EntityBase[] {
   if (!caller.isAdmin && !hasPermission(caller.roles, 'canViewCampaigns')) throw forbidden('Others publish campaigns');
   return ids.map((id) => {

@@ -33,7 +33,7 @@ export const campaignsModule: BackendModule = {
     database.onChange('missiondescriptions', (change) => {
       followForm(database, change);
     });
-    // It was paused, or lay in the archive. The copy of a company has what the company has.
+    // Here a campaign comes back from a pause or from the archive. A copied company needs nothing made up: its missions were copied, too.
     database.onChange('missiondescriptions', async ({ before, after, by }) => {
       if (!after || after['archived'] === true || by.operation === 'copyTenant') return;
       // However the pause has ended: by "Resume", or in the campaign's editor.
@@ -52,23 +52,23 @@ export async function lookAtCalendar(backend: Backend, now = new Date()): Promis
   await forEach(backend, recurring, (campaign) => comeAgain(backend, campaign, now));
 }
 
-/** Its next date stands beside the campaign: whoever edits that has changed it last, not the calendar. */
+/** Publishes a recurring campaign on its next date. That is stored apart: the campaign's last change remains that of whoever edited it. */
 async function comeAgain(backend: Backend, campaign: EntityBase, now: Date): Promise<void> {
   const dates = backend.database.collection('publicationDates');
   const { _id, _tenantRef, active, recurring, archived, recurrence } = campaign;
   const known = dates.get(_id);
   const isPublished = traitsOf(campaign as { type?: string }).start === 'published';
   if (!active || !recurring || archived || !isPublished) {
-    // What would have come meanwhile is not made up for.
+    // Rounds that would have come meanwhile are not made up for.
     if (known) await dates.delete([_id], SYSTEM);
     return;
   }
-  // A date was worked out for one rule only.
+  // The next date counts only for the rule from which it was worked out.
   const rule = JSON.stringify(recurrence);
   const due = known?.['rule'] === rule ? (known['next'] as Date | string | null) : undefined;
-  // Null when it has come for the last time.
+  // The date is null when the campaign has come for the last time.
   if (due === null || (due && new Date(due) > now)) return;
-  // Noted first: a restart in between leaves one round out rather than sending it twice.
+  // The next date is stored first: a restart in between leaves one round out rather than sending it twice.
   await dates.put([{ _id, _tenantRef, rule, next: nextRecurrenceDate(recurrence as RecurrenceValue, now) ?? null }], SYSTEM);
   if (due) await publishAgain(backend, campaign);
 }
@@ -81,14 +81,14 @@ async function openDueMissions({ database }: Backend, now: Date): Promise<void> 
   if (due.length) await missions.put(due.map((mission) => ({ ...mission, status: undefined })), SYSTEM); // prettier-ignore
 }
 
-/** Whoever changes one of these says that it comes again, and when, and so takes over all that it says. */
+/** Whoever changes one of these fields says that the campaign comes again, and when, and so answers for all that it says. */
 const ASKED_BY = ['recurrence', 'recurrenceType', 'recurring', 'active'];
-/** What the round shows to nobody. */
+/** Fields that nobody sees in a round: whoever changes them answers for nothing. */
 const BESIDE = ['_lmt', 'publishedDate', 'recurrenceStopped', 'archived', 'tags', 'editorsRef', 'publishersRef', 'viewersRef'];
 
 /**
- * For whoever asked for it, whose rights decide which stores it reaches. Whoever has changed since then what it says, or where it
- * goes, has asked for it, too.
+ * Publishes a round in the name of whoever asked for it, whose rights decide which stores it reaches. Whoever has changed since then what
+ * the campaign says, or where it goes, has asked for it, too.
  */
 async function publishAgain(backend: Backend, campaign: EntityBase): Promise<void> {
   const { accounts, database, records } = backend;
@@ -97,14 +97,14 @@ async function publishAgain(backend: Backend, campaign: EntityBase): Promise<voi
   const changers = others.filter(([, fields]) => fields.some((field) => !BESIDE.includes(field)));
   const ids = [author, ...changers.map(([id]) => id)];
   const callers = ids.flatMap((id) => accounts.callerOfUser(id) ?? []);
-  // The company may be switched off for a while.
+  // The author is still there, but cannot act now: the company may be switched off for a while.
   if (!callers.length && database.collection('user').get(author)) return;
   const isAsked = callers.length === ids.length && callers.every((caller) => mayComeAgain(backend, caller, campaign));
   const [caller] = callers;
   if (!caller || !isAsked) return stop(backend, campaign);
   const { hasStores } = traitsOf(campaign as { type?: string });
   const query = (campaign['storesQuery'] as { query?: object } | undefined)?.query;
-  // Nobody has said which stores get it.
+  // Nobody has said yet which stores get the campaign.
   if (hasStores && !query) return;
   const choosers = callers.filter(({ userId }) => setters.get(userId)?.includes('storesQuery'));
   const mayChoose = choosers.map((chooser) => readTest(database, chooser, 'locations'));
@@ -124,7 +124,7 @@ function mayComeAgain(backend: Backend, caller: Caller, { _id }: EntityBase): bo
   }
 }
 
-/** It never goes on in the name of somebody who did not ask for it: whoever activates it again takes it over. */
+/** Ends the rounds of a campaign: they never go on in the name of somebody who did not ask for them. Whoever activates it takes it over. */
 async function stop(backend: Backend, campaign: EntityBase): Promise<void> {
   const { _id, title } = campaign;
   const tenantId = String(campaign._tenantRef);

@@ -24,7 +24,7 @@ export const formGuard: Guard = {
 export const planGuard: Guard = { sent: [guardForm] };
 export const textGuard: Guard = { kept: [guardText] };
 
-/** Charts know it by this name. */
+/** Charts know `skipValidation` by another name. */
 function nameForCharts({ record, before }: Entry): void {
   if (record['skipValidation'] !== before?.['skipValidation']) record['withoutValidation'] = record['skipValidation'];
 }
@@ -33,14 +33,14 @@ function nameWorkers({ record, before }: Entry): void {
   if (record['workflow'] !== before?.['workflow']) record['workflow'] = withCards(record['workflow'] as Workflow | undefined);
 }
 
-/** Everybody who may begin a process reads who does its steps. */
+/** Cuts the people who do the steps down to their business cards: everybody who may begin the process reads these. */
 function withCards(workflow: Workflow | undefined): Workflow | undefined {
   const copy = structuredClone(workflow);
   for (const step of workSteps(copy)) step.assignedToUsers &&= step.assignedToUsers.map((user) => businessCard(user));
   return copy;
 }
 
-/** Its points count in every course that it belongs to. */
+/** The points of a lesson count in every course that it belongs to, so only those who may change a course add lessons to it. */
 function guardLesson({ database, caller, record, before }: Entry): void {
   if (!('plansRef' in record)) return;
   const known = new Set(idsOf(before?.['plansRef']));
@@ -55,7 +55,7 @@ const OF_PUBLISHERS: Record<string, readonly string[]> = {
   missiondescriptions: ['languages', 'active', 'recurring', 'archived', 'publishedDate'],
   plans: ['languages', 'isActive', 'group', 'autoAssignmentGroups'],
 };
-/** The members of a board move its cards and let others in. What its cards look like, says whoever has made it. */
+/** The members of a board move its cards and let others in. Only the author of the board says what its cards look like. */
 const OF_MEMBERS = ['kanbanColumns', 'backlogGroups', 'usersRef'];
 const OF_BACKEND = ['_id', '_acl', '_tenantRef', '_ect', '_lmt'];
 
@@ -65,7 +65,7 @@ function guardForm({ database, caller, collectionName, record, before }: Entry):
   if (!before || writesForm(database, caller, collectionName, before)) return;
   const free = before['type'] === 'kanban' ? OF_MEMBERS : (OF_PUBLISHERS[collectionName] ?? []);
   const shared = collectionName === 'plans' ? [before] : [before, ...plansOf(database, before)];
-  // Once it is translated, tokens stand in the places of the texts.
+  // Once a form is translated, tokens stand in the places of its texts.
   const translations = shared.flatMap(({ _id, _tenantRef }) =>
     database.collection('translations').find({ missionDescriptionRef: _id }, _tenantRef),
   );
@@ -81,18 +81,18 @@ function guardForm({ database, caller, collectionName, record, before }: Entry):
   if (!others.every(isSame)) throw forbidden('Its authors change the form');
 }
 
-/** The words, and which of them are meant to be those of the original. */
+/** What translators change: the words, and which of them are meant to be those of the original. */
 const OF_TRANSLATORS: readonly string[] = [...TEXT_LANGUAGES, 'copied'];
 
 /**
- * Whoever only publishes a form says its texts in other languages. What its authors have written stays as it is, and so do those
- * who read it: else the form shows them a key.
+ * Whoever only publishes a form may write its texts in other languages. What its authors have written stays as it is, and so do the readers
+ * of the text: without them the form would show a key.
  */
 function guardText({ database, caller, record, before }: Entry): void {
   const [owner] = formsWith(database, caller, before ?? record);
   if (!owner || caller.isAdmin || writesText(database, caller, before ?? record)) return;
   const { form } = owner;
-  // Two may have one key, and people read either of them.
+  // Two texts may have the same key, and people read either of them.
   const [twin] = database.collection('translations').find({ key: record['key'] }, caller.tenantId);
   const known: Partial<EntityBase> = before ?? twin ?? { value: record['value'] };
   const language = baseLanguageOf(form as FormDefinition) ?? String(known['language'] ?? 'en');

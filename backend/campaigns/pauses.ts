@@ -15,7 +15,7 @@ export const pauseMissions = ({ database }: Backend, userId: string, missions: E
     { userId, operation: 'pause' },
   );
 
-/** What was paused alone does not come back with its campaign. */
+/** Missions that were paused one by one do not come back with their campaign, only with `areAlone`. */
 export const resumeMissions = ({ database }: Backend, userId: string, missions: EntityBase[], areAlone?: boolean) =>
   database.collection('missions').put(
     missions

@@ -16,7 +16,7 @@ export function peopleToRemind(backend: Backend, { userId }: Caller, campaigns: 
       if (mission['ownerRef']) return [String(mission['ownerRef'])];
       const found = peopleFor(backend, mission);
       if (mission['type'] !== 'poll') return found;
-      // Some polls are answered again in each round.
+      // A poll that may be answered several times is answered again in each round.
       const counts = ({ status, bookedFromRef }: EntityBase) =>
         status === 'finished' && (campaign['allowMultiple'] !== true || bookedFromRef === mission._id);
       const answered = new Set(missions.filter(counts).map(({ ownerRef }) => ownerRef));
@@ -26,7 +26,7 @@ export function peopleToRemind(backend: Backend, { userId }: Caller, campaigns: 
   return [...new Set(people)].filter((id) => id !== userId);
 }
 
-/** Of a mission that nobody has begun, or whose next step waits for somebody. */
+/** The people for whom a mission is that nobody has begun, or whose next step waits for somebody. */
 function peopleFor(backend: Backend, mission: EntityBase): string[] {
   const { accounts, database } = backend;
   const { type, locationRef, workflowState, _acl } = mission;
@@ -42,7 +42,7 @@ function peopleFor(backend: Backend, mission: EntityBase): string[] {
   return locationRef ? peopleAt(backend, String(locationRef), mission) : inRoles(database, mission, readers());
 }
 
-/** Who does the work of a store: its own people, else those who travel and have it among theirs. */
+/** Who does the work of a store: the people who work there, else those who travel and have the store among theirs. */
 export function peopleAt({ accounts, database }: Backend, storeId: string, work: EntityBase): string[] {
   const tenantId = String(work._tenantRef);
   const own = database.collection('user').find({ locationRef: storeId }, tenantId);

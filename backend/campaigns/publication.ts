@@ -11,15 +11,15 @@ import { type Audience, announce } from './announcements';
 import { type Place, textsOf } from './audience';
 import { datesOfRound } from './rounds';
 
-/** So many are written at once: others read and write in between. */
+/** So many missions are written at once: others read and write in between. */
 const SLICE = 50;
-/** After so many the user hears of it. */
+/** After so many missions the user hears how far it is. */
 const BATCH = 500;
 
 export interface Publication {
   campaign: EntityBase;
   settings: MissionGenerate;
-  /** None for a poll, which belongs to everybody. */
+  /** Missing for a poll, which belongs to everybody. */
   places?: Place[];
 }
 
@@ -28,7 +28,7 @@ export interface Publication {
 const KEPT = [
   'multiple', 'autoRenewOnBooking', 'duration', 'bookingDuration', 'priority', 'autoRenew', 'public', 'count',
 ];
-/** What they take from the campaign itself. What is paid, only administrators have said there. */
+/** What the missions take from the campaign itself, where only administrators have said what is paid. */
 // prettier-ignore
 const OF_CAMPAIGN = [
   'language', 'roles', 'skipValidation', 'versionmin', 'skipLocation', 'hasWorkflow', 'isExternal', 'publishOnUsers', 'price',
@@ -39,7 +39,7 @@ const pick = (record: Record<string, unknown>, names: readonly string[]): Record
     names.flatMap((name) => (record[name] === undefined || record[name] === null ? [] : [[name, record[name]]])),
   );
 
-/** `tell` hears of each batch, and in any case of the last mission. */
+/** Publishes a campaign. `tell` is called after each batch, and in any case after the last mission. */
 export async function publish(
   backend: Backend,
   { userId }: Pick<Caller, 'userId'>,
@@ -66,14 +66,14 @@ export async function publish(
     }));
     const before = performance.eventLoopUtilization();
     await missions.put(slice, by);
-    // Others get a third of the time, and all that the disk takes.
+    // The pause is half as long as the work before it: others get a third of the time, and all that the disk takes.
     await pause(performance.eventLoopUtilization(before).active / 2);
     const done = count + SLICE;
     if (done < total && done % BATCH === 0) tell({ count: done, total });
   }
-  // A poll is up once, however often it is published.
+  // A poll stands there once, however often it is published: the earlier ones are archived.
   if (earlier.length) await missions.put(earlier.map((poll) => ({ ...poll, status: 'archived' })), by); // prettier-ignore
-  // Somebody may have changed it meanwhile.
+  // Somebody may have changed the campaign meanwhile.
   const current = database.collection('missiondescriptions').get(campaign._id);
   if (current)
     await database.collection('missiondescriptions').put([{ ...current, active: true, publishedDate: new Date() }], by);
@@ -102,12 +102,12 @@ function commonPart(
     tags: campaign['missionTags'] ?? [],
     progress: { value: 0 },
     ...dates,
-    // It opens by itself on its day.
+    // A scheduled mission opens by itself on its day.
     ...(from.getTime() > Date.now() && { status: 'scheduled' }),
   };
 }
 
-/** The people of a store see its work, and nobody else's. */
+/** What a mission takes from its place. The people of a store see its work, and nobody else's. */
 function ofPlace({ database }: Backend, { store, aisle, person }: Place, userId: string): Record<string, unknown> {
   const { _id, title, address, _geoloc, typeRef, vip, _acl } = store;
   return {
@@ -130,7 +130,7 @@ const audienceOf = (places: readonly Place[]): Audience => ({
   groups: [...new Set(places.flatMap(({ person }) => person?._id ?? []))],
 });
 
-/** Whoever gets a mission reads its form, also where its author has kept that to his own people. */
+/** Lets everybody who gets a mission read its form, also where its author has kept that to his own people. */
 async function openTo({ accounts, database }: Backend, id: string, groups: string[], by: WriteOrigin): Promise<void> {
   const forms = database.collection('missiondescriptions');
   const form = forms.get(id);
@@ -140,7 +140,7 @@ async function openTo({ accounts, database }: Backend, id: string, groups: strin
   if (!isOpen) await forms.put([withReaders(form, [], groups)], by);
 }
 
-/** Open to people; those that somebody has begun are copies. */
+/** The campaign's polls that are open to people. The copies that begin with somebody's answers are left out. */
 const openPolls = ({ database }: Backend, { _id, _tenantRef }: EntityBase): EntityBase[] =>
   database
     .collection('missions')
@@ -158,6 +158,6 @@ const lastNumber = ({ database }: Backend, { _id, _tenantRef }: EntityBase): num
     .find({ descriptionRef: _id }, _tenantRef)
     .reduce((last, mission) => Math.max(last, Number(mission['uniqueKeySuffix'] ?? 0)), 0);
 
-/** What one more mission of a form is called by: nothing where the form counts none. */
+/** The number by which the next mission of a form is called: nothing where the form counts none. */
 export const nextNumber = (backend: Backend, campaign: EntityBase | undefined): { uniqueKeySuffix?: number } =>
   campaign?.['uniqueKeyPrefix'] ? { uniqueKeySuffix: lastNumber(backend, campaign) + 1 } : {};

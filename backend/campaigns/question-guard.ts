@@ -1,4 +1,4 @@
-/** What the questions of a form do with the rights of whoever answers them, their author must be allowed to do himself. */
+/** Questions of a form act with the rights of whoever answers them. What they do, their author must be allowed to do himself. */
 import { hasPermission } from '@contract/permissions';
 import type { Caller, Database, EntityInput } from '../backend';
 import { forbidden } from '../errors';
@@ -9,9 +9,9 @@ import { partsOf } from '../records/parts';
 import { readTest } from '../rights/rights';
 
 interface Reach {
-  /** People get courses by the answers. */
+  /** The answers give people courses. */
   givesCourses?: boolean;
-  /** A dataset or a campaign, by its name or its id: answers are looked up there, or go there as rows. */
+  /** Datasets or campaigns, by name or id, in which answers are looked up, or to which they are added as rows. */
   sources?: unknown[];
 }
 
@@ -23,7 +23,7 @@ function reachOf(question: Record<string, unknown>): Reach {
   return { ...(type === 'planassign' && { givesCourses: true }), ...(sources.length && { sources }) };
 }
 
-/** As texts, so that what a form has had is known again. */
+/** What each part of a form does, as texts, so that what the form did before is recognised. */
 const reachesOf = (form: EntityInput | undefined): string[] => partsOf(form).map((part) => JSON.stringify(reachOf(part)));
 
 export function guardQuestions({ database, caller, record, before }: Entry): void {
@@ -33,7 +33,7 @@ export function guardQuestions({ database, caller, record, before }: Entry): voi
     const { givesCourses, sources = [] } = JSON.parse(text) as Reach;
     if (givesCourses && !hasPermission(caller.roles, 'canAskWhoLearns'))
       throw forbidden('Only who gives people courses asks who should learn something');
-    // What is no text could mean any of them.
+    // Anything but a text could mean any dataset.
     if (!sources.every((source) => typeof source === 'string' && mayUse(database, caller, source)))
       throw forbidden('A form looks up and fills only what its author may read');
   }

@@ -6,7 +6,7 @@ import { clockIn, momentIn } from '@design-system/foundation/helpers/time-zones'
 import { isObject } from '../query/paths';
 import { instantOf } from '../query/values';
 
-/** What comes again has no date of its own, which would be over in every later round. */
+/** The dates of a mission. A recurring campaign has no fixed ones, which would be over in every later round. */
 export function datesOfRound(campaign: EntityBase, settings: MissionGenerate): Record<string, unknown> {
   const isRound = campaign['recurrenceType'] === 'recurring';
   const dates = isRound
@@ -22,7 +22,7 @@ export function datesOfRound(campaign: EntityBase, settings: MissionGenerate): R
   return { ...dates, todo, duedate: todo['duedate'] ?? undefined };
 }
 
-/** A task that was due on the Friday of one week, at six, is due so in each week. */
+/** Moves the dates of a to-do into this round: what was due on the Friday of one week, at six, is due so in each week. */
 function inThisRound(todo: Record<string, unknown>, recurrence: RecurrenceValue): Record<string, unknown> {
   const { timeZone } = recurrence;
   const clock = (date: Date): number => Number(timeZone ? clockIn(timeZone, date) : date);
@@ -38,7 +38,7 @@ function inThisRound(todo: Record<string, unknown>, recurrence: RecurrenceValue)
   const dates = [todo['duedate'], ...tasks.map(({ duedate }) => (isObject(duedate) ? duedate['value'] : undefined))];
   const round = recurrenceRoundAt(recurrence, now);
   const due = dates.flatMap((date) => move(date, round) ?? []);
-  // Published by hand when all of it would be late, it is for the next one.
+  // When a round is published by hand so late that all its to-dos would be overdue, they are for the next round.
   const to = due.length && due.every((date) => date < now) ? nextRecurrenceDate(recurrence, now) : round;
   return {
     ...todo,

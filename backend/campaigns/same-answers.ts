@@ -1,6 +1,6 @@
 /**
- * When a campaign or a dataset is translated, or no longer is, all that repeats its words says them as it does: the answers to it,
- * its missions or rows, and the charts, views and tiles that somebody has made.
+ * When a campaign or a dataset is translated, or no longer is, everything that repeats its words is changed to the same words: the answers
+ * to it, its missions or rows, and the charts, views and tiles that somebody has made.
  */
 import type { EntityBase } from '@contract/wire';
 import { mapTexts } from '@design-system/foundation/helpers/objects';
@@ -11,10 +11,10 @@ import { type Say, sayIn } from '../outbox/dictionary';
 
 const APP_PAGES = ['pages', 'topPages', 'modalPages'];
 
-/** Neither the people nor the date of a record have anything to do with it. */
+/** These changes leave the date of a record as it is, and nobody's name stands behind them. */
 const BY = { operation: 'translate', isSilent: true };
 
-/** Answers may come from a device that knows the form as it was. */
+/** Puts answers into the words that the form has now: they may come from a device that knows the form as it was. */
 export const sayAsForm = <Answers extends EntityBase | EntityInput>(
   database: Database,
   answers: Answers,
@@ -23,14 +23,16 @@ export const sayAsForm = <Answers extends EntityBase | EntityInput>(
 
 type Renew = <Part>(part: Part) => Part;
 
-/** How each kind of record goes on, or nothing when the form says all as before. `written` gives back what was translated. */
+/**
+ * How each kind of record is changed after its form; nothing when the form says all as before. `written` gives back what was translated.
+ */
 export function renewalsOf(
   before: EntityBase,
   after: EntityBase,
   written: Say,
 ): Record<'answers' | 'mission' | 'mention', Renew> | undefined {
   const form = after as EntityBase & FormDefinition;
-  // The columns of a board are choices: cards stay in theirs. What a mission was answered with stays what it was.
+  // The columns of a board are choices, and its cards stay in theirs. What other missions were answered with stays as it was.
   const former = after['type'] === 'kanban' ? (before as EntityBase & FormDefinition) : undefined;
   const [choices, titles] = [choicesNow(form, written, former), titlesNow(form, written)];
   const { title, slides, scoring } = before as EntityBase & FormDefinition;
@@ -50,7 +52,7 @@ export function renewalsOf(
   };
 }
 
-/** Nobody reads the form before it is done: what is counted then is whole. */
+/** Done before anybody reads the changed form, so that what is counted then is whole. */
 export function followForm(database: Database, { before, after }: Change): void {
   if (!before || !after || before['slides'] === after['slides']) return;
   const { _id, _tenantRef } = after;
@@ -68,7 +70,7 @@ export function followForm(database: Database, { before, after }: Change): void 
     renewals.answers,
   );
   renew('customviews', database.collection('customviews').all(_tenantRef), renewals.mention);
-  // Each chart and tile for itself: the one beside it may ask the same of another form.
+  // Each chart and tile is looked at for itself: the one beside it may ask the same of another form.
   for (const [name, lists, member] of [
     ['dashboards', ['tabs'], 'items'],
     ['customapps', APP_PAGES, 'tiles'],

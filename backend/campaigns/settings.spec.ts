@@ -1,4 +1,4 @@
-/** What the settings of a campaign's editor do: each as the people meet it who get the missions. */
+/** What each setting of a campaign's editor does for the people who get the missions. */
 import type { GenerationProgress } from '@contract/campaign.procedures';
 import type { EntityBase } from '@contract/wire';
 import type { SeedContext } from '../backend';
@@ -39,7 +39,7 @@ describe('A setting of a campaign', () => {
   const all = () => backend.database.collection('missions').find({}, 'garden');
   const write = (campaign: object) =>
     backend.fill({ missiondescriptions: [{ ...own, _id: 'window', title: 'Window', type: 'mission', ownerRef: 'office', ...campaign }] }); // prettier-ignore
-  /** As the client does, with the campaign's own settings. */
+  /** Publishes as the client does, with the campaign's own settings. */
   const publish = async (locationQuery: object = { where: {} }): Promise<unknown> => {
     const { _acl, ...missionGenerate } = backend.database.collection('missiondescriptions').get('window')!;
     const params = { missionDescriptionIds: ['window'], missionGenerate, locationQuery, channel: CHANNEL };

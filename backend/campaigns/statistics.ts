@@ -12,22 +12,22 @@ type Numbers = Omit<CampaignStats, 'status'>;
 const part = (some: number, all: number): number => (all ? some / all : 0);
 const timeOf = (date: unknown): number => instantOf(date) ?? NaN;
 
-/** Kept until one of the campaign's missions changes. */
+/** Counts each campaign once, and again only after one of its missions has changed. */
 export class CampaignStatistics {
-  /** By the campaign, then by who reads them. */
+  /** By campaign, then by the reader and the days that were asked for. */
   private readonly known = new Map<string, Map<string, Numbers>>();
 
   constructor(private readonly database: Database) {
     database.onChange('missions', ({ before, after }) => {
       for (const record of [before, after]) if (record) this.known.delete(String(record['descriptionRef']));
     });
-    // Its columns say which cards of a board are done.
+    // The columns of a board say which of its cards are done.
     database.onChange('missiondescriptions', ({ before }) => before && this.known.delete(before._id));
   }
 
   /**
-   * Of all missions, or of those that were finished within some days. With a reader it counts what the lists of this reader
-   * hold.
+   * The figures of all missions, or of those that were finished within some days. With a reader, only the missions count that this reader
+   * finds in lists.
    */
   of(campaign: EntityBase, { from, until, reader }: Asked = {}): CampaignStats {
     const ofCampaign = this.known.get(campaign._id) ?? new Map<string, Numbers>();
@@ -38,7 +38,7 @@ export class CampaignStatistics {
     const { active, publishedDate, storesQuery } = campaign;
     return {
       ...numbers,
-      // Before it is published it has those that are chosen.
+      // Before a campaign is published, the chosen stores count.
       storesCount: numbers.storesCount || (active === true ? 0 : ((storesQuery as { total?: number } | undefined)?.total ?? 0)),
       ...(timeOf(publishedDate) ? { date: new Date(timeOf(publishedDate)).toISOString() } : {}),
       ...(active === true && { status: statusOf(campaign) }),
@@ -78,14 +78,14 @@ export class CampaignStatistics {
     const known = [...stores].map((id) => locations.get(String(id)));
     const { toValidate, validated, rejected } = counts;
     const finished = toValidate + validated + rejected;
-    // Where the next mission is open as soon as the last one is sent, each has done its part with the first.
+    // Where the next mission opens as soon as the last one is sent, a store has done its part with the first.
     const comesAgain = recurrenceType === 'permanent' || campaign['autoRenewOnBooking'] === true;
     const isAlwaysOpen = comesAgain && traitsOf({ type: type as string | undefined }).hasStores;
     return {
       storesCount: known.filter((store) => store && mayReadStore(store)).length,
       finishedMissionsCount: finished,
       completionRate: isAlwaysOpen ? part(placesDone.size, places.size) : part(finished, all),
-      // Nobody has judged anything yet: that is no zero.
+      // While nobody has judged anything there is no rate, rather than zero.
       ...(validated + rejected && { complianceRate: part(validated, validated + rejected) }),
       availableCount: counts.open,
       bookedCount: counts.booked,
@@ -99,7 +99,7 @@ export class CampaignStatistics {
   }
 }
 
-/** Titles that come with a board are kept as keys, in whatever language it is read. */
+/** The ids of the columns for finished cards. Titles that come with a board are stored as keys, whatever language it is read in. */
 const doneColumns = (columns: unknown): unknown[] =>
   (Array.isArray(columns) ? columns : []).filter(isObject).flatMap(({ _id, title }) => (title === 'ZUVEXADONE' ? [_id] : []));
 
@@ -122,7 +122,7 @@ function statusOf({ archived, validUntil, duedate, recurrenceType }: EntityBase)
   return recurrenceType === 'oneoff' && end < Date.now() ? 'finished' : 'live';
 }
 
-/** Each store gets a mission, each of its aisles, or each person there. */
+/** What stands for one place: each store gets a mission, or each of its aisles, or each person there. */
 const placeFor = ({ locationRef, aisleRef, publishOnUsers, ownerRef }: EntityBase): string =>
   [locationRef, aisleRef, publishOnUsers === true && ownerRef].join();
 

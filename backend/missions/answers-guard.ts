@@ -1,4 +1,4 @@
-/** What answers say of their mission, and until when people change them. */
+/** What answers say of the mission they belong to, and until when people may change them. */
 import type { EntityBase } from '@contract/wire';
 import { sayAsForm } from '../campaigns/same-answers';
 import type { Database, EntityInput } from '../backend';
@@ -16,7 +16,7 @@ export const answersGuard: Guard = { idOf: idOfAnswers, settled: [keepSent], kep
 const missionOf = (database: Database, { missionRef }: EntityInput): EntityBase | undefined =>
   database.collection('missions').get(String(missionRef));
 
-/** One record for each mission, also when several are sent at once. */
+/** The id of a mission's answers: there is one record for each mission, even when several are sent at once. */
 function idOfAnswers(database: Database, answers: EntityInput): string | undefined {
   const mission = missionOf(database, answers);
   if (!mission) return undefined;
@@ -26,7 +26,7 @@ function idOfAnswers(database: Database, answers: EntityInput): string | undefin
   );
 }
 
-/** They made the score, and others act on them: `missionCorrect` works out anew what follows. */
+/** Answers to a finished mission stay as sent: the score was made of them, and others act on them. Only `missionCorrect` changes them. */
 function keepSent({ database, record, before }: Entry): void {
   const mission = before && keptMissionOf(database, before);
   if (mission?.['status'] !== 'finished' || isOfEverybody(mission)) return;
@@ -49,7 +49,7 @@ function sayRightly({ database, record }: Entry): void {
   Object.assign(record, sayAsForm(database, withNamed(record), findForm(database, record['missiondescriptionRef'])));
 }
 
-/** Everybody who reads answers reads whom they name. */
+/** Cuts the people whom answers name down to their business cards: everybody who reads the answers reads these. */
 export function withNamed<Answers extends object>(answers: Answers): Answers {
   const cardOf = (user: unknown): unknown => (isObject(user) ? businessCard(user as EntityBase) : user);
   const named = Object.entries(answers).flatMap(([name, answer]) => {
@@ -60,14 +60,14 @@ export function withNamed<Answers extends object>(answers: Answers): Answers {
   return { ...answers, ...Object.fromEntries(named) };
 }
 
-/** A mission, its answers and its photos are judged together. */
+/** Whether the caller may judge the work: a mission, its answers and its photos are judged together. */
 export function mayJudgeWork({ database, caller, collectionName, record, before }: Entry): boolean {
   const about = before ?? record;
   const mission = collectionName === 'missions' ? about : missionOf(database, about);
   return mayJudge(caller, mission) || (collectionName === 'missiondatas' && isCard(database, record));
 }
 
-/** What stands on the card of a board is everybody's who works on the board, and nobody judges it. */
+/** Whether these are the answers on a card of a board. They belong to everybody who works on the board, and nobody judges them. */
 function isCard(database: Database, answers: EntityInput): boolean {
   const mission = missionOf(database, answers);
   return mission?.['type'] === 'kanban' && findForm(database, mission['descriptionRef'])?.['type'] === 'kanban';

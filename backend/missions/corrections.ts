@@ -1,6 +1,6 @@
 /**
- * What comes after a mission has gone on. An answer got lost, and its user has changed something since and sends it again: that
- * is a correction. Or somebody has done his part of a shared mission in a cellar, and its leader was faster.
+ * What arrives after a mission has gone on. A user whose answer got lost has changed something since and sends it again: that is a
+ * correction. Or somebody has done his part of a shared mission without a network, and the mission's leader was faster.
  */
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller } from '../backend';
@@ -12,14 +12,14 @@ import { isCorrected, remembering } from './submissions';
 
 const isIn = (list: unknown, id: string): boolean => Array.isArray(list) && list.includes(id);
 
-/** Until somebody has judged what the caller has finished. */
+/** Whether the caller corrects what he has finished. He may until somebody has judged it. */
 export const correctsFinished = (caller: Caller, mission: EntityBase, replaces?: readonly string[]): boolean =>
   mission['status'] === 'finished' &&
   mission['ownerRef'] === caller.userId &&
   !mission['validatedByRef'] &&
   isCorrected(mission, replaces);
 
-/** Until whoever assigned the mission has gone on with it. */
+/** Whether the caller corrects what he has sent for review. He may until whoever assigned the mission has gone on with it. */
 export const correctsReviewed = (caller: Caller, mission: EntityBase, replaces?: readonly string[]): boolean =>
   mission['needsRebooking'] === true && mission['assigneeOwnerRef'] === caller.userId && isCorrected(mission, replaces);
 
@@ -28,7 +28,7 @@ export const correctsPart = (caller: Caller, mission: EntityBase, replaces?: rea
 
 export const isSharedWith = ({ userId }: Caller, mission: EntityBase): boolean => isIn(mission['sharedWithUsersRef'], userId);
 
-/** Whoever has done his part has no more to do with the mission. */
+/** The mission without the caller among those with whom it is shared: he has done his part. */
 export function withPartDone({ sharedWith, sharedWithUsersRef, partsDoneByRef }: EntityBase, { userId }: Caller) {
   const pairs = (sharedWith ?? []) as [EntityBase, unknown][];
   return {
@@ -43,7 +43,7 @@ const isEmpty = (value: unknown): boolean =>
 const isUnanswered = (answer: unknown): boolean =>
   isObject(answer) ? Object.entries(answer).every(([name, value]) => name === 'fieldType' || isEmpty(value)) : isEmpty(answer);
 
-/** The answers of a part join a finished mission where it has none, unless somebody has judged it without them. */
+/** Adds the answers of a late part to a finished mission, where it has none. Once somebody has judged the mission, they stay out. */
 export async function joinLatePart(
   backend: Backend,
   caller: Caller,
@@ -57,7 +57,7 @@ export async function joinLatePart(
   return correct(backend, caller, joined, withAnswers(backend, caller, mission, missing), 'missionSaveRawData');
 }
 
-/** A request keeps what others have done with it since its first version arrived. */
+/** The request as its author sends it again, as long as nobody else has gone on with it. */
 export function correctedRequest(caller: Caller, known: EntityBase, sent: Partial<EntityBase>): EntityBase {
   const lengthOf = (request: Partial<EntityBase>): number => ((request['workflowHistory'] as unknown[] | undefined) ?? []).length;
   if (known['status'] === 'finished') throw refusal('CANNOT_FINISH_FINISHED', 'This request is answered already');

@@ -102,7 +102,7 @@ describe('The end of a mission', () => {
     await fill({ mission: { serviceData: whole } });
     await send({ ...whole, mailTo: { value: ['customer@example.org'] } });
     const [saved] = all('missiondatas');
-    // Computed answers copy parts of stores. Of people nobody hands over more than their card.
+    // Computed answers copy parts of stores. Of a person they hold no more than a business card.
     expect(saved).toMatchObject(answersWith({}, { leaseEnd: '2030-01-01' }));
     expect(JSON.stringify(saved)).not.toContain('dateOfBirth');
     const token = new URLSearchParams(reports()[0]!.links[0]!.split('?')[1]).get('token')!;
@@ -133,7 +133,7 @@ describe('The end of a mission', () => {
     await fill({ campaign, mission: { duedate: new Date(0), ...mission } });
     await send();
     expect(openOnes()).toHaveLength(count);
-    // The store has done its part, whatever is open again. A to-do is none of the campaign's missions.
+    // The store has done its part, whatever is open again. A to-do does not count among the campaign's missions.
     const { body } = await backend.call('office', 'GET', '/api/missiondescriptions/form');
     expect(body.campaignStats.completionRate).toBe('originalMissionId' in mission ? 0 : 1);
     for (const next of openOnes()) expect(next).toMatchObject({ duedate: undefined, ownerRef: undefined, score: undefined });
@@ -147,7 +147,7 @@ describe('The end of a mission', () => {
     const ids = ['form'];
     const ask = (path: string) => backend.call('office', 'POST', `/api/${path}`, { ids, params: { ids } });
     await ask(away);
-    // It was under way on a phone without a network.
+    // Somebody had the mission under way on a phone without a network.
     const [mission] = all('missions');
     await backend.database.collection('missions').put([{ ...mission!, status: 'booked', pausedStatus: undefined }]);
     await send();

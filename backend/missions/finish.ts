@@ -1,6 +1,6 @@
 /**
- * The end of every mission: somebody sends it, does the last step of a process, or corrects what was sent. Score, answers, photos
- * and the rows of datasets are written together, and what follows from it follows once. A to-do ends in `todo-ends.module.ts`.
+ * The end of every mission: somebody sends it, does the last step of a process, or corrects what was sent. Score, answers, photos and rows
+ * of datasets are written together, and the mails and the next mission follow once. To-dos end in `todo-ends.module.ts`.
  */
 import type { EntityBase } from '@contract/wire';
 import { withoutNotes } from '@design-system/foundation/helpers/stored-notes';
@@ -13,7 +13,7 @@ import { scoresOf } from './mission-scores';
 import { nextOf } from './renewal';
 import { mailReport } from './report';
 
-/** `mission` says whose it is, and of a process how it ended; `answers` are all that it has. */
+/** Finishes a mission. `mission` says whose it is, and how a process ended; `answers` are all that it has. */
 export async function finish(
   backend: Backend,
   caller: Caller,
@@ -21,7 +21,7 @@ export async function finish(
   answers: EntityBase,
   operation: string,
 ): Promise<EntityBase> {
-  // Whatever a client says of them.
+  // The backend works these out itself, whatever a client says of them.
   const unknown = { score: undefined, extraScores: undefined, ...(!mission['hasWorkflow'] && { validatedByRef: undefined }) };
   const ended = { ...mission, ...unknown, finishedDate: new Date() };
   const next = nextOf(backend, mission);
@@ -30,7 +30,7 @@ export async function finish(
   return { ...finished, ...(next[0] && { nextRef: next[0]._id }) };
 }
 
-/** What has ended already has other answers now. */
+/** Gives a finished mission other answers, and works out its score anew. */
 export const correct = (backend: Backend, caller: Caller, mission: EntityBase, answers: EntityBase, operation: string) =>
   write(backend, caller, mission, answers, operation);
 
@@ -47,9 +47,9 @@ async function write(
   const { validated, ...scores } = scoresOf(backend, caller, mission, answered);
   const finished: EntityBase = {
     ...mission,
-    // A campaign without scores takes none away that came from elsewhere.
+    // When the campaign has no scores, a score that came from elsewhere stays.
     ...(scores.score && scores),
-    // Whoever has judged it, or has done the last step of a process, stands by that.
+    // The verdict of whoever has judged the mission, or has done the last step of a process, stays.
     validated: mission['validatedByRef'] ? mission['validated'] : validated,
     status: 'finished',
     progress: { value: 100 },
@@ -59,7 +59,7 @@ async function write(
   const about = { missionRef: mission._id };
   const photos = database.collection('photos').find(about, mission._tenantRef);
   const records = database.collection('custommodelinstances').find(about, mission._tenantRef);
-  // What the same answer has put there may have been changed since.
+  // Photos and rows that the former answers have made may have been changed since.
   const former = answersOf(database, mission);
   const rows = {
     photos: withWhatWasSaid(photoRows(form, answers, finished), photos, former ? photoRows(form, former, mission) : []),
@@ -74,7 +74,7 @@ async function write(
     { missiondatas: [answers], photos: rows.photos, custommodelinstances: news, missions: [finished, ...next] },
     by,
   );
-  // What a correction has taken out.
+  // Deletes photos and rows that are no longer among the answers after a correction.
   const made = records.filter(({ _id }) => settled.has(_id));
   for (const [name, before] of Object.entries({ photos, custommodelinstances: made })) {
     const kept = new Set(rows[name as keyof typeof rows].map(({ _id }) => _id));
@@ -85,8 +85,8 @@ async function write(
 }
 
 /**
- * Tags, comments and marks stay with a photo as long as it is among the answers. `former` are the photos as they were answered
- * before: of their tags only those change that the answer has changed.
+ * Tags, comments and marks stay with a photo as long as it is among the answers. `former` are the photos of the answers before: only those
+ * tags change that the new answers have changed.
  */
 function withWhatWasSaid(photos: EntityBase[], known: EntityBase[], former: EntityBase[]): EntityBase[] {
   const [takeKnown, takeFormer] = [takerOf(known), takerOf(former)];
@@ -100,7 +100,7 @@ function withWhatWasSaid(photos: EntityBase[], known: EntityBase[], former: Enti
   });
 }
 
-/** Finds each photo once, also when the same picture was answered twice. */
+/** Finds the photo of an answer. Each photo is found once, so that a picture that was answered twice has two. */
 function takerOf(photos: EntityBase[]) {
   const left = [...photos];
   return ({ name, value }: EntityBase): EntityBase | undefined => {

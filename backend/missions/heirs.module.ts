@@ -1,6 +1,6 @@
 /**
- * Nothing waits for nobody. When people leave, it waits for those whom the step names besides, or names now; where there is nobody,
- * for administrators.
+ * When people leave, the steps of processes that wait for them pass to the others whom the step names, then or later. Where there is
+ * nobody, they pass to administrators.
  */
 import { isDeepStrictEqual } from 'node:util';
 import type { PushNotification } from '@contract/notifications';
@@ -30,11 +30,11 @@ export const heirsModule: BackendModule = {
   start(backend) {
     const { database } = backend;
     const missions = database.collection('missions');
-    // It may have been sent back to somebody who has left long ago. Nobody is called to what is only copied.
+    // A mission may have been sent back to somebody who left long ago. The missions of a copied company call nobody.
     database.onChange('missions', ({ after, by }) =>
       after?.['workflowState'] && by.operation !== 'copyTenant' ? passToHeirs(backend, after._id) : undefined,
     );
-    // A step may name others from now on.
+    // The changed form may name other people for a step.
     database.onChange('missiondescriptions', async ({ before, after }) => {
       if (!before || !after || isDeepStrictEqual(before['workflow'], after['workflow'])) return;
       const underWay = missions.find({ descriptionRef: after._id, hasWorkflow: true }, after._tenantRef);
@@ -48,7 +48,7 @@ export const heirsModule: BackendModule = {
   },
 };
 
-/** What somebody has begun is open to the others in the store. What was for this person alone goes into the archive. */
+/** Missions that the person has begun are open to the others in the store again. What was for this person alone goes into the archive. */
 async function letGo(database: Database, { _id, _tenantRef }: EntityBase): Promise<void> {
   const missions = database.collection('missions');
   const left = missions
@@ -58,7 +58,7 @@ async function letGo(database: Database, { _id, _tenantRef }: EntityBase): Promi
   const personal = left.filter(isPersonal).map((mission) => mission._id);
   await database.move(personal, 'missions', archiveName('missions'), SYSTEM);
   const shared = left.filter((mission) => !isPersonal(mission));
-  // What is paused stays so, and is nobody's when it goes on.
+  // Paused missions stay paused, and are open to all when they go on.
   const paused = shared.filter(({ status, pausedStatus }) => status === 'archived' && pausedStatus === 'booked');
   await missions.put(
     [
@@ -86,7 +86,7 @@ async function passToHeirs(backend: Backend, id: string): Promise<void> {
   await notify(backend, { tenantId: String(mission._tenantRef), userIds: passed.heirs, notification, params });
 }
 
-/** The mission with its new people; nothing when those it has can go on with it. */
+/** The mission with the people to whom it passes; nothing when those whom it has can go on with it. */
 function inherited(backend: Backend, mission: MovingMission): { mission: MovingMission; heirs: string[] } | undefined {
   const { database } = backend;
   const isLeft = Boolean(mission.ownerRef) && !database.collection('user').get(String(mission.ownerRef));

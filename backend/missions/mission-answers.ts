@@ -7,20 +7,20 @@ import { stableId } from '../database/ids';
 import { isObject } from '../query/paths';
 import { guarded } from '../records/guards';
 
-/** What is joined to answers, and what the backend alone writes. */
+/** Fields that are joined to answers, or that only the backend writes. */
 const NOT_TAKEN = [
   ...['_id', '_acl', '_tenantRef', 'mission', 'location', 'missiondescription', 'user', 'cacheDate'],
   ...['status', 'date', 'validated', 'validatedByRef', 'score', 'extraScores', 'userRef', 'userDisplayname'],
 ];
 
-/** A form may call its questions what it likes: what answers belong to is nobody's answer. */
+/** Whether a field is an answer. A form may call its questions what it likes, but these names say what the answers belong to. */
 export const isAnswer = (name: string): boolean =>
   ![...NOT_TAKEN, 'missionRef', 'missiondescriptionRef', 'locationRef'].includes(name);
 
 export const answersOf = (database: Database, mission: EntityBase): EntityBase | undefined =>
   database.collection('missiondatas').find({ missionRef: mission._id }, mission._tenantRef)[0];
 
-/** The record with what was sent in it. Answers that were not sent stay: somebody else may have given them. */
+/** The record of answers with what was sent. Answers that were not sent stay: somebody else may have given them. */
 export function withAnswers(
   { database }: Backend,
   caller: Caller,
@@ -38,11 +38,11 @@ export function withAnswers(
     _acl: mission._acl,
   };
   const record = guarded(database, caller, 'missiondatas', { ...before, ...answers, ...about } as EntityInput, before);
-  // Whose they are is said when they are sent.
+  // The author is set when the mission is finished.
   return { ...record, ...about, userRef: before?.['userRef'] } as EntityBase;
 }
 
-/** What charts read of a finished mission, so that they need not look it up. */
+/** The answers with what charts want to know of a finished mission, so that they need not look it up. */
 export function finishedAnswers(answers: EntityBase, mission: EntityBase): EntityBase {
   return {
     ...answers,
@@ -67,13 +67,13 @@ interface FormField {
 export const fieldsOf = (form: EntityBase | undefined): FormField[] =>
   ((form?.['slides'] ?? []) as { items?: FormField[] }[]).flatMap((page) => page.items ?? []);
 
-/** What a request asks for, without what somebody has begun to answer. */
+/** What a request asks for, without the answers that somebody has begun to give. */
 export function onlyAsked(form: EntityBase | undefined, answers: EntityBase, asked: Record<string, unknown>): EntityBase {
   const answered = fieldsOf(form).flatMap(({ name }) => (name in asked ? [] : name));
   return Object.fromEntries(Object.entries(answers).filter(([name]) => !answered.includes(name))) as unknown as EntityBase;
 }
 
-/** The same ids however often the answers are sent. */
+/** A record for each photo of the answers, with the same ids however often the answers are sent. */
 export function photoRows(form: EntityBase | undefined, answers: EntityBase, mission: EntityBase): EntityBase[] {
   return fieldsOf(form).flatMap(({ name, title, type }) => {
     const answer = answers[name];
@@ -104,7 +104,7 @@ export function photoRows(form: EntityBase | undefined, answers: EntityBase, mis
   });
 }
 
-/** Tables whose rows are records of a dataset put them there. */
+/** The records that answers add to datasets: those of tables whose rows are kept there. */
 export function datasetRows(
   database: Database,
   form: EntityBase | undefined,

@@ -1,4 +1,4 @@
-/** The form of a mission. What is under way when its campaign is archived goes on as it began. */
+/** The form of a mission. A mission that is under way when its campaign is archived goes on as it began. */
 import type { MissionRefusal } from '@contract/mission.procedures';
 import type { EntityBase } from '@contract/wire';
 import type { Database } from '../backend';
@@ -9,11 +9,13 @@ import { Refusal } from '../errors';
 const FORMS = 'missiondescriptions';
 const GONE: MissionRefusal = 'MISSIONFORMGONE';
 
-/** Nothing when it was deleted: for what can do without. */
+/** The form with this id, also from the archive; nothing when it was deleted. */
 export const findForm = (database: Database, id: unknown): EntityBase | undefined =>
   database.collection(FORMS).get(String(id)) ?? database.collection(archiveName(FORMS)).get(String(id));
 
-/** Nothing for what has none, such as a visit. One that is missing has not lost its steps, scores and photos. */
+/**
+ * The form of a mission; nothing for missions without one, such as visits. A deleted form is refused: its steps and scores would be lost.
+ */
 export function formOf(database: Database, { descriptionRef }: Partial<EntityBase>): EntityBase | undefined {
   const form = descriptionRef ? findForm(database, descriptionRef) : undefined;
   if (descriptionRef && !form) throw new Refusal(409, GONE, 'The form of this mission was deleted');
@@ -21,8 +23,8 @@ export function formOf(database: Database, { descriptionRef }: Partial<EntityBas
 }
 
 /**
- * Who has said what is paid for the missions of a campaign, and that nobody looks at them. They note it when they are made: later
- * the campaign may say something else.
+ * Who has set the price of a campaign's missions, or that nobody validates them. Missions keep these names when they are made: later the
+ * campaign may say something else.
  */
 export function pricersOf(database: Database, campaign: EntityBase): string[] | undefined {
   const said = ['price', 'skipValidation'].filter((field) => campaign[field]);

@@ -1,4 +1,6 @@
-/** What a mission says of its campaign and of whoever does it, when somebody makes or changes it without the procedures for that. */
+/**
+ * What a mission says of its campaign and of whoever does it, when somebody makes or changes the record without the procedures for that.
+ */
 import { hasPermission } from '@contract/permissions';
 import type { Acl, EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
@@ -35,7 +37,7 @@ export const missionGuard: Guard = {
   named: [nameDoer],
 };
 
-/** A poll takes one answer of each person. One that is nobody's yet is for others to answer. */
+/** The caller's earlier answer to a poll that takes one answer of each person. A poll that nobody has begun is for others to answer. */
 function begunPoll(database: Database, caller: Caller, input: EntityInput): EntityBase | undefined {
   const isNew = !database.collection('missions').get(String(input._id));
   return isNew && (input['ownerRef'] || input['status']) ? otherPollAnswers(database, caller, input)[0] : undefined;
@@ -46,7 +48,7 @@ const END = ['status', 'finishedDate'];
 const SHARING = ['hasBeenShared', 'sharedWith', 'sharedWithUsersRef'];
 const VERDICT = ['validated', 'validatedByRef', 'validatedDate', 'unvalidatedReason', 'unvalidatedReasonKey', 'rating'];
 
-/** Puts back what was there, but for the fields that are `free`. */
+/** Puts back all fields as they were, except those that are `free`. */
 function keepOthers(record: EntityInput, before: EntityBase, free: readonly string[]): void {
   for (const name of Object.keys({ ...before, ...record })) if (!free.includes(name)) record[name] = before[name];
 }
@@ -55,8 +57,8 @@ const keep = (record: EntityInput, before: EntityBase, names: readonly string[])
 };
 
 /**
- * A finished mission stays as it was done, also for those who judge it: what was wrong is corrected or rejected. A visit is noted
- * down after it was made, and may be mended until somebody has judged it.
+ * A finished mission stays as it was done, also for those who judge it: what was wrong is corrected or rejected. A visit is written down
+ * after it was made, and may be changed until somebody has judged it.
  */
 function keepDone({ record, before }: Entry): void {
   if (before?.['status'] !== 'finished' || isOfEverybody(before)) return;
@@ -64,10 +66,10 @@ function keepDone({ record, before }: Entry): void {
   else keepOthers(record, before, [...SHARING, ...VERDICT, 'price', 'skipValidation', 'tags']);
 }
 
-/** A new mission is of its campaign: that says how it goes on, and what is paid for it. */
+/** Gives a new mission what its campaign says: how it goes on, and what is paid for it. */
 function begin({ database, caller, record, before }: Entry): void {
   if (before) return;
-  // It counts in no campaign, but for a to-do that follows from an answer.
+  // Visits and to-dos count in no campaign, except a to-do that follows from an answer.
   if (record['type'] === 'visit' || (record['type'] === 'todo' && !record['originalMissionId']))
     record['descriptionRef'] = undefined;
   const form = findForm(database, record['descriptionRef']);
@@ -80,7 +82,9 @@ function begin({ database, caller, record, before }: Entry): void {
   record['pricedByRef'] = form && pricersOf(database, form);
 }
 
-/** Whoever has planned a mission himself changes it; who judges it, too, but for its end. Others do what they were asked to do. */
+/**
+ * Whoever has planned a mission himself changes it; so do those who judge it, but not whether it is done. Others do what they were asked.
+ */
 function change({ database, caller, record, before }: Entry): void {
   if (!before) return;
   const [isJudge, isOwn] = [mayJudge(caller, before), isOwnPlan(caller, before)];
@@ -89,15 +93,15 @@ function change({ database, caller, record, before }: Entry): void {
     return;
   }
   guardPlace(database, caller, record, findForm(database, before['descriptionRef']), before);
-  // How far a process is, its moves say.
+  // How far a process is follows from its moves.
   const isProcess = before['hasWorkflow'] === true;
   if (isProcess || !isOwn) keep(record, before, END);
   if (isProcess && !isJudge) keep(record, before, ['ownerRef']);
 }
 
 /**
- * What a campaign asks for ends by its answers, which the procedures take. To-dos and cards are ticked, and visits noted down
- * when they are over. Whoever runs the company may bring along what was done elsewhere.
+ * Refuses to finish a campaign's mission here: it ends by its answers, which the procedures take. To-dos and cards are ticked, and visits
+ * written down when they are over. Administrators may bring along what was done elsewhere.
  */
 function endByAnswers({ database, caller, record, before }: Entry): void {
   if (record['status'] !== 'finished' || before?.['status'] === 'finished' || caller.isAdmin) return;
@@ -107,12 +111,12 @@ function endByAnswers({ database, caller, record, before }: Entry): void {
   for (const name of END) record[name] = before?.[name];
 }
 
-/** Whoever finishes something has done it. A to-do stays with whom it was for, and bears the name of whoever has ticked it. */
+/** Whoever finishes a mission is its owner. A to-do stays with the person for whom it was, and names whoever has ticked it. */
 function signEnd({ database, caller, record, before }: Entry): void {
   // Cards are done by all who work on a board.
   if (record['status'] !== 'finished' || record['type'] === 'kanban') return;
   if (before && (before['ownerRef'] || !isOfEverybody(before))) keep(record, before, WORKER);
-  // Who judges others also writes down what nobody is named for.
+  // Those who may judge missions may also write down finished ones that name nobody.
   else if (record['ownerRef'] || (!before && !mayJudge(caller, record)))
     Object.assign(record, { ownerRef: caller.userId, ownerDisplayName: displayNameOf(database, caller.userId) });
 }
@@ -121,14 +125,14 @@ function nameInRequest({ record }: Entry): void {
   if (isObject(record['serviceData'])) record['serviceData'] = withNamed(record['serviceData']);
 }
 
-/** Charts tell stores apart by it. */
+/** Keeps the type of the mission's store, by which charts tell stores apart. */
 function knowStore({ database, record, before }: Entry): void {
   const { locationRef } = record;
   if (locationRef !== before?.['locationRef'])
     record['locationTypeRef'] = database.collection('locations').get(String(locationRef))?.['typeRef'];
 }
 
-/** Who answers a request, says the form; what is asked in a store, or noted of a visit, is read there. */
+/** Sets who answers a request: the groups that its form names. Requests to a store, and visits, are read in that store. */
 function askThose({ database, record, before }: Entry): void {
   const form = findForm(database, (before ?? record)['descriptionRef']);
   if (isRequest(record) && !before) {
@@ -136,19 +140,16 @@ function askThose({ database, record, before }: Entry): void {
     record['serviceGroups'] = asked.length ? asked : undefined;
   }
   const isMoved = !before || record['locationRef'] !== before['locationRef'];
-  // Clients send the groups of whoever visits stores with each change.
+  // Clients send the groups of whoever visits a store with each change of the visit, so these are set again.
   if (record['type'] === 'visit' || (isMoved && isRequest(record))) openToStore(database, record, form);
 }
 
-/**
- * Who does a mission, say those who book, assign and share it: a record names nobody else. With a new one people write down what
- * they have done themselves.
- */
+/** Only those who book, assign or share a mission change who does it. In a new one, people write down what they have done themselves. */
 function keepWorker({ caller, record, before }: Entry): void {
   if (isOfEverybody(before ?? record) || caller.isAdmin || hasPermission(caller.roles, 'canAssign')) return;
   if (before) record['ownerRef'] = before['ownerRef'];
   else record['ownerRef'] &&= caller.userId;
-  // Nobody takes his request from those who answer it.
+  // The author of a request cannot take it from those who answer it.
   if (before && isOfAnother(caller, before)) record._acl = before._acl;
   if (record['ownerRef'] !== caller.userId) for (const name of SHARING) record[name] = before?.[name];
   else if (record['sharedWithUsersRef'])
@@ -158,8 +159,8 @@ function keepWorker({ caller, record, before }: Entry): void {
 const isRequest = (record: EntityInput): boolean => record['type'] === 'service' && record['isService'] === true;
 
 /**
- * What a store asks for is read there, by those who answer it, and by whoever made the form; what somebody notes of a visit, there.
- * Its creator reads it anyway. Where it names neither store nor groups, whoever may ask may answer.
+ * A request to a store is read there, by those who answer it, and by whoever made the form; a visit is read in its store. Their creator
+ * reads them anyway. A request that names neither store nor groups may be answered by everybody who may make one.
  */
 function openToStore(database: Database, record: EntityInput, form: EntityBase | undefined): void {
   const store = database.collection('locations').get(String(record['locationRef']));
@@ -170,13 +171,13 @@ function openToStore(database: Database, record: EntityInput, form: EntityBase |
   record._acl = withReaders(record, idsOf((record as EntityBase)._acl?.groups.r), readers)._acl;
 }
 
-/** What others have begun or done counts, whoever planned it; visits are noted down afterwards. */
+/** Whether it is still the caller's plan: not once others have begun or done the mission. Visits are written down after they were made. */
 const isOwnPlan = (caller: Caller, mission: EntityBase): boolean =>
   mission['type'] === 'visit' ||
   isOfEverybody(mission) ||
   ((mission['creatorRef'] ?? mission._acl?.creator) === caller.userId && !hasGoneOn(caller, mission));
 
-/** Whoever reads a mission learns no more of those who help with it than wherever he meets them. */
+/** Cuts the people who help with a mission down to their business cards: everybody who reads the mission reads these. */
 function nameHelpers({ record }: Entry): void {
   const { sharedWith } = record as { sharedWith?: unknown };
   if (!Array.isArray(sharedWith)) return;
@@ -186,8 +187,8 @@ function nameHelpers({ record }: Entry): void {
 }
 
 /**
- * A mission is shared with people, and they read it as long as they help. `guestsRef` are those who would not read it otherwise:
- * nobody else is taken off.
+ * People with whom a mission is shared read it as long as they help. `guestsRef` are those who would not read it otherwise: only they lose
+ * it afterwards.
  */
 function openToHelpers({ database, record, before }: Entry): void {
   const isPerson = (id: string): boolean => database.collection('user').get(id)?._tenantRef === record._tenantRef;
@@ -203,7 +204,7 @@ function openToHelpers({ database, record, before }: Entry): void {
   if (helpers.length || former.length) record['guestsRef'] = idsOf([...guests.filter((id) => !gone.includes(id)), ...added]);
 }
 
-/** Whom it is for, say the store and those who publish the campaign. */
+/** Removes readers for whom the mission is not meant: that is decided by the store, and by those who publish the campaign. */
 function guardPlace(
   database: Database,
   caller: Caller,
@@ -214,7 +215,7 @@ function guardPlace(
   if (caller.isAdmin) return;
   const { type, locationRef, ownerRef, sharedWithUsersRef } = record as Record<string, unknown>;
   const store = locationRef ? database.collection('locations').get(String(locationRef)) : undefined;
-  // `openToStore` has said who reads a request, a board who works on its cards.
+  // For these, the readers are settled already: by `openToStore` for a request, by the board for its cards.
   const isSettled =
     (isRequest(record) && Boolean(store ?? record['serviceGroups'])) || (type === 'kanban' && form?.['type'] === 'kanban');
   if (!record._acl || isSettled || hasPermission(caller.roles, 'canViewCampaigns')) return;
@@ -231,14 +232,14 @@ function guardPlace(
   record._acl = { ...acl, groups: { r: r.filter(isMeant), w: w.filter(isMeant) } };
 }
 
-/** A to-do says who has done it, whosever it is. */
+/** A to-do names whoever has done it, even when it belongs to somebody else. */
 function nameDoer({ database, caller, record, before }: Entry): void {
   const name = 'ownerDisplayName';
   if (record['type'] !== 'todo' || record['status'] !== 'finished') return;
   record[name] = before?.['status'] === 'finished' ? before[name] : displayNameOf(database, caller.userId);
 }
 
-/** Nobody judges in another's name. */
+/** Puts the caller's name on a verdict: nobody judges in another's name. */
 export function nameJudge(entry: Entry): void {
   const { caller, record, before } = entry;
   if (!mayJudgeWork(entry)) return;

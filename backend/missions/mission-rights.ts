@@ -8,7 +8,7 @@ import type { Backend, Caller, Database } from '../backend';
 import { forbidden, Refusal } from '../errors';
 import { formOf } from './mission-form';
 
-/** People act on what the refusal says, so it has a name of its own. */
+/** Refusals have names of their own, so that the client can tell people what to do. */
 export const refusal = (name: MissionRefusal, message: string) => new Refusal(409, name, message);
 
 export const missionPaused = () => refusal('MISSIONPAUSED', 'This mission is paused');
@@ -23,7 +23,7 @@ export function readableMission({ records }: Backend, caller: Caller, id: string
   return mission;
 }
 
-/** A mission may be meant for some roles, and a request for the groups that answer it. */
+/** Refuses callers for whom a mission is not meant: it may be for some roles, and a request for the groups that answer it. */
 export function checkMeantFor(database: Database, caller: Caller, mission: EntityBase): void {
   const roles = textsOf(mission['roles']);
   const role = database.collection('user').get(caller.userId)?.['role'];
@@ -33,13 +33,13 @@ export function checkMeantFor(database: Database, caller: Caller, mission: Entit
   if (!isForRole || !isForGroup) throw forbidden('This mission is meant for others');
 }
 
-/** Of some people those for whom a mission or its campaign is meant. */
+/** Those of these people for whose role a mission or its campaign is meant. */
 export function inRoles(database: Database, { roles }: EntityBase, people: readonly string[]): string[] {
   const isMeant = (id: string) => isForRole(textsOf(roles), database.collection('user').get(id)?.['role'] as string | undefined);
   return people.filter(isMeant);
 }
 
-/** Whether the step at which a mission stands is the caller's: booked, or open to them. */
+/** Whether the caller may do the step at which a mission stands: he has booked it, or it is open to him. */
 export function mayMove(database: Database, { userId, groups }: Caller, mission: EntityBase): boolean {
   const form = formOf(database, mission);
   const role = database.collection('user').get(userId)?.['role'] as string | undefined;
@@ -60,14 +60,16 @@ export function hasGoneOn({ userId }: Pick<Caller, 'userId'>, mission: EntityBas
   return mission['status'] === 'finished' || steps.some(({ userRef }) => userRef && userRef !== userId);
 }
 
-/** Whoever has booked a mission fills it in, with those who share it; on boards everybody who may change the card does. */
+/**
+ * Whether the caller may fill in a mission: he has booked it, or it is shared with him; on boards, everybody may who may change the card.
+ */
 export function mayFillIn(caller: Pick<Caller, 'userId' | 'groups'>, mission: EntityBase): boolean {
   const isShared = textsOf(mission['sharedWithUsersRef']).includes(caller.userId);
   const isOfBoard = isOfEverybody(mission) && mission._acl?.groups.w.some((id) => caller.groups.includes(id)) === true;
   return isShared || mission['ownerRef'] === caller.userId || isOfBoard;
 }
 
-/** Whoever has such a link fills in this one mission, once. */
+/** Whether the caller comes by a link that lets him fill in this one mission, once. */
 export const isOpenedBy = ({ link }: Caller, mission?: EntityBase): boolean =>
   link?.editable === true && link.collectionName === 'missions' && link.id === mission?._id && mission['status'] !== 'finished';
 
@@ -77,7 +79,7 @@ export function checkMayFillIn(caller: Caller, mission: EntityBase): void {
   if (!caller.isAdmin && !mayFillIn(caller, mission)) throw forbidden('Somebody else fills this mission in');
 }
 
-/** Visits are judged by fewer people than other missions. */
+/** Whether the caller may judge a mission. Visits are judged by fewer people than others. */
 export const mayJudge = ({ isAdmin, roles }: Caller, mission?: Partial<EntityBase>): boolean =>
   isAdmin || hasPermission(roles, mission?.['type'] === 'visit' ? 'canValidateVisit' : 'canValidate');
 
@@ -85,7 +87,7 @@ export function checkMayValidate(caller: Caller, mission: EntityBase): void {
   if (!mayJudge(caller, mission)) throw forbidden();
 }
 
-/** Those who may judge missions write on their photos, and whoever took them. */
+/** Refuses to write on the photos of a mission, except for whoever took them and those who may judge missions. */
 export function checkMayAnnotate(caller: Caller, mission: EntityBase): void {
   if (mission['ownerRef'] !== caller.userId && !mayJudge(caller)) throw forbidden();
 }

@@ -1,11 +1,13 @@
-/** What a finished mission scores. The form shows it by the same rules while people answer; what a client says of it counts nothing. */
+/**
+ * Works out the score of a finished mission. The form shows it by the same rules while people answer; what a client says of it is ignored.
+ */
 import type { ConditionSession } from '@design-system/foundation/helpers/conditions/condition-list';
 import { calculateScoring, hasScoring, type ScoredMission } from '@forms/rules/scoring';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, Database } from '../backend';
 import { formOf } from './mission-form';
 
-/** What conditions ask of the caller, and of the store where the mission is done. */
+/** What the conditions of a form may ask about the caller, and about the store where the mission is done. */
 export function sessionAt(
   database: Database,
   { groups, roles, tenantName: name }: Caller,
@@ -16,7 +18,7 @@ export function sessionAt(
   return { groups, roles, tenant: { name }, selectedLocation };
 }
 
-/** The campaign lets the mission pass, or its primary score does; else a manager decides. */
+/** Scores and verdict of a mission. The campaign lets it pass, or its primary score does; otherwise a manager decides. */
 export function scoresOf(
   { database, accounts }: Backend,
   caller: Caller,
@@ -25,7 +27,7 @@ export function scoresOf(
 ): Pick<ScoredMission, 'score' | 'extraScores' | 'validated'> {
   const description = formOf(database, mission) as ScoredMission['description'];
   const scored: ScoredMission = { description, validated: mission['skipValidation'] === true || undefined };
-  // Restrictions ask who has answered, not who corrects it.
+  // Conditions ask about the person who has answered, not about the one who corrects the answers.
   const author = accounts.callerOfUser(String(mission['ownerRef'])) ?? caller;
   if (hasScoring(description)) calculateScoring(scored, answers, sessionAt(database, author, mission));
   const { score, extraScores, validated } = scored;

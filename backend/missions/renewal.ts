@@ -1,4 +1,4 @@
-/** Missions that come again: the next one of a campaign that is always open, and a rejected one that is to be done anew. */
+/** Missions that come again: the next one of a campaign that is always open, and a rejected one that has to be done again. */
 import type { EntityBase } from '@contract/wire';
 import { traitsOf } from '@models/form-definition/campaign-types';
 import type { Backend } from '../backend';
@@ -30,8 +30,8 @@ const OF_ITS_OWNER = {
 };
 
 /**
- * A mission that nobody works on any more. One that was published for a person stays with that person; with whom it was shared,
- * they read it no more.
+ * A mission on which nobody works any more. One that was published for a person stays with that person. Those with whom it was shared no
+ * longer read it.
  */
 export const released = (mission: EntityBase): EntityBase => {
   const { _acl, publishOnUsers, workflowState, ownerRef, ownerDisplayName, sharedWithUsersRef, partsDoneByRef, guestsRef } =
@@ -62,12 +62,14 @@ export const OF_ITS_END = {
   progress: { value: 0 },
 };
 
-/** A campaign that is always open has an open mission in each of its stores, as long as it runs. */
+/**
+ * The mission that follows a finished one: a campaign that is always open has an open mission in each of its stores, as long as it runs.
+ */
 export function nextOf(backend: Backend, mission: EntityBase): EntityBase[] {
   const { database } = backend;
   const form = formOf(database, mission);
   const isOver = form && (form['archived'] === true || !database.collection('missiondescriptions').get(form._id));
-  // Somebody may have sent one that stays open without taking it first.
+  // A mission that stays open when somebody books it may be sent without being booked.
   const isKept = mission['autoRenew'] === true || mission['autoRenewOnBooking'] === true;
   const comesAgain = isKept || (form && isAlwaysOpen(mission, form));
   if (!comesAgain || isOver || isStillOpen(backend, mission)) return [];
@@ -78,7 +80,7 @@ export function nextOf(backend: Backend, mission: EntityBase): EntityBase[] {
   ];
 }
 
-/** What was finished while the campaign rested has no next one yet. Of each kind the last one tells. */
+/** After a pause, opens the missions that are missing: what was finished meanwhile has no next one. For each place, the last one counts. */
 export async function makeUpFor(backend: Backend, { _id, _tenantRef }: EntityBase): Promise<void> {
   const missions = backend.database.collection('missions');
   const ended: EntityBase[] = missions.find({ descriptionRef: _id }, _tenantRef).filter(({ status }) => status === 'finished');
@@ -90,13 +92,13 @@ export async function makeUpFor(backend: Backend, { _id, _tenantRef }: EntityBas
   );
   await forEach(backend, last.values(), async (mission) => {
     const next = nextOf(backend, mission);
-    // Somebody may have deleted the one that followed.
+    // Somebody may have deleted the mission that followed.
     const isNew = next.every((each) => !missions.history(each._id).length);
     if (next.length && isNew) await missions.put(next, { userId: '', operation: 'next' });
   });
 }
 
-/** Not what people begin by themselves, and no to-do that follows from an answer. */
+/** Whether the mission is one of a campaign that is always open: not one that people begin by themselves, nor a to-do from an answer. */
 const isAlwaysOpen = ({ type, originalMissionId }: EntityBase, form: EntityBase): boolean =>
   form['recurrenceType'] === 'permanent' &&
   form['type'] === type &&
@@ -109,7 +111,7 @@ const sameIn = ({ publishOnUsers }: EntityBase): string[] => [
   ...(publishOnUsers === true ? ['ownerRef'] : []),
 ];
 
-/** One that was rejected may have come back meanwhile, and of some the first one stays open when it is booked. */
+/** Whether the store still has such an open mission: a rejected one may have come back, and some stay open when they are booked. */
 function isStillOpen({ database }: Backend, mission: EntityBase): boolean {
   const { _id, _tenantRef, descriptionRef, locationRef } = mission;
   const same = [...sameIn(mission), ...(mission['autoRenewOnBooking'] === true ? ['autoRenewOnBooking'] : [])];
@@ -119,8 +121,8 @@ function isStillOpen({ database }: Backend, mission: EntityBase): boolean {
 }
 
 /**
- * A to-do stays with its owner. Rejected twice, a mission comes back once; a poll never does, since it is still there. In a
- * paused campaign it waits with the others.
+ * The rejected mission, to be done again. A to-do stays with its owner. A mission that is rejected twice comes back once; a poll never
+ * does, since it is still there. In a paused campaign the mission waits with the others.
  */
 export function republished(backend: Backend, mission: EntityBase, withTheAnswers = false): EntityBase[] {
   const { database } = backend;
@@ -137,7 +139,7 @@ export function republished(backend: Backend, mission: EntityBase, withTheAnswer
     {
       ...(form?.['archived'] === true ? paused(back) : back),
       ...(mission['type'] === 'todo' && !mission['isOwnedSinceEnd'] && { ownerRef, ownerDisplayName }),
-      // Somebody may have made another one with this id.
+      // Somebody may have made another record with this id.
       _id: missions.get(_id) ? newId() : _id,
       originalId: mission._id,
       autoRenewOnBooking: undefined,
@@ -148,20 +150,20 @@ export function republished(backend: Backend, mission: EntityBase, withTheAnswer
   ];
 }
 
-/** Of a to-do the tasks are open again, without what is `left`. */
+/** The mission to be done once more. The tasks of a to-do are open again, without the fields in `left`. */
 function again(backend: Backend, mission: EntityBase, form: EntityBase | undefined, left: readonly string[]): EntityBase {
   const { todo } = mission;
   return {
     ...released(mission),
     ...OF_ITS_END,
-    // Whoever gives it back leaves it to others.
+    // Whoever gives the new mission back leaves it to others.
     bookedFromRef: undefined,
     ...nextNumber(backend, form),
     ...(isObject(todo) && { todo: { ...todo, values: openTasks(todo['values'], left) } }),
   };
 }
 
-/** Whoever has ticked one of nobody's tasks has it no longer. */
+/** Opens the tasks again. One that belonged to nobody no longer belongs to whoever ticked it. */
 function openTasks(tasks: unknown, left: readonly string[]): unknown {
   if (!Array.isArray(tasks)) return tasks;
   return tasks.filter(isObject).map(({ user, ...task }) => ({

@@ -8,17 +8,19 @@ import { areEqual } from '../query/values';
 import type { Entry } from '../records/entry';
 import { saysWhoGetsReports } from '../rights/rights';
 
-/** Of one report at once. */
+/** The most addresses for one report. */
 export const MOST_ADDRESSES = 50;
 
-/** Who leads work in the store says who gets them, and where they go. For others that stays as it was. */
+/** Only those who lead work in the store change which contacts get its reports, and where these go. For others that stays as it was. */
 export function guardContact({ database, caller, record, before }: Entry): void {
   if ([before ?? record, record].every((contact) => saysWhoGetsReports(database, caller, contact))) return;
   const said = before?.['sendFinishedEmail'] ? ['sendFinishedEmail', 'email', 'locationRef'] : ['sendFinishedEmail'];
   for (const name of said) record[name] = before?.[name];
 }
 
-/** Who may mail says which strangers get the report of a to-do. For others those stay, and they name people who are known here. */
+/**
+ * Only those who may share by mail send the report of a to-do to strangers. Others leave the strangers in it, and add people known here.
+ */
 export function guardAddresses({ database, caller, record, before }: Entry): void {
   const { todo } = record;
   const [given, known] = [addressesOf(record), addressesOf(before)];

@@ -11,7 +11,7 @@ import { isObject } from '../query/paths';
 import { answersOf, fieldsOf } from './mission-answers';
 import { formOf } from './mission-form';
 
-/** To everybody who has asked for it. The mission is finished, whatever becomes of the mail. */
+/** Mails the report to everybody who has asked for it. The mission stays finished when that fails. */
 export async function mailReport(backend: Backend, mission: EntityBase): Promise<void> {
   try {
     const to = addressesFor(backend, mission);
@@ -30,7 +30,7 @@ function addressesFor({ accounts, database }: Backend, mission: EntityBase): str
     : [];
   const asked = fieldsOf(form).filter(({ type }) => type === 'emailreport');
   const isKnown = (email: string): boolean => isKnownAddress(database, mission._tenantRef, email, store?._id);
-  /** Strangers get mail from whoever may share by mail: a form of one's own does not do it for others. */
+  /** Of these addresses, those that get the report. Strangers get it only if the author of the form may share by mail. */
   const wanted = (authorId: string | undefined, ...given: unknown[]): string[] => {
     const addresses = given.flat(2).filter(isMailAddress);
     const author = authorId ? accounts.callerOfUser(authorId) : undefined;
@@ -42,7 +42,7 @@ function addressesFor({ accounts, database }: Backend, mission: EntityBase): str
   const all = [
     ...wanted(setter('notificationemail'), form?.['notificationemail']),
     ...wanted(undefined, form?.['disableLocationNotificationemail'] === true ? [] : store?.['notificationemail']),
-    // `guardAddresses` has looked at who entered them.
+    // `guardAddresses` has checked who entered these.
     ...wanted(undefined, notificationemail),
     ...wanted(setter('slides'), asked.map(({ name }) => (answers?.[name] as { value?: unknown } | undefined)?.value)), // prettier-ignore
     ...wanted(undefined, contacts.map(({ email }) => email)), // prettier-ignore
@@ -50,7 +50,7 @@ function addressesFor({ accounts, database }: Backend, mission: EntityBase): str
   return [...new Set(all)];
 }
 
-/** To each in the own language, and to others in that of whoever has done it. */
+/** Mails the report to each in his own language, and to people without an account in the language of whoever has done the mission. */
 export async function sendReport(backend: Backend, mission: EntityBase, to: readonly string[], comment = ''): Promise<void> {
   const { database, outbox, settings } = backend;
   const tenantId = String(mission._tenantRef);
@@ -69,7 +69,7 @@ export async function sendReport(backend: Backend, mission: EntityBase, to: read
     const say = (text: string, params = {}) => translateText(text, language, params, sources);
     const params = { mission_name: say(String(mission['title'] ?? '')), user_fullname: mission['ownerDisplayName'] ?? '' };
     const title = say('%MISSIONREPORT%', params);
-    // Mails are markup, and these are words that people have typed.
+    // People have typed these words, and the text of a mail is markup.
     const place = [mission['address'], aisle?.['title']].map((part) => String(part ?? ''));
     const lines = [say('%MISSIONREPORTBODY%', params), ...place, comment].filter(Boolean);
     const body = lines.map(escapeMarkup).join('\n');

@@ -7,7 +7,7 @@ import { notify } from '../outbox/notify';
 import { withReaders } from '../rights/readers';
 import { findForm } from './mission-form';
 
-/** The groups that it names, else the people of its store. Where it has neither, those who look after its form answer it. */
+/** Those who answer a request: the groups that it names, else the people of its store, else those who look after its form. */
 function askedBy(backend: Backend, { serviceGroups, locationRef, descriptionRef, _tenantRef }: Partial<EntityBase>): string[] {
   const { database } = backend;
   const ofStore = () => textsOf(database.collection('locations').get(String(locationRef))?.['group']);
@@ -15,14 +15,14 @@ function askedBy(backend: Backend, { serviceGroups, locationRef, descriptionRef,
   return groups ?? keepersOf(backend, String(_tenantRef), findForm(database, descriptionRef));
 }
 
-/** Nobody answers what he cannot read. */
+/** The request with those as readers who are to answer it. */
 export const openToAsked = (backend: Backend, request: EntityInput): EntityInput =>
   withReaders(request, [], askedBy(backend, request));
 
 export function answerersOf(backend: Backend, request: EntityBase): string[] {
   const { database, accounts } = backend;
   const { locationRef, creatorRef, _tenantRef } = request;
-  // Other stores do not answer for this one.
+  // People of other stores do not answer for this one.
   const answersFor = (id: string): boolean => {
     const own = database.collection('user').get(id)?.['locationRef'];
     return !own || !locationRef || own === locationRef;

@@ -1,4 +1,4 @@
-/** Answers get lost on the way, and whoever misses one sends the same again: a mission remembers what it has taken. */
+/** The answer to a request may get lost, and the client sends the same again. So a mission remembers what it has taken. */
 import type { EntityBase } from '@contract/wire';
 
 /** So many submissions of a mission are remembered. */
@@ -8,7 +8,7 @@ const idsOf = (mission: EntityBase) => (mission['submissionIds'] ?? []) as strin
 export const isTaken = (mission: EntityBase, submissionId?: string): boolean =>
   submissionId !== undefined && idsOf(mission).includes(submissionId);
 
-/** Whoever missed an answer may have changed his own since: one of those that he has sent before has arrived. */
+/** Whether the caller, who never got an answer, corrects what he has sent: one of his earlier submissions has arrived. */
 export const isCorrected = (mission: EntityBase, replaces?: readonly string[]): boolean =>
   replaces?.some((id) => idsOf(mission).includes(id)) === true;
 

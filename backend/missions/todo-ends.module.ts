@@ -1,10 +1,10 @@
-/** A to-do ends with its last tick, which comes like any other change of a record. Ticked anew, it has ended before. */
+/** A to-do ends with its last tick, which comes like any other change of a record. When it is ticked a second time, nothing follows. */
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Change } from '../backend';
 import { nextOf } from './renewal';
 import { mailReport } from './report';
 
-/** On a phone without a network somebody may make a to-do and do it, before it arrives. Copies and imports end nothing. */
+/** The operations by which people end a to-do. Without a network they may make one and do it before it arrives. Others end nothing. */
 const BY_PEOPLE = ['patch', 'create', 'replace', 'replaceOrCreate'];
 
 export const todoEndsModule: BackendModule = {

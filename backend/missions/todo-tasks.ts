@@ -1,7 +1,7 @@
 /**
- * Several people work through one to-do, some of them offline for hours. Each sends the tasks as they stand on his device,
- * and in `changedFrom` as he had found them: only what he has changed is taken. `earlierComments` are those that he has written to
- * each task since then and replaced again: one of them may have arrived.
+ * Merges the tasks of a to-do on which several people work, some of them offline for hours. Each sends the tasks as they stand on his
+ * device, and in `changedFrom` as he had found them: only what he has changed is taken. `earlierComments` are the comments that he has
+ * written to each task since then and replaced again: one of them may have arrived.
  */
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
@@ -34,13 +34,13 @@ export function withTicks(database: Database, caller: Caller, before: EntityBase
     status: isDone ? 'finished' : null,
     finishedDate: isDone ? ((wasDone ? before['finishedDate'] : undefined) ?? new Date()) : null,
     ...(isDone && !wasDone && { ownerDisplayName: displayNameOf(database, caller.userId) }),
-    // What is nobody's counts for whoever has ended it, and is open to all again when somebody takes a tick back.
+    // A to-do without an owner belongs to whoever has ended it, and to nobody again when somebody takes a tick back.
     ...(isDone && !before['ownerRef'] && { ownerRef: caller.userId, isOwnedSinceEnd: true }),
     ...(!isDone && before['isOwnedSinceEnd'] === true && NOBODYS),
   };
 }
 
-/** Tasks keep their places, and further ones follow behind. */
+/** Tasks keep their places; new ones are added at the end. */
 export function mergeTasks(
   stored: readonly Task[],
   own: readonly Task[],
@@ -57,7 +57,7 @@ function mergeTask(stored: Task, own: Task, opened: Task, earlierComments: unkno
   const isChanged = (name: string): boolean => !areEqual(own[name], opened[name]);
   const names = [...new Set([...Object.keys(own), ...Object.keys(opened)])].filter(isChanged);
   const changes: Task = Object.fromEntries(names.map((name) => [name, own[name]]));
-  // Of two marks the later one counts, with the person who has made it.
+  // When two people have ticked a task, the later tick counts, together with its person.
   const isOutdated =
     'finished' in changes && !areEqual(stored['finished'], opened['finished']) && markedAt(stored) > markedAt(own);
   if (isOutdated) {

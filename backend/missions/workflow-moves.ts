@@ -47,13 +47,13 @@ export function movedMission(database: Database, caller: Caller, before: EntityB
   return plain(moveWorkflow(mission, steps, answers, move, actor));
 }
 
-/** Whoever begins a process has done its first step. */
+/** Begins a process: whoever does that has done its first step. */
 export const begunMission = (database: Database, caller: Caller, mission: EntityBase, answers: object): EntityBase =>
   plain(
     startWorkflow(mission as WorkflowMission, stepsOf(formOf(database, mission)), answers, actorOf(database, caller, mission)),
   );
 
-/** Without what is joined, and without what is empty. */
+/** The mission without joined records and without empty fields. */
 function plain({ owner: _, ...mission }: WorkflowMission): EntityBase {
   return Object.fromEntries(Object.entries(mission).map(([name, value]) => [name, value ?? undefined])) as EntityBase;
 }
@@ -62,7 +62,7 @@ function moveOf(database: Database, caller: Caller, before: EntityBase, sent: Se
   const former = (before as WorkflowMission).workflowState;
   const state = isObject(sent['workflowState']) ? sent['workflowState'] : {};
   const last = entriesOf(sent['workflowHistory']).at(-1);
-  // A branch is noted in the step while others are open, and in the history of the mission after the last one.
+  // While other branches are open, a finished branch stands in the history of the step; after the last one, in that of the mission.
   const branches = former && state['stepId'] === former.stepId ? branchesOf(state['history']) : branchesOf(lastBranches(sent));
   const known = new Set(former?.history?.flat().map(({ stepId }) => stepId));
   const part = branches.flat().find(({ stepId }) => !known.has(stepId));
