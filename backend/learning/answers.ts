@@ -1,4 +1,4 @@
-/** Whoever fills in a mission may say who should learn what: when it is finished, these people have the courses. */
+/** Answers to a mission may say who should learn what: when the mission is finished, these people get the courses. */
 import type { EntityBase } from '@contract/wire';
 import type { Backend } from '../backend';
 import { formOf } from '../missions/mission-form';
@@ -9,14 +9,17 @@ interface Page {
   items?: { name: string; type: string }[] | null;
 }
 
-/** Answers hold records or ids. */
+/** The ids of the records in an answer, which holds records or ids. */
 const idsOf = (list: unknown): string[] =>
   (Array.isArray(list) ? list : []).flatMap((entry) => {
     const id: unknown = typeof entry === 'string' ? entry : (entry as EntityBase | null)?._id;
     return typeof id === 'string' ? id : [];
   });
 
-/** Sent again, or corrected, a mission gives nobody a course twice. A course that cannot be given stops none of the others. */
+/**
+ * Gives people the courses that answers name: once, even when a mission is sent again or corrected. One that cannot be given stops no
+ * others.
+ */
 export async function enrolByAnswers(backend: Backend, mission: EntityBase, userId: string): Promise<void> {
   const { database, accounts, app } = backend;
   const form = formOf(database, mission);

@@ -12,7 +12,7 @@ import { markedAttempt } from './marked-attempts';
 
 type Attempt = ParamsOf<'lessonFinish'>;
 
-/** In seconds. Averages are made of it. */
+/** In seconds. Longer attempts count as this long, since averages are made of them. */
 const LONGEST_ATTEMPT = 24 * 60 * 60;
 
 export async function takeAttempt(
@@ -35,10 +35,10 @@ export async function takeAttempt(
     throw notFound('This lesson is not in the course any more');
   }
   if (lessonAvailableFrom(plan as Window, course['assignmentDate'] as Date)) throw forbidden('This course is not open yet');
-  // Everybody would pass it.
+  // Everybody would pass a lesson without questions.
   if (!getSlideFields((lesson as PlayedLesson).slides).length) throw forbidden('This lesson is still being written');
 
-  // What the client says of points and verdict is what it has shown, no more.
+  // What the client says of points and verdict is only what it has shown.
   const since = new Date(course['assignmentDate'] as Date);
   const { answers, ...marked } = markedAttempt(database, caller, lesson as EntityBase & PlayedLesson, attempt, since);
   const { points, validated } = marked;

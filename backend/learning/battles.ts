@@ -32,12 +32,12 @@ const MOST_QUESTIONS = 10;
 const LEAST_SECONDS = 1;
 const PLAYABLE = ['accepted', 'pending', 'toplay'];
 const OPEN = [...PLAYABLE, 'waiting'];
-/** What the owner of a side makes of it. Everything else comes with the results. */
+/** What the owner of a side may turn its state into. Every other state comes with the results. */
 const NEXT: Partial<Record<string, string[]>> = { pending: ['toplay', 'declined'], toplay: ['declined'], accepted: ['deleted'] };
 
 const resultsIn = (side: EntityBase): Result[] => (side['battleResults'] ?? []) as Result[];
 
-/** What somebody can put at stake: the points of the courses, and what duels have brought and hold. */
+/** The points that somebody can put at stake: those of his courses, and what duels have brought him or still hold. */
 export function bettablePointsOf(database: Database, { userId, tenantId }: Pick<Caller, 'userId' | 'tenantId'>): number {
   const sum = (records: EntityBase[], field: string) =>
     records.reduce((total, record) => total + (Number(record[field]) || 0), 0);
@@ -69,7 +69,7 @@ export async function createBattle(
   if (!questions.length) throw invalid('%BATTLENOQUESTIONS%');
   if (!Number.isInteger(battlePoints) || battlePoints < 0) throw invalid('A stake is a whole number');
   if (battlePoints > bettablePointsOf(database, caller)) throw invalid('%BATTLESTAKETOOHIGH%');
-  // Else points would come from nothing.
+  // The opponent must be able to lose the stake, else points would come from nothing.
   if (battlePoints > bettablePointsOf(database, opponent)) throw invalid('%BATTLEOPPONENTSTAKE%');
 
   const [planId, players] = [newId(), [caller.userId, opponentRef]];
@@ -129,7 +129,7 @@ export async function createBattle(
   return answer(backend, caller, sides[0]!._id);
 }
 
-/** Some questions out of the quizzes of a course, each once, as far as they need no other answer. */
+/** Some questions out of the quizzes of a course, each once. Questions that depend on another answer are left out. */
 function questionsOf(database: Database, plan: EntityBase): { questions: FormField[]; lessonIds: string[] } {
   const found = new Map<string, FormField>();
   const lessonIds: string[] = [];
@@ -160,7 +160,7 @@ export async function changeBattle(
   if (!side || !isBattle(side) || side._tenantRef !== caller.tenantId) throw notFound('There is no such battle');
   if (side['ownerRef'] !== caller.userId) throw forbidden('This is the battle of somebody else');
   const before = String(side['battleStatus']);
-  // The answer may have been lost.
+  // The client asks again when the answer was lost.
   if (before === status) return answer(backend, caller, courseId);
   const hasBegun = resultsIn(side).length > 0;
   if (!NEXT[before]?.includes(status) || (status === 'deleted' && hasBegun)) throw invalid('%BATTLENOTAVAILABLE%');
@@ -174,7 +174,7 @@ export async function changeBattle(
   return answer(backend, caller, courseId);
 }
 
-/** Nobody plays on against somebody who has left: the stakes go back, and the others hear of it. */
+/** Ends the duels of somebody who has left: the stakes go back, and his opponents hear of it. */
 export async function endBattlesOf(backend: Backend, { _id, _tenantRef }: EntityBase): Promise<void> {
   const { database } = backend;
   const open = database.collection('courses').find({ ownerRef: _id, battleStatus: { inq: OPEN } }, _tenantRef).filter(isBattle); // prettier-ignore
@@ -206,7 +206,7 @@ export async function finishBattle(
   if (!Number.isInteger(played.score) || played.score < 0 || played.duration < 0)
     throw invalid('This is no result of the battle');
   const { right, given } = marked(database, plan, answers);
-  // Whoever gives up has none right, whatever was answered until then.
+  // Whoever gives up has no right answers, whatever he answered until then.
   const score = Math.min(played.score, right);
   const duration = Math.max(played.duration, score && given * LEAST_SECONDS);
   const battleResults = [...known, { ownerRef: caller.userId, score, duration }];
@@ -227,7 +227,7 @@ export async function finishBattle(
   return answer(backend, caller, own._id);
 }
 
-/** What the answers are worth, whoever says what of it. */
+/** How many answers are right, and how many were given, whatever the client says of them. */
 function marked(database: Database, plan: EntityBase, given: Record<string, unknown>): { right: number; given: number } {
   const [description] = database.collection('battledescriptions').find({ plansRef: plan._id }, plan._tenantRef);
   const fields = getSlideFields<FormField>((description?.['slides'] ?? []) as Page[]);
@@ -239,7 +239,7 @@ function marked(database: Database, plan: EntityBase, given: Record<string, unkn
   return { right: right.length, given: entries.length };
 }
 
-/** Nobody when both were equally good. Who has given up (nothing in no time) cannot win. */
+/** The winner; nobody when both were equally good. Whoever has given up (no points in no time) cannot win. */
 function winnerOf([one, other]: Result[]): string | undefined {
   if (!one || !other) return undefined;
   const hasGivenUp = ({ score, duration }: Result) => Number(!score && !duration);
@@ -247,7 +247,7 @@ function winnerOf([one, other]: Result[]): string | undefined {
   return order ? (order < 0 ? one : other).ownerRef : undefined;
 }
 
-/** The loser's stake goes to the winner. */
+/** The stakes after the duel: the loser's goes to the winner. */
 function moved(database: Database, { _id, _tenantRef, battlePoints }: EntityBase, winner: string): EntityBase[] {
   const stakes = database.collection('pointtransactions').find({ planRef: _id }, _tenantRef);
   return stakes.map((stake) => ({

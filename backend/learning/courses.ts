@@ -4,10 +4,10 @@ import { lessonAvailableUntil, type Window } from '@design-system/foundation/hel
 import type { Database } from '../backend';
 import { stableId } from '../database/ids';
 
-/** Always the same one: a second click enrols nobody twice, and whoever comes back finds the old results. */
+/** The same id for the same plan and user: a second click enrols nobody twice, and whoever comes back finds the old results. */
 export const courseIdOf = (planId: string, userId: string): string => stableId('course', planId, userId);
 
-/** One record for each lesson of a course: that of the best attempt. */
+/** The id of the record for a lesson of a course; it holds the best attempt. */
 export const resultIdOf = (courseId: string, lessonId: string): string => stableId('result', courseId, lessonId);
 
 export const idsIn = (value: unknown): string[] =>
@@ -19,8 +19,7 @@ export interface Progress {
 }
 
 /**
- * What the learner's results make of a course; `results` has one record for each lesson. Nobody keeps more points than a lesson
- * is worth by now.
+ * How far the learner is, by his results; `results` has one record for each lesson. Nobody keeps more points than a lesson is worth by now.
  */
 export function progressOf(
   plan: EntityBase,
@@ -48,7 +47,7 @@ export const dueDateOf = (plan: EntityBase, assignmentDate: unknown): Date | nul
 export const resultsOf = (database: Database, plan: EntityBase, ownerRef: string): EntityBase[] =>
   database.collection('lessons').find({ planRef: plan._id, ownerRef }, plan._tenantRef);
 
-/** What follows from the plan and the results, as it is now. */
+/** The course with what follows from its plan and results, as these are now. */
 export function refreshed(
   database: Database,
   course: EntityBase,

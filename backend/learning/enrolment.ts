@@ -8,7 +8,7 @@ import { idsIn, newCourse } from './courses';
 export const hasCourse = ({ database }: Pick<Backend, 'database'>, plan: EntityBase, ownerRef: string): boolean =>
   database.collection('courses').find({ planRef: plan._id, ownerRef }, plan._tenantRef).length > 0;
 
-/** Answers the new courses; who has one keeps it as it is. */
+/** Gives these people the courses, and answers the new ones. Whoever has a course already keeps it as it is. */
 export async function enrol(
   backend: Backend,
   plans: readonly EntityBase[],
@@ -31,13 +31,13 @@ export async function enrol(
   return created;
 }
 
-/** In the name of whoever made the course. */
+/** Enrols the members of the groups, in the name of whoever made the course. */
 export async function enrolGroups(backend: Backend, plan: EntityBase, groups: readonly string[]): Promise<EntityBase[]> {
   const userIds = backend.accounts.usersOfGroups(plan._tenantRef ?? '', groups);
   return enrol(backend, [plan], userIds, creatorOf(plan));
 }
 
-/** The courses that come by themselves with the groups of somebody. */
+/** Gives people the courses that come by themselves with their groups. Answers how many these are. */
 export async function enrolByGroups(backend: Backend, tenantId: string, userIds: readonly string[]): Promise<number> {
   let count = 0;
   for (const plan of backend.database.collection('plans').all(tenantId)) {

@@ -10,11 +10,11 @@ import { idsIn } from './courses';
 interface Learner {
   id: string;
   courses: EntityBase[];
-  /** The best result of each quiz. */
+  /** The best result in each quiz. */
   quizzes: EntityBase[];
 }
 
-/** Both sides of a share. */
+/** The two numbers that make a share. */
 type Parts = [part: number, whole: number];
 
 const stateOf = ({ missiondescriptionsRef }: EntityBase): Record<'finished' | 'ongoing', string[]> => {
@@ -41,7 +41,7 @@ const scoresOf = ({ quizzes }: Learner): Parts => [
   quizzes.length,
 ];
 
-/** `isSpread`: one figure for each learner, and not one for all. */
+/** `isSpread`: the chart shows a figure for each learner, rather than one for all together. */
 const FIGURES = new Map<string, { of(learner: Learner): Parts; isSpread?: true }>([
   ['KPIQUELMUSERSCOURSESPROGRESS', { of: lessonsOf }],
   ['KPIQUELMAVERAGEQUIZZESSUCCESS', { of: passedOf }],
@@ -62,7 +62,7 @@ export const learningFiguresModule: BackendModule = {
       if (figure.isSpread) {
         return learners.flatMap((learner): LearnerFigure[] => {
           const [part, whole] = figure.of(learner);
-          // Who has not taken a quiz yet is neither good nor bad at them.
+          // Whoever has not taken a quiz yet is neither good nor bad at quizzes.
           return whole ? [{ id: learner.id, value: part / whole }] : [];
         });
       }
@@ -91,7 +91,7 @@ async function learnersOf(backend: Backend, caller: Caller, groups: string[], pl
     const learner = learners.get(result['ownerRef']);
     const course = learner?.courses.find(({ planRef }) => planRef === result['planRef']);
     const id = String(result['descriptionRef']);
-    // Results stay when somebody leaves a course, or a lesson does.
+    // Results stay when somebody leaves a course, or when a lesson is taken out of it: these do not count.
     const isTaken = course && Object.values(stateOf(course)).flat().includes(id);
     if (isTaken && isQuizLesson(lessons.get(id)?.['lessonType'] as string | undefined)) learner?.quizzes.push(result);
   }

@@ -45,7 +45,7 @@ describe('figures of learning', () => {
       lessons: [
         ...[result('ada', 'read', 100, true), result('ada', 'quiz', 90, true), result('ada', 'clock', 70, true)],
         ...[result('ben', 'quiz', 20, false), result('board', 'quiz', 100, true)],
-        // It has left the course since.
+        // This lesson is no longer in the course.
         result('ben', 'former', 100, true),
       ],
     } as Record<string, EntityBase[]>);

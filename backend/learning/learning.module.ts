@@ -1,6 +1,6 @@
 /**
- * What plans, lessons and courses say of each other, kept in step whoever changes one of them: a plan's lessons and learners,
- * who reads its lessons, and how far and until when each of its courses is.
+ * Keeps plans, lessons and courses in step, whoever changes one of them: which lessons and learners a plan has, who reads its lessons, and
+ * how far and until when each of its courses is.
  */
 import type { EntityBase } from '@contract/wire';
 import { isDeepStrictEqual } from 'node:util';
@@ -15,7 +15,7 @@ import { idsIn, refreshed } from './courses';
 import { enrolByGroups, enrolGroups } from './enrolment';
 
 const BY = { userId: '', operation: 'learning' };
-/** Of these follow the due date, the progress and the readers of all courses and lessons. */
+/** When one of these fields of a plan changes, due dates, progress and readers follow, for all its courses and lessons. */
 const DECISIVE = [
   ...['missiondescriptionsRef', 'group', 'archived'],
   ...['timeConstraintMode', 'availableAfter', 'availableFor', 'availableFrom', 'availableTo'],
@@ -25,7 +25,7 @@ export const learningModule: BackendModule = {
   name: 'learning',
   start(backend) {
     const { database } = backend;
-    /** Many records may change at once: each plan is looked at when all have. */
+    /** Many records may change at once: each plan is looked at only once, when all have changed. */
     const later = (look: (database: Database, plan: EntityBase) => object) => {
       const waiting = new Set<string>();
       return async (ids: readonly string[]): Promise<void> => {
@@ -76,7 +76,7 @@ export const learningModule: BackendModule = {
     });
     database.onChange('groups', ({ before, after }) => {
       if (!after) return undefined;
-      // Whoever belongs to a group belongs to those above it.
+      // When the group was moved, its members now also belong to other groups above it.
       const isMoved = !isDeepStrictEqual(before?.['groups'], after['groups']);
       const known = new Set(before && membersOf(before));
       const joined = isMoved
@@ -87,7 +87,9 @@ export const learningModule: BackendModule = {
   },
 };
 
-/** Lists add up the points of lessons. With confidence quizzes these follow from the questions, and from how sure one can be. */
+/**
+ * Keeps the points that a lesson is worth, for lists. In confidence quizzes they follow from the questions, and from how sure one can be.
+ */
 async function keepWorth(database: Database, lessonId: string): Promise<void> {
   const lessons = database.collection('missiondescriptions');
   const lesson = lessons.get(lessonId);
@@ -102,7 +104,7 @@ async function update(database: Database, id: string, look: (database: Database,
   if (isNews) await database.collection('plans').put([{ ...plan, ...news }], BY);
 }
 
-/** In the order in which they are taken. */
+/** The lessons of a plan, in the order in which they are taken. */
 export function lessonsOf(database: Database, { _id, _tenantRef }: EntityBase): { missiondescriptionsRef: string[] } {
   const lessons = database
     .collection('missiondescriptions')
@@ -128,7 +130,7 @@ async function refreshCourses(database: Database, { _id, _tenantRef }: EntityBas
   if (changed.length) await courses.put(changed, BY);
 }
 
-/** Whoever may no longer read a plan no longer reads its lessons and texts. */
+/** Gives the lessons and their texts the readers of the plan: whoever may no longer read the plan no longer reads them. */
 async function openLessons(database: Database, before: EntityBase, plan: EntityBase): Promise<void> {
   if (isDeepStrictEqual(before['group'], plan['group'])) return;
   const definitions = database.collection('missiondescriptions');
@@ -151,7 +153,7 @@ async function openLessons(database: Database, before: EntityBase, plan: EntityB
   if (texts.length) await database.collection('translations').put(texts, BY);
 }
 
-/** An archived plan takes its courses along: their points leave the ranking, and come back with it. */
+/** The courses of an archived plan go into the archive with it: their points leave the ranking, and come back with the plan. */
 async function moveCourses(database: Database, plan: EntityBase, isBack = false): Promise<void> {
   const [from, to] = isBack ? [archiveName('courses'), 'courses'] : ['courses', archiveName('courses')];
   await database.move(database.collection(from).find({ planRef: plan._id }, plan._tenantRef).map(({ _id }) => _id), from, to, BY); // prettier-ignore

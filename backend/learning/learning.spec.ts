@@ -203,7 +203,7 @@ describe('attempts at lessons', () => {
   });
   afterEach(() => backend.stop());
 
-  /** Ten questions, a point each. */
+  /** A quiz of ten questions, with a point for each. */
   const quiz = {
     lessonType: 'quizz',
     minValue: 6,
@@ -252,7 +252,7 @@ describe('attempts at lessons', () => {
       await send('own', 5, {}, 'manager'),
       await send('c', 5, { descriptionRef: 'far' }),
     ]).toEqual([403, 403, 404]);
-    // Nothing is asked there yet: everybody would pass.
+    // This lesson has no questions yet: everybody would pass it.
     expect(await send('draft', 10, { descriptionRef: 'two' })).toBe(403);
     const left = courseRef();
     await backend.call('office', 'PATCH', '/api/plans/welcome', { timeConstraintMode: 'timeperiod', availableAfter: 2 });

@@ -1,4 +1,4 @@
-/** Marks what somebody has answered in a lesson, by the rules of the player: whoever sends answers does not say what they are worth. */
+/** Marks what somebody has answered in a lesson by the rules of the player: the client has no say in what its answers are worth. */
 import type { AttemptOutcome } from '@contract/learning.procedures';
 import type { EntityBase } from '@contract/wire';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
@@ -16,8 +16,8 @@ type Marked = AttemptOutcome & { answers: Answers };
 type Claimed = AttemptOutcome & { lessonData: Answers };
 
 /**
- * Whoever had no network may have answered the lesson as it stood earlier: then what it came to there counts. `since` is when
- * the learner got the course.
+ * Marks an attempt. Whoever had no network may have answered an earlier version of the lesson: when the client's points and verdict are
+ * those of such a version, that one counts. `since` is when the learner got the course.
  */
 export function markedAttempt(
   database: Database,
@@ -40,7 +40,7 @@ export function markedAttempt(
   return now;
 }
 
-/** A draft that asked nothing yet would be passed by everybody. */
+/** The versions of the lesson since then. Drafts without questions are left out: everybody would pass them. */
 function formerVersions(database: Database, lesson: EntityBase & PlayedLesson, since: Date): PlayedLesson[] {
   const rows = database.collection('missiondescriptions').history(lesson._id);
   const changedAt = rows.map(({ _ect }) => new Date(_ect as Date).getTime());
@@ -52,7 +52,7 @@ function formerVersions(database: Database, lesson: EntityBase & PlayedLesson, s
   });
 }
 
-/** A copy, with what was really reached within packages. */
+/** A copy of the answers. For packages, the score is no higher than what was really reached there. */
 function answersIn(database: Database, caller: Caller, { slides }: PlayedLesson, lessonData: Answers): Answers {
   const answers = structuredClone(Object.fromEntries(Object.entries(lessonData).filter(([name]) => !name.startsWith('_'))));
   const levels = answers['confidenceLevels'];

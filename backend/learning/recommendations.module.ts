@@ -1,6 +1,6 @@
 /**
- * Courses that would suit somebody: those that colleagues in the same job have, and own lessons that were passed with fewer
- * points than there are. They are chosen anew when somebody comes in or learns, and read as their courses are now.
+ * Recommends courses: those that colleagues in the same job have, and lessons that the person himself has passed with fewer points than
+ * there are. They are chosen anew when his record changes or he learns something, and shown as the courses are now.
  */
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Database } from '../backend';
@@ -12,7 +12,7 @@ import { hasCourse } from './enrolment';
 
 const MOST_COURSES = 4;
 const MOST_LESSONS = 2;
-/** Whoever works all day is in the list of changed users all day. */
+/** The record of somebody who works changes all day: it leads to new recommendations no more often than this. */
 const PAUSE = 60 * 60_000;
 const BEFORE = 500;
 const BY = { userId: '', operation: 'recommend' };
@@ -53,7 +53,7 @@ export const recommendationsModule: BackendModule = {
       chosenAt.set(after._id, Date.now());
       chooseFor(after._id);
     });
-    // Many get a course at once, but what one has chosen or learnt is no advice any more.
+    // Courses that colleagues give somebody change nothing here. What he has chosen or learnt himself is no longer recommended.
     database.onChange('courses', ({ before, after, by }) => {
       const ownerRef = (after ?? before)?.['ownerRef'];
       if (by.userId === ownerRef) chooseFor(ownerRef);
@@ -97,7 +97,7 @@ function* choosing(backend: Backend, userIds: readonly string[]): Work<Changes> 
     try {
       if (user) choose(backend, user, learnersOf, changes);
     } catch (error) {
-      // The others get their advice.
+      // The failure is written down, and the others still get their recommendations.
       backend.app.log.error(error);
     }
   }
@@ -131,7 +131,9 @@ interface Advice {
   lessonRef?: string;
 }
 
-/** What most colleagues in the same job have, of what one may choose. `learnersOf`: how many of each job have a plan. */
+/**
+ * The courses that most colleagues in the same job have, of those that the user may choose. `learnersOf`: how many of each job have a plan.
+ */
 function coursesFor({ database, accounts }: Backend, user: EntityBase, learnersOf: Map<string, Map<unknown, number>>): Advice[] {
   const caller = accounts.callerOfUser(user._id);
   if (!caller) return [];
@@ -159,7 +161,7 @@ function coursesFor({ database, accounts }: Backend, user: EntityBase, learnersO
     .map(({ plan }) => ({ type: 'plan', planRef: plan._id }));
 }
 
-/** Where points are left, the most first. */
+/** The user's lessons in which points are left, those with the most first. */
 function lessonsFor(database: Database, { _id: ownerRef, _tenantRef }: EntityBase): Advice[] {
   const own = new Set(database.collection('courses').find({ ownerRef }, _tenantRef).map(({ planRef }) => planRef)); // prettier-ignore
   return database

@@ -5,5 +5,5 @@ import { stableId } from '../database/ids';
 export const BATTLE = 'battle';
 export const isBattle = ({ type }: Partial<EntityBase>): boolean => type === BATTLE;
 
-/** What one player puts at stake in a battle is one record. */
+/** The id of the record for what one player puts at stake in a duel. */
 export const stakeIdOf = (planId: string, userId: string): string => stableId('stake', planId, userId);
