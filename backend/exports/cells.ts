@@ -1,6 +1,6 @@
 /**
- * What the cells of a sheet say. The import compares with the same words: what nobody has changed stays as it is stored,
- * whatever it looks like there.
+ * The words in the cells of a sheet. The import compares cells with the same words: a cell that nobody has changed leaves the stored value
+ * as it is, however it looks in the sheet.
  */
 import { listCell } from '@contract/sheet-rows';
 import type { EntityBase } from '@contract/wire';
@@ -14,21 +14,21 @@ import type { Backend, Call } from '../backend';
 import { dictionaryOf, sayIn } from '../outbox/dictionary';
 
 export interface SheetColumn {
-  /** What stands above it. */
+  /** The title of the column. */
   name: string;
-  /** Under which the record holds it. */
+  /** The field of the record that the column shows. */
   field: string;
-  /** Whose answers it holds. */
+  /** The question whose answers the column holds. */
   question?: FormField;
 }
 
-/** In it stands whose clocks the days and times of a sheet mean: it may come back from elsewhere. */
+/** The column that names the time zone of the sheet's days and times: the sheet may come back from elsewhere. */
 export const CLOCK = 'time_zone';
 
-/** A day or a time without a zone. */
+/** Whether the value is a day or a time without a zone. */
 export const isClock = (value: unknown): boolean => typeof value === 'string' && !/(Z|[+-]\d\d:?\d\d)$/.test(value);
 
-/** Sheets take no more in one cell. */
+/** Programs for sheets take no more letters in one cell. */
 const LONGEST = 32_000;
 
 export const timeZoneOf = ({ query }: Call): string | undefined => zoneNamed(query[CLOCK]);
@@ -50,7 +50,7 @@ export function cellOf(record: EntityBase, { field, question }: SheetColumn, wor
 
 export const isCutOff = (text: unknown): boolean => String(text).length === LONGEST;
 
-/** Values that are no answers: what an import can read again. */
+/** The text of a value that is no answer, so that an import can read it again. */
 export function storedText(value: unknown, words: Pick<Wording, 'date' | 'list'>): string {
   if (value instanceof Date) return words.date(value, 'moment');
   const isList = Array.isArray(value) && value.every((entry) => typeof entry !== 'object' || entry instanceof Date);
@@ -58,7 +58,7 @@ export function storedText(value: unknown, words: Pick<Wording, 'date' | 'list'>
   return typeof value === 'object' ? JSON.stringify(value) : String(value);
 }
 
-/** The words of a sheet, as a form is written; days and times by the clocks of `timeZone`. */
+/** The words of a sheet, in the language of the form; days and times are those of `timeZone`. */
 export function sheetWords({ database, settings }: Backend, tenantId: string, form?: EntityBase, timeZone?: string): Wording {
   const language = String(form?.['baseLanguage'] ?? 'en');
   const say = sayIn(database, tenantId, language);
@@ -71,7 +71,7 @@ export function sheetWords({ database, settings }: Backend, tenantId: string, fo
     price: (value) => `${Math.round(value * 100) / 100} ${key('CURRENCY')}`,
     date: (value, as) => {
       const moment = parseDate(value);
-      // A time of day that was answered is the same everywhere.
+      // A time of day that somebody has answered is the same in every time zone.
       const clock = timeZone && !isClock(value) ? clockIn(timeZone, moment) : moment;
       const day = [clock.getFullYear(), twoDigits(clock.getMonth() + 1), twoDigits(clock.getDate())].join('-');
       const time = `${twoDigits(clock.getHours())}:${twoDigits(clock.getMinutes())}`;

@@ -14,7 +14,7 @@ import { checkShape } from '../shapes';
 import { type SheetColumn, sheetWords, timeZoneOf } from './cells';
 import { importSheetOf } from './spreadsheet';
 
-/** An import does not believe them, or sets them itself. */
+/** Fields that an import does not believe, or sets itself. */
 const LEFT_OUT = /^_(?!(?:geoloc|filename|downloadURL)$)|^(?:creator|custommodel)Ref$/;
 
 export const exportsModule: BackendModule = {
@@ -49,14 +49,14 @@ export const exportsModule: BackendModule = {
 
 interface Target {
   collectionName: string;
-  /** Whose answers these are. */
+  /** The form whose answers the records are. */
   form?: EntityBase;
   where?: Where;
   columns?: readonly SheetColumn[];
   rowOf?(record: EntityBase): EntityBase;
 }
 
-/** The records of a dataset, or the answers to a campaign, have the columns of its form. */
+/** What is exported, with which columns: those of a dataset or of the answers to a campaign come from its form. */
 function targetOf({ backend, caller, params, query }: Call): Target {
   const asked = params['collection'] ?? '';
   const [collectionName] = [...COLLECTION_RULES].find(([name, rules]) => (rules.publicName ?? name) === asked) ?? [asked];

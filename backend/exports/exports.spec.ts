@@ -55,7 +55,7 @@ describe('a sheet for a later import', () => {
     let answer = job;
     while (answer.progress < 1) answer = (await backend.call(who, 'GET', `/public/jobs/${job._id}`)).body;
     const file = await backend.call(who, 'GET', new URL(answer.data.output.data.url).pathname);
-    // As an import reads it.
+    // The file is read as an import reads it.
     const [sheet] = await readSheetRows(new TextEncoder().encode(String(file.body)));
     expect(sheet).toEqual(rows);
   });

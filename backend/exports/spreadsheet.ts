@@ -21,13 +21,13 @@ const valueAt = (record: unknown, path: string) =>
 interface Cell {
   t: 's' | 'n';
   v: string | number;
-  /** How a number is written. */
+  /** The format in which a program shows the number. */
   z?: string;
 }
 
 const FORMATS: Partial<Record<NonNullable<PrintColumn['type']>, string>> = { date: 'yyyy-mm-dd', datetime: 'yyyy-mm-dd hh:mm' };
 const DAY = 86_400_000;
-/** Days from the first one of spreadsheets to that of the clock. */
+/** Spreadsheets count days from 1900: so many of theirs lie before 1970. */
 const EPOCH = 25_569;
 
 type Row = (Cell | null)[];
@@ -52,7 +52,7 @@ export function spreadsheetOf(
   );
 }
 
-/** Records as an import takes them back: `_id` first, and whose clocks their days and times mean. */
+/** A sheet that an import takes back: `_id` comes first, and a column names the time zone of its days and times. */
 export function importSheetOf(
   records: readonly EntityBase[],
   fields: readonly SheetColumn[],
@@ -76,7 +76,7 @@ export function importSheetOf(
   ]);
 }
 
-/** Others are answered while the rows are made, and while the file is written. */
+/** Makes the file. Others are answered while the rows are made, and while the file is written. */
 async function fileOf(
   type: 'xlsx' | 'csv',
   titles: Row,
@@ -106,9 +106,9 @@ async function fileOf(
 
 const textCell = (text: string, isPlain: boolean): Cell => ({ t: 's', v: isPlain ? inertText(text) : text });
 
-/** Mixed kinds in one column stay what they are. */
+/** The cell of a value by its own kind: one column may hold several. */
 function printedCell(value: unknown, { type, texts }: PrintColumn, localTime: Clock, isPlain: boolean): Cell | null {
-  // Where nothing is stored, the screen may say something all the same.
+  // Where nothing is stored, the screen may still show a text.
   if (isEmpty(value)) return texts?.[''] ? textCell(texts[''], isPlain) : null;
   const format = type && FORMATS[type];
   const time = format ? new Date(value as string).getTime() : NaN;
@@ -130,7 +130,7 @@ function wordsFor(value: unknown, texts: PrintColumn['texts'] = {}): string {
 
 type Clock = (time: number) => number;
 
-/** Spreadsheets know no time zones: the moment as a clock there shows it. */
+/** The moment as a clock in that time zone shows it: spreadsheets know no time zones. */
 function clockOf(timeZone: string): Clock {
   const clock = new Intl.DateTimeFormat('en-GB', {
     timeZone,

@@ -1,4 +1,4 @@
-/** What the columns of an imported sheet are named, and how their cells become members of records. */
+/** What the columns of an imported sheet are called, and how their cells become fields of records. */
 import type { ImportColumn } from '@contract/routes';
 import { YES } from '@contract/sheet-rows';
 import type { EntityBase } from '@contract/wire';
@@ -13,7 +13,7 @@ import { SALES_COLUMNS } from '../incentives/sales-sheet';
 import { fieldsOf } from '../missions/mission-answers';
 import { datasetsExtending } from '../records/dataset-fields';
 
-/** Why a cell is refused: the key of a text. */
+/** A cell that is refused; `key` is that of the text that says why. */
 export class BadCell extends Error {
   constructor(
     readonly key: string,
@@ -36,7 +36,7 @@ const STORE: Column[] = [
   column('missiondescriptionsRef', 'list'), column('group', 'list'),
 ];
 
-/** By what it is called, or by its id. */
+/** The store of a record, by its name or its id. */
 const STORE_NAME: Column = { name: 'location', field: 'locationRef', type: '', required: true };
 
 const PERSON = [
@@ -46,7 +46,7 @@ const PERSON = [
   ...['hiringDate', 'dateOfBirth'].map((name) => column(name, 'date')),
 ];
 
-/** What people call them; the sheets that the list gives out name the fields. */
+/** What people call these columns; the sheets that a list exports call them by their fields. */
 const CALLED = { role: 'aclRoleRef', store: 'locationRef', groups: 'group' };
 
 const personColumns = (heads: readonly unknown[]): Column[] => [
@@ -57,7 +57,7 @@ const personColumns = (heads: readonly unknown[]): Column[] => [
   })),
 ];
 
-/** What others cannot do without. They take whatever else a sheet names. */
+/** Columns that these collections cannot do without. Beside them, they take whatever else a sheet names. */
 const NEEDED: Partial<Record<string, Column[]>> = {
   groups: [column('title', 'text', true)],
   products: [column('title', 'text', true)],
@@ -71,7 +71,7 @@ const NEEDED: Partial<Record<string, Column[]>> = {
   ],
 };
 
-/** Of a dataset those of its fields, by their titles. */
+/** The columns of a collection; for a dataset, its fields by their titles. */
 export function columnsOf(
   collectionName: string,
   dataset?: EntityBase,
@@ -84,7 +84,7 @@ export function columnsOf(
   return dataset ? [...questionColumns(dataset, say), column('_geoloc', 'position'), column('_id')] : NEEDED[collectionName];
 }
 
-/** What a form asks, by its words. */
+/** The questions of a form as columns, titled by their words. */
 export const questionColumns = (form: EntityBase, say: (text: string) => string): Column[] =>
   (fieldsOf(form) as FormField[])
     .filter((field) => !isDisplayOnlyField(field))
@@ -96,7 +96,7 @@ export const questionColumns = (form: EntityBase, say: (text: string) => string)
       question,
     }));
 
-/** What datasets of the company ask of its stores. A sheet may leave it out. */
+/** The fields that datasets of the company add to its stores. A sheet may leave these columns out. */
 export function addedColumns(
   database: Database,
   tenantId: string,
@@ -108,14 +108,14 @@ export function addedColumns(
   return datasets.flatMap((dataset) => questionColumns(dataset, say)).map((each) => ({ ...each, required: false }));
 }
 
-/** Of the first records of a tenant; later ones are like those before. */
+/** How cells are read while no record of the tenant has the field; later ones are read like the values that are there. */
 const KINDS: Record<string, string | undefined> = {
   ...Object.fromEntries(['price', 'step', 'value', 'order', 'maxServing', 'wait'].map((name) => [name, 'number'])),
   ...Object.fromEntries(['outofstock', 'vip', 'invited', 'isTeam', 'validated', 'isWiki'].map((name) => [name, 'toggle'])),
   ...Object.fromEntries(['tags', 'group', 'groups', 'extraReferences', 'locationsRef'].map((name) => [name, 'list'])),
 };
 
-/** How a cell is read whose record, or another one of its list, holds such a value. */
+/** How cells of a field are read when a record, or another one of its list, holds such a value. */
 export function kindOf(name: string, example: unknown): string {
   if (example === undefined || example === null) return KINDS[name] ?? 'text';
   if (example instanceof Date) return 'date';
@@ -128,19 +128,19 @@ export function kindOf(name: string, example: unknown): string {
 
 const NO = ['false', 'faux', 'no', 'non', '0'];
 
-/** Entries with a comma in them stand in quotes. */
+/** The entries of a list in a cell; those with a comma in them stand in quotes. */
 export const listOf = (text: string): string[] =>
   [...text.replace(/^\[+|\]+$/g, '').matchAll(/\s*"((?:[^"]|"")*)"\s*(?:,|$)|\s*([^,]+)(?:,|$)/g)].map(
     ([, quoted, plain]) => quoted?.replaceAll('""', '"') ?? plain!.trim(),
   );
 
-/** Spreadsheets write days anew, in the order of their country: "05/01/2027" is the 5th of January. */
+/** Puts the year of a date first. Programs write days in the order of their country: "05/01/2027" is the 5th of January. */
 export const yearFirst = (text: string): string =>
   text.replace(/^(\d{1,2})[/.-](\d{1,2})[/.-](\d{4})(?=$| )/, (_, day: string, month: string, year: string) =>
     [year, month.padStart(2, '0'), day.padStart(2, '0')].join('-'),
   );
 
-/** Dates without a time zone are those of the given one. */
+/** The value of a cell. Dates without a time zone are those of the given one. */
 export function valueOf(text: string, { type, name }: Pick<Column, 'type' | 'name'>, timeZone?: string): unknown {
   const refuse = (key: string): never => {
     throw new BadCell(key, name, text);
@@ -158,7 +158,7 @@ export function valueOf(text: string, { type, name }: Pick<Column, 'type' | 'nam
       const written = yearFirst(text);
       const [year = 0, month = 0, day = 0] = written.split(/\D/).map(Number);
       const date = parseDate(written);
-      // The 31st of February would be a day in March.
+      // The 31st of February would become a day in March.
       const isDay = new Date(year, month - 1, day).getMonth() === month - 1;
       if (!isDay || Number.isNaN(+date)) return refuse('IMPORTDATE');
       return timeZone && isClock(written) ? momentIn(timeZone, date) : date;

@@ -1,6 +1,6 @@
 /**
- * The rows of a sheet become records, written as the caller might write them by hand. Of a record that is known only what was
- * changed in the sheet counts. Bad rows are named, the others stay.
+ * Turns the rows of a sheet into records, written as the caller might write them by hand. Of a record that exists, only what was changed in
+ * the sheet counts. Rows with mistakes are reported, the others are kept.
  */
 import { isDeepStrictEqual } from 'node:util';
 import { type SheetRow, isFilled } from '@contract/sheet-rows';
@@ -26,13 +26,13 @@ export interface ImportRequest extends SheetFile {
 interface GoodRow {
   number: number;
   known?: EntityBase;
-  /** Of a known record what changes. */
+  /** The new record; of one that exists, the fields that change. */
   record: EntityInput;
 }
 
 const CHUNK = 500;
 
-/** Lists whose sheets people begin by what the client calls the columns: the keys of its texts, and the fields. */
+/** Lists for which people start a sheet from the column titles on the screen: the keys of these texts, and the fields. */
 const SHOWN_AS: Partial<Record<string, Record<string, string>>> = {
   hierarchy: { LOCATION: 'location', HIERARCHYLEVEL1: 'level1', HIERARCHYLEVEL2: 'level2', HIERARCHYLEVEL3: 'level3' },
 };
@@ -62,7 +62,7 @@ export async function importRows(
     form: dataset,
     columns: columnsOf(collectionName, dataset, say, rows[0]),
     takesFiles: true,
-    // Lists without a form take whatever a sheet names; stores and people what others have already.
+    // Collections without a form take any column that a sheet names; stores and people only those that others of them have already.
     takesMore: !dataset && (['locations', 'user'].includes(collectionName) ? 'known' : collectionName !== 'incentivesKpi'),
     find: (id) => backend.records.get(caller, collectionName, id),
     added: addedColumns(backend.database, caller.tenantId, collectionName, say),
@@ -74,9 +74,9 @@ export async function importRows(
 
   const complete = await completer(backend, caller, collectionName, dataset);
   const data = rows.slice(1);
-  // Whoever takes a dataset back wants no further rows.
+  // When somebody deletes the dataset meanwhile, he wants no further rows.
   const isWanted = (): boolean => !dataset || !!backend.database.collection('custommodels').get(dataset._id);
-  // A group may lie below one of the rows before.
+  // Groups are written one by one, since a group may lie below one of the rows before.
   const chunk = collectionName === 'groups' ? 1 : CHUNK;
   for (let at = 0; at < data.length && isWanted(); at += chunk) {
     const good: GoodRow[] = [];
@@ -94,7 +94,7 @@ export async function importRows(
     await write(backend, caller, collectionName, good, refuse);
     if (collectionName === 'groups') sheet.forgetNames();
     report((at + chunk) / data.length);
-    // Others are answered meanwhile.
+    // Others are answered in between.
     await new Promise(setImmediate);
   }
   return [...errors, ...sheet.notRead()];
@@ -102,7 +102,7 @@ export async function importRows(
 
 type Complete = (record: EntityInput, known?: EntityBase) => EntityInput;
 
-/** What the records of a collection need beside the sheet. */
+/** Answers what adds to each record what the sheet cannot know. */
 async function completer(backend: Backend, caller: Caller, collectionName: string, dataset?: EntityBase): Promise<Complete> {
   if (dataset) return datasetCompleter(dataset);
   const withGroups = groupReader(backend, caller, collectionName);
@@ -131,7 +131,7 @@ async function completer(backend: Backend, caller: Caller, collectionName: strin
   };
 }
 
-/** Addresses are typed, and shown on a map. */
+/** Finds the places of addresses: in a sheet they are typed, but the client shows them on a map. */
 async function datasetCompleter(dataset: EntityBase): Promise<Complete> {
   const addresses = columnsOf('custommodelinstances', dataset)!.filter(({ type }) => type === 'address');
   const places = addresses.length ? await import('../outside/places') : undefined;
@@ -145,7 +145,7 @@ async function datasetCompleter(dataset: EntityBase): Promise<Complete> {
   };
 }
 
-/** A sheet names groups by their titles, or by their ids. What is new and names none is for those of whoever brings it. */
+/** Reads the groups of a row, by their titles or ids. New records without any go to the groups of whoever imports them. */
 function groupReader({ database }: Backend, caller: Caller, collectionName: string): Complete {
   const groups = database.collection('groups').all(caller.tenantId);
   const own = groups.flatMap((group) => (membersOf(group).includes(caller.userId) ? group._id : []));
@@ -157,7 +157,7 @@ function groupReader({ database }: Backend, caller: Caller, collectionName: stri
     return group._id;
   };
   return ({ group, ...record }, known) => {
-    // What is for no group only administrators would find.
+    // Only administrators would find a record that is for no group.
     const isForNobody = known ? group === null : !group && !own.length && !within;
     if (isForGroups && isForNobody) throw new BadCell('IMPORTMISSING', 'group');
     if (group && (isForGroups || collectionName === 'user'))
@@ -174,7 +174,7 @@ function groupReader({ database }: Backend, caller: Caller, collectionName: stri
 
 type Attempt = (row: GoodRow, work: () => Promise<unknown>) => Promise<void>;
 
-/** New people join their groups. */
+/** Creates people, who then join their groups. */
 async function addPeople(backend: Backend, caller: Caller, rows: readonly GoodRow[], attempt: Attempt): Promise<void> {
   const { database, records } = backend;
   const people = await records.create(caller, 'user', rows.map(({ record: { group: _, aclRoleRef: _role, ...user } }) => user)); // prettier-ignore
@@ -185,11 +185,11 @@ async function addPeople(backend: Backend, caller: Caller, rows: readonly GoodRo
   }
 }
 
-/** A sheet gives roles to those to whom whoever brings it might give them. */
+/** Gives people the roles of the sheet, as far as whoever imports it might give them. */
 const followRole = async ({ database }: Backend, caller: Caller, userId: string, roleId: unknown): Promise<void> =>
   roleId ? assignRole(database, caller, String(roleId), [userId]) : undefined;
 
-/** All at once; where one is refused, one after the other finds it. */
+/** Writes all rows at once. Where one of them is refused, they are written one after the other, which finds it. */
 async function write(
   backend: Backend,
   caller: Caller,
@@ -216,11 +216,11 @@ async function write(
     if (!(error instanceof Refusal)) throw error;
     for (const row of added) await attempt(row, () => save([row]));
   }
-  // Together they reach the disk in one go.
+  // Written together, the changes reach the disk in one go.
   await Promise.all(
     changed.map(async (row) => {
       const { known, record } = row;
-      // A number may only be written otherwise.
+      // The sheet may only have written a number in another way.
       const changes = Object.fromEntries(
         Object.entries(record).filter(([field, value]) => !isDeepStrictEqual(known?.[field] ?? null, value)),
       );

@@ -1,4 +1,4 @@
-/** Records from sheets: the file arrives whole, then the work goes on whether or not the client still listens. */
+/** Imports records from sheets: once the file has arrived, the work goes on whether or not the client still listens. */
 import { COLLECTION_RULES } from '@contract/collections';
 import { serviceRoutes } from '@contract/routes';
 import { isFilled } from '@contract/sheet-rows';
@@ -28,7 +28,7 @@ export const importsModule: BackendModule = {
           throw error;
         });
         if (typeof read === 'string') return { errors: [{ details: { key: read } }] };
-        // Files of an exported sheet are those that the records had.
+        // An exported sheet holds the addresses of files with the host; records hold them without.
         const rows = withoutHost(read, host) as typeof read;
         if (!rows.slice(1).some(isFilled)) return { errors: [{ details: { key: 'SHEETEMPTY' } }] };
         if (target) return { errors: await importRows(backend, call.caller, { ...target, rows, host }, report) };
@@ -66,7 +66,7 @@ function targetOf(call: Call): Omit<ImportRequest, 'rows' | 'host'> {
   return { collectionName, dataset, timeZone: timeZoneOf(call) };
 }
 
-/** Of whose answers the sheet is; only whoever publishes it corrects them. */
+/** The campaign whose answers the sheet holds; only those who may publish it correct them. */
 function campaignOf({ backend, caller, params, query }: Call): EntityBase | undefined {
   const { campaign_id: id } = query;
   return params['collection'] === 'missiondatas' && id ? publishableCampaigns(backend, caller, [id])[0] : undefined;

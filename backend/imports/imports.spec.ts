@@ -40,7 +40,7 @@ function lockedBook(): Buffer {
   return CFB.write(file, { type: 'buffer' }) as Buffer;
 }
 
-/** The job once it has ended. */
+/** Imports a sheet and answers the job once it has ended. */
 async function importSheet(who: PersonName, path: string, text: string | Buffer): Promise<LongRunningJob> {
   const started = await sendFile(who, `/public/${path}`, text);
   if (started.status !== 200) return started.body as LongRunningJob;
@@ -83,7 +83,7 @@ it('finds the place of a store by its address, and changes the one that a row na
   const [store] = all('locations');
   expect(store).toMatchObject({ title: 'Quay', typeRef: 'kiosk', tags: ['new', 'big'], _tenantRef: 'garden' });
   expect((store!['_geoloc'] as number[]).map(Math.round)).toEqual([5, 46]);
-  // What the company adds to its stores stands in a column of the same sheet.
+  // The fields that the company adds to its stores stand in columns of the same sheet.
   const slides = [{ items: [{ name: 'leaseArea', title: 'Area in m²', type: 'number' }] }];
   await backend.fill({ custommodels: [{ _id: 'lease', _tenantRef: 'garden', name: 'lease', isExtended: true, extends: 'Location', slides }] }); // prettier-ignore
   await importSheet('admin', 'locations/import', `_id,title,address,Area in m²\n${store!._id},Quay 2,"1 Quai, Lyon",80`);
@@ -112,7 +112,7 @@ it('opens what is new to the groups that a row names, else to those of whoever b
     _acl: { groups: { r: ['north-1', 'north', 'all', 'selling'] } },
   });
   expect(backend.accounts.callerOfUser(eve._id)?.groups).toContain('north');
-  // Whoever is in no group names one: else only administrators would find the store.
+  // Whoever belongs to no group has to name one: else only administrators would find the store.
   const { data: refused } = await importSheet('operator', 'locations/import', 'title,address\nHidden,"1 Quai, Lyon"');
   expect(refused?.output?.errors).toMatchObject([{ row_number: 2, message: 'IMPORTMISSING', data: { column: 'group' } }]);
 });

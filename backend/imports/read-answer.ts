@@ -1,4 +1,4 @@
-/** A changed cell as an answer, by the kind of its question. */
+/** Reads a changed cell as an answer, by the kind of its question. */
 import type { EntityBase } from '@contract/wire';
 import { optionText } from '@design-system/foundation/helpers/conditions/choices';
 import { isDateValue } from '@design-system/foundation/helpers/dates';
@@ -18,24 +18,24 @@ const ONE_OF: (string | undefined)[] = [T.select, T.selectbuttons, T.selectimage
 const SOME_OF: (string | undefined)[] = [T.selectmulti, T.selectbuttonsmulti, T.ranking];
 
 export interface Cell {
-  /** What stands above it. */
+  /** The title of the column. */
   column: string;
   question: FormField;
-  /** What it held. */
+  /** The answer before the change. */
   before: unknown;
   words: Wording;
   timeZone?: string;
-  /** A record by its name. */
+  /** Finds a record by its name. */
   find(collectionName: string, name: string): EntityBase | undefined;
 }
 
 const RECORDS: Partial<Record<string, string>> = { [T.user]: 'user', [T.location]: 'locations' };
-/** What an answer holds of a record that was chosen. */
+/** The fields that an answer keeps of a record that was chosen. */
 const CHOSEN = ['_id', 'title', 'name', 'firstName', 'lastName', 'username', 'email', 'address', '_geoloc'];
 
 const plain = (text: string): string => text.trim().toLowerCase();
 
-/** Nothing for an empty cell. */
+/** The answer in a cell; null for an empty cell. */
 export function readAnswer(text: string, cell: Cell): unknown {
   const { column, question, before, words, timeZone, find } = cell;
   const { type, required, repeatable } = question;
@@ -50,7 +50,7 @@ export function readAnswer(text: string, cell: Cell): unknown {
   const kind = READ_AS[type ?? ''];
   const records = RECORDS[type ?? ''];
   const isRead = kind || records || [T.time, T.address, ...ONE_OF, ...SOME_OF].includes(type);
-  // Of several records nobody knows which of them were meant.
+  // Where several records were chosen, their names don't tell which ones were meant.
   if (!isRead || (records && Array.isArray(before))) return refuse('IMPORTNOTCHANGEABLE');
   if (!text) return required ? refuse('IMPORTMISSING') : null;
   if (kind === 'toggle' && [words.key('ZUVEXAYES'), words.key('ZUVEXANO')].map(plain).includes(plain(text)))
@@ -76,7 +76,7 @@ export function readAnswer(text: string, cell: Cell): unknown {
 const titleOf = (option: unknown): string =>
   String((typeof option === 'object' && (option as { title?: unknown } | null)?.title) || optionText(option));
 
-/** On the day of the answer before, without a zone, as the form writes it: eleven o'clock is so everywhere. */
+/** A time of day, on the day of the answer before. It has no zone, as the form writes it: eleven o'clock is eleven everywhere. */
 function timeOf(text: string, before: unknown, words: Wording): string | undefined {
   const [, hours, minutes] = /^(\d{1,2})[:h](\d\d)$/.exec(text.trim()) ?? [];
   if (!hours || Number(hours) > 23 || Number(minutes) > 59) return undefined;

@@ -1,4 +1,4 @@
-/** Whatever a list gives out comes in again: with the demo's data, for every list that offers both. */
+/** Every list that can be both exported and imported takes its own export back, with the demo's data. */
 import { COLLECTION_RULES } from '@contract/collections';
 import type { ImportRowError, LongRunningJob } from '@contract/wire';
 import { fieldsOf } from '../missions/mission-answers';
@@ -27,7 +27,7 @@ async function finished(path: string, body: unknown, headers?: object) {
   }
 }
 
-/** The addresses of a list. Datasets and campaigns have forms of their own: those that ask in all ways. */
+/** The addresses of a list. Datasets and campaigns have forms of their own: those are taken that have all kinds of questions. */
 function listsOf(name: string): string[] {
   const { publicName = name } = COLLECTION_RULES.get(name)!;
   const { tenantId } = backend.accounts.callerOfUser(admin)!;
@@ -46,10 +46,10 @@ function listsOf(name: string): string[] {
   return [`${publicName}/*?${ZONE}`];
 }
 
-/** Each list that offers both, and the answers to campaigns. */
+/** Each list that offers both export and import, and the answers to campaigns. */
 const LISTS = [...[...COLLECTION_RULES].flatMap(([name, rules]) => (rules.import ? name : [])), 'missiondatas'];
 
-/** What the import has written; the backend's own clocks go on meanwhile. */
+/** The records that the import has written. The backend's own clocks go on meanwhile, and their writes don't count. */
 const writtenSince = (start: Date): unknown[] =>
   LISTS.flatMap((name) =>
     backend.database

@@ -1,24 +1,24 @@
-/** The rows of the first sheet of a file. Its reader has as much memory and time as a large file needs, and no more. */
+/** Reads the rows of the first sheet of a file, in a thread that gets as much memory and time as a large file needs, and no more. */
 import type { SheetRow } from '@contract/sheet-rows';
 import { Worker } from 'node:worker_threads';
 import { Line } from '../line';
 
 const MOST_ROWS = 200_000;
 const MOST_MEGABYTES = 1_000;
-/** Unpacked, in bytes: more than the longest sheet takes. */
+/** The most bytes of an unpacked file: more than the longest sheet takes. */
 const MOST_UNPACKED = 256 * 1024 ** 2;
 const PATIENCE_MS = 60_000;
 
 interface Message {
   rows?: SheetRow[];
   isDone?: true;
-  /** The key of a text. */
+  /** The key of a text that says what is wrong with the file. */
   problem?: string;
 }
 
 const line = new Line(2);
 
-/** Fails with the key of a text. `who` has sent it. */
+/** The rows of a file. Fails with the key of a text. `who` has sent the file: people take turns. */
 export const readSheet = (bytes: Uint8Array, who = ''): Promise<SheetRow[]> => line.run(who, () => read(bytes));
 
 function read(bytes: Uint8Array): Promise<SheetRow[]> {

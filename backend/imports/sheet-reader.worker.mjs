@@ -1,4 +1,4 @@
-/** Reads a sheet beside the backend, and hands its rows over in bits: nobody else waits for it. */
+/** Reads a sheet in a thread of its own, so that nobody else waits for it, and hands its rows over in bits. */
 import { unzipSync, zipSync } from 'fflate';
 import { register } from 'tsx/esm/api';
 import { parentPort, workerData } from 'node:worker_threads';
@@ -9,8 +9,8 @@ const { isFilled, readSheetRows } = await import('../../src/contract/sheet-rows.
 const BIT = 500;
 
 /**
- * A workbook is a package: a few kilobytes can be gigabytes. It is unpacked here as far as there is room, and handed on as it is
- * then, so that nothing in it is larger than it says.
+ * A workbook is a zip file, of which a few kilobytes can become gigabytes. It is unpacked here, as far as there is room, and read from the
+ * unpacked files, so that nothing in it is larger than it says.
  */
 function unpacked(bytes) {
   if (bytes[0] !== 0x50 || bytes[1] !== 0x4b) return bytes;
@@ -25,7 +25,7 @@ function unpacked(bytes) {
 
 try {
   const [rows = []] = await readSheetRows(unpacked(workerData.bytes));
-  // What was deleted in a program often stays behind as empty rows.
+  // Rows that were deleted in a program often stay behind as empty ones.
   const end = rows.findLastIndex(isFilled) + 1;
   if (end > workerData.mostRows) throw new Error('SHEETTOOLARGE');
   for (let at = 0; at < end; at += BIT) parentPort.postMessage({ rows: rows.slice(at, Math.min(at + BIT, end)) });

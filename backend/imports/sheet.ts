@@ -1,6 +1,6 @@
 /**
- * A file that people have filled in, or corrected: what the list has given out is what it is compared with, so a sheet that
- * comes back unchanged changes nothing.
+ * A file that people have filled in, or corrected. Each row is compared with what the list would export for it, so a sheet that comes back
+ * unchanged changes nothing.
  */
 import type { SheetRow } from '@contract/sheet-rows';
 import type { EntityBase, ImportRowError } from '@contract/wire';
@@ -17,34 +17,34 @@ import { readAnswer } from './read-answer';
 
 export interface SheetFile {
   rows: readonly SheetRow[];
-  /** Of whoever sends it. */
+  /** The time zone of whoever sends the sheet. */
   timeZone?: string;
-  /** Under which the caller reached the backend: it stands in the addresses of files. */
+  /** The host under which the caller reached the backend: it stands in the addresses of files. */
   host: string;
 }
 
 interface SheetSource extends SheetFile {
   collectionName: string;
-  /** By whose questions the answers are read. */
+  /** The form whose questions say how answers are read. */
   form?: EntityBase;
   columns?: readonly Column[];
-  /** Others that it may have. */
+  /** Further columns that the sheet may have. */
   added?: readonly Column[];
-  /** Their questions for files take addresses. */
+  /** Whether cells for files may hold addresses. */
   takesFiles?: boolean;
-  /** Also columns that are not among these; "known": if other records have such a field. */
+  /** Whether other columns are taken, too; "known": only when other records have such a field. */
   takesMore?: boolean | 'known';
   find(id: string): EntityBase | undefined;
-  /** The record as the list gives it out. */
+  /** The record as an export of the list shows it. */
   rowOf?(record: EntityBase): EntityBase;
 }
 
-/** What a sheet says of these is not believed. */
+/** Fields that a sheet never sets, whatever it says of them. */
 const NEVER = ['_tenantRef', '_tenant', '_acl', 'creatorRef', 'creator', '_ect', '_lmt', 'ownerRef', 'role', 'aclRole'];
 
 const ID = /^[0-9a-f]{24}$/;
 
-/** Whose ids a field holds: "catalogRef" those of catalogues. */
+/** The collection whose ids a field holds: that of "catalogRef" is the one of catalogues. */
 const collectionIn = (field: string): string | undefined =>
   field === 'groups'
     ? field
@@ -52,22 +52,22 @@ const collectionIn = (field: string): string | undefined =>
       ? relationOf({ _id: '', [field]: '' }, field.slice(0, -3))?.collectionName
       : undefined;
 
-/** Programs for sheets break lines in their own ways. */
+/** The text of a cell; programs for sheets break lines in their own ways. */
 const asCell = (value: unknown): string =>
   String(value ?? '')
     .replace(/\r\n?/g, '\n')
     .trim();
 export const plain = (text: unknown): string => asCell(text).toLowerCase();
 
-/** How the rows of one file are read. */
+/** Reads the rows of one file. */
 export class Sheet {
-  /** Columns without which nothing can be read. */
+  /** Missing columns without which nothing can be read. */
   readonly missing: string[];
   readonly hasColumns: boolean;
   readonly hasIds: boolean;
-  /** What a new record cannot do without, and the sheet does not tell. */
+  /** Columns that a new record cannot do without and the sheet does not have. */
   private readonly untold: string[];
-  /** Columns in which somebody has changed what cannot be taken in. */
+  /** Columns in which somebody has changed something that cannot be imported. */
   private readonly ignored = new Set<string>();
   private readonly columns: readonly (Column | undefined)[];
   private readonly words = new Map<string | undefined, Wording>();
@@ -83,7 +83,7 @@ export class Sheet {
     const { columns = [], added = [], takesMore, rows } = source;
     const known = [...columns, ...added];
     this.heads = rows[0] ?? [];
-    // Two columns of one name are two fields.
+    // Two columns with the same name are two fields.
     const left = new Set(known);
     this.columns = this.heads.map((head) => {
       if (!head || head === CLOCK) return undefined;
@@ -98,7 +98,7 @@ export class Sheet {
     this.missing = this.hasIds ? [] : this.untold;
   }
 
-  /** What a record gets of its row: for one that is known, what was changed. */
+  /** The fields that a record gets from its row; for one that exists, only what was changed. */
   read(row: SheetRow): { known?: EntityBase; record: EntityInput } {
     const { heads, source } = this;
     const id = row[this.columns.findIndex((column) => column?.field === '_id')]?.trim();
@@ -117,7 +117,7 @@ export class Sheet {
         if (!known && column?.required) throw new BadCell('IMPORTMISSING', column.name);
         continue;
       }
-      // What is calculated follows the other cells, also those of a sheet that was given out before.
+      // Calculated answers follow the other cells, also in a sheet that was exported earlier.
       if (!column || column.question?.type === FormFieldType.formula) this.ignored.add(head);
       else if (isCutOff(said)) throw new BadCell('IMPORTNOTCHANGEABLE', column.name, text);
       else record[column.field] = this.valueOf(text, column, before?.[column.field], timeZone);
@@ -127,7 +127,7 @@ export class Sheet {
 
   private valueOf(text: string, column: Column, before: unknown, timeZone?: string): unknown {
     const { name, field, type, question, required } = column;
-    // Whoever has the files elsewhere brings their addresses.
+    // Questions for files take the addresses of files that somebody keeps elsewhere.
     const isFile = this.source.takesFiles && question && isMediaField(question) && (!text || /^https?:/.test(text));
     if (question && !isFile) return readAnswer(text, { column: name, question, before, words: this.wordsIn(timeZone), timeZone, find: this.find }); // prettier-ignore
     if (!text && required) throw new BadCell('IMPORTMISSING', name);
@@ -137,7 +137,7 @@ export class Sheet {
     return this.withIds(valueOf(text, { name, type: type || (kind ?? 'text') }, timeZone), column);
   }
 
-  /** Where another record belongs, people write what it is called. */
+  /** Puts ids in place of names: where another record belongs, people write what it is called. */
   private withIds(value: unknown, { name, field }: Column): unknown {
     const collectionName = collectionIn(field);
     if (!collectionName || (typeof value !== 'string' && !Array.isArray(value))) return value;
@@ -150,12 +150,12 @@ export class Sheet {
     return Array.isArray(value) ? value.map(idOf) : idOf(value);
   }
 
-  /** What the sheet itself has added can be named by the rows that follow. */
+  /** Reads the names of records anew, so that rows can name records that the sheet itself has added before. */
   forgetNames(): void {
     this.names.clear();
   }
 
-  /** A record that the caller may choose, by what it is called. */
+  /** Finds a record that the caller may choose, by what it is called. */
   private readonly find = (collectionName: string, name: string): EntityBase | undefined => {
     const names =
       this.names.get(collectionName) ??
@@ -168,7 +168,7 @@ export class Sheet {
     return names.get(plain(name));
   };
 
-  /** By what other records hold; nothing for a field that is not known at all. */
+  /** The kind of a field, by what other records hold in it; undefined when none of them has the field. */
   private kindIn(field: string): string | undefined {
     if (!this.kinds.has(field)) {
       const all = this.backend.database.collection(this.source.collectionName).all(this.caller.tenantId);
