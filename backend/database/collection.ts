@@ -15,7 +15,7 @@ const LOOKUP_FIELDS = [
   ...['missionRef', 'locationRef', 'descriptionRef', 'ownerRef', 'userRef', 'planRef', 'entityId', 'channel'],
   ...['entityRef', 'feedRef', 'questionRef', 'eventRef', 'parentRef', 'queueRef', 'customerRef', 'incentiveRef', 'key'],
 ];
-/** Here the tenant names the fields, or a field only sounds like a secret. */
+/** In these collections the tenant names the fields, or a field only sounds like a secret. */
 const WITHOUT_SECRETS = ['missiondatas', 'custommodelinstances', 'publicAPITokens'];
 
 /** What the database does for its collections. */
@@ -38,7 +38,7 @@ export class StoredCollection implements Collection {
     private readonly store: Store,
   ) {}
 
-  /** Without reading a collection only to see that it is not empty. */
+  /** Tells whether there are records without reading the whole collection. */
   get isEmpty(): boolean {
     return !this.unread && this.known.size === 0;
   }
@@ -62,7 +62,7 @@ export class StoredCollection implements Collection {
     return this.records.get(id);
   }
 
-  /** A record without a company that asks for those of its own does not get everybody's. */
+  /** All records, or those of one company. `undefined` means those without a company: a record without any must not get everybody's. */
   all(...ofCompany: [tenantId?: string]): EntityBase[] {
     return [...this.of(ofCompany.length ? String(ofCompany[0]) : undefined)];
   }
@@ -86,7 +86,7 @@ export class StoredCollection implements Collection {
     return shortest ? this.lookup.find(shortest.field, shortest.values).filter(inTenant) : all;
   }
 
-  /** Readers see the new state before the disk has it, so that two changes of one record never cross. */
+  /** Writes the records. Readers see the new state before the disk has it, so that two changes of one record never cross. */
   async put(inputs: EntityInput[], by: WriteOrigin = {}): Promise<EntityBase[]> {
     const changes = inputs.map((input) => this.prepare(input, by));
     await this.store.commit(changes);
@@ -114,7 +114,7 @@ export class StoredCollection implements Collection {
     return { collection: this, ...(before && { before }), after, by };
   }
 
-  /** Changes the memory alone. */
+  /** Changes the record in the memory alone. */
   remember(before: EntityBase | undefined, after: EntityBase | undefined): void {
     if (after) this.known.set(after._id, frozen(after));
     else if (before) this.known.delete(before._id);
@@ -140,7 +140,7 @@ export class StoredCollection implements Collection {
   }
 }
 
-/** Whoever reads gets the stored records themselves: nobody can change them, however deep. */
+/** Whoever reads gets the stored records themselves, so they are frozen in depth: nobody can change them. */
 function frozen<Value>(value: Value): Value {
   if (typeof value !== 'object' || value === null || ArrayBuffer.isView(value)) return value;
   for (const member of Object.values(value)) frozen(member);

@@ -1,11 +1,11 @@
 /**
- * Keeps a second backend away from the data: each has them in memory and would undo what the other writes. Whoever uses
- * them goes on reading a file beside them, and the system knows when such a reader was killed.
+ * Keeps a second backend away from the data: each has all records in memory, and would undo what the other writes. The backend keeps a file
+ * beside the data open for reading; the system notices when such a reader was killed.
  */
 import { open } from 'lmdb';
 import { join } from 'node:path';
 
-/** Answers what lets go of the data again. */
+/** Answers the function that lets go of the data again. */
 export function lockData(dataDir: string): () => Promise<void> {
   const file = open({ path: join(dataDir, 'lock') });
   const reading = file.useReadTransaction();

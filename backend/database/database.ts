@@ -12,12 +12,12 @@ import type { MessageLog } from './message-log';
 import { parseCollectionName } from './names';
 import { Storage, type StoredWrite } from './storage';
 
-/** As many records as are read between two requests. */
+/** So many records are read between two requests. */
 const BIT = 300;
 
 type Progress = (part: number) => void;
 type Listener = (change: Change) => unknown;
-/** A listener at work, and whose change he answers; `after` is the one whose writes he was told of. */
+/** A listener at work, and the record whose change it answers; `after` is the listener whose writes it was told of. */
 interface Answer {
   listener: Listener;
   id: string;
@@ -30,7 +30,7 @@ export class LocalDatabase implements Database, Store {
   private readonly listeners = new Map<string, Listener[]>();
   private readonly answering = new AsyncLocalStorage<Answer>();
   private readonly storage: Storage;
-  /** The collections that had records at the start. */
+  /** The collections that had records on disk at the start. */
   private readonly onDisk: ReadonlySet<string>;
   private isClosed = false;
 
@@ -63,7 +63,7 @@ export class LocalDatabase implements Database, Store {
     return new StoredCollection(name, COLLECTION_NAMES.includes(base), unread, this);
   }
 
-  /** Reads what nobody has asked for yet, bit by bit, so that nobody waits for it. */
+  /** Reads the collections that nobody has asked for yet, bit by bit, so that nobody waits for it. */
   async readAll(): Promise<void> {
     for (const name of this.onDisk) {
       do await pause();
@@ -77,8 +77,8 @@ export class LocalDatabase implements Database, Store {
   }
 
   /**
-   * Takes records out of one collection and into another, both or neither. None takes the place of one that lies there. `changed`:
-   * as they will lie there.
+   * Takes records out of one collection and into another, both or neither, and never in place of one that is there already. `changed`: the
+   * records as they are to be in the other collection.
    */
   async move(
     ids: string[],
@@ -112,7 +112,9 @@ export class LocalDatabase implements Database, Store {
     await pause();
   }
 
-  /** What was written or deleted since it was seeded. What nobody reaches from outside has no history: all of it counts. */
+  /**
+   * The records written or deleted since they were seeded. Collections that nobody reaches from outside have no history: there, all count.
+   */
   touchedIdsOf(given: string): Set<string> {
     const collection = this.collection(given);
     if (!collection.isPublic) return new Set(collection.all().map(({ _id }) => _id));
@@ -127,7 +129,7 @@ export class LocalDatabase implements Database, Store {
       await this.storage.write(writesOf(changes, progress));
     } catch (error) {
       for (const { collection, before, after } of [...changes].reverse()) {
-        // Somebody may have changed it again by now.
+        // Somebody may have changed the record again by now.
         if (collection.get((after ?? before)?._id ?? '') === after) collection.remember(after, before);
       }
       throw error;
@@ -135,7 +137,7 @@ export class LocalDatabase implements Database, Store {
     for (const { collection, ...change } of changes) this.tell(collection.name, change);
   }
 
-  /** What was said in channels. */
+  /** The messages of all channels. */
   get messages(): MessageLog {
     return this.storage.messages;
   }
@@ -152,7 +154,7 @@ export class LocalDatabase implements Database, Store {
     return this.storage.historyOf(collectionName, id);
   }
 
-  /** For a tenant that is gone: nobody can look at these rows any more. */
+  /** Deletes the history of a tenant that is gone: nobody can look at it any more. */
   forgetHistoryOf(tenantId: string, progress: Progress): Promise<void> {
     return this.storage.forgetHistoryOf(tenantId, progress);
   }
@@ -183,7 +185,7 @@ function isAnswering(answer: Answer | undefined, listener: Listener, id: string)
   return false;
 }
 
-/** Made one by one while they are written: their history is as large as they are. */
+/** The writes are made one by one while they go to the disk: their history is as large as they are. */
 function* writesOf(changes: CollectionChange[], progress?: Progress): Generator<StoredWrite> {
   for (const [at, { collection, before, after, by }] of changes.entries()) {
     progress?.(at / changes.length);

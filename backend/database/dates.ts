@@ -9,13 +9,13 @@ export function reviveDate(value: string): string | Date {
   return Number.isNaN(date.getTime()) ? value : date;
 }
 
-/** No form or record comes near it; what lies deeper could be neither compared nor stored. */
+/** How deep a value may be nested. No form or record comes near it; what lies deeper could be neither compared nor stored. */
 const DEEPEST = 200;
 
-/** Whoever took a record with such a field for a text or a number would fail. */
+/** Whoever turned a record with such a field into a text or a number would fail. */
 export const SPOILING = ['toString', 'valueOf'];
 
-/** What somebody sends, with its dates. */
+/** A value that somebody has sent, with its dates as dates. Nested too deeply, or with spoiling fields, it is refused. */
 export const received = <T>(value: T): T => revived(value, 0, SPOILING);
 
 /** A copy in which every full ISO instant is a date. */

@@ -10,7 +10,7 @@ import { EVERY_COMPANY } from './companies';
 
 const [marigold, quill] = DEMO_TENANTS as [(typeof DEMO_TENANTS)[0], (typeof DEMO_TENANTS)[0]];
 
-/** Tasks of Marigold by their titles, and its people. */
+/** Demo data in which the tenant Marigold has these tasks, by their titles, and these people. */
 const sourceOf = (version: string, tasks: Record<string, string>, people: string[]) => {
   const seed: Seed = ({ tenant, id, demoPassword }) => ({
     tenants: [{ _id: tenant._id, name: tenant.name }],

@@ -1,6 +1,6 @@
 /**
- * Fills the database with the demo tenants, from the files of `seed/`. After an update what is new joins, and what nobody
- * has touched is as it would be in new data; what people wrote, changed or deleted stays so.
+ * Fills the database with the demo tenants, from the files of `seed/`. After an update, records that are new in the demo are added, and
+ * those that nobody has touched become as in new data; what people wrote, changed or deleted stays so.
  */
 import type { EntityBase } from '@contract/wire';
 import { createHash } from 'node:crypto';
@@ -18,7 +18,7 @@ export const DEMO_TENANTS: DemoTenant[] = [
   { _id: stableId('tenant', 'marigold'), name: 'marigold', domain: 'marigold.example', edition: 'tolvarin' },
   { _id: stableId('tenant', 'quill'), name: 'quill', domain: 'quill.example', edition: 'quelm' },
 ];
-/** Runs the service, and has little more than a sign-in. */
+/** The company that runs the service. Its data is little more than a sign-in. */
 export const OPERATOR: DemoTenant = {
   _id: stableId('tenant', 'zuvexa'),
   name: 'zuvexa',
@@ -31,7 +31,7 @@ const MARKER = 'demo';
 
 /** What the demo data is made of. */
 export interface DemoSource {
-  /** Another one after each change. */
+  /** Changes with every change of the demo data. */
   version: string;
   load(): Promise<SeedFile[]>;
 }
@@ -43,16 +43,16 @@ export interface SeedFile {
 }
 
 interface Marker extends EntityBase {
-  /** Of the demo password. */
+  /** The hash of the demo password. */
   hash: string;
   accounts: string[];
   version?: string;
   scale?: number;
-  /** The day from which the dates are counted. */
+  /** The day from which the dates of the demo are counted. */
   today?: Date;
 }
 
-/** Somebody may have stopped the backend while it was filled. */
+/** Whether the demo data is there. It is unfinished when somebody stopped the backend while it was filled. */
 export function demoStateOf(database: LocalDatabase): 'none' | 'unfinished' | 'complete' {
   const marker = markerOf(database);
   return marker ? (marker.hash ? 'complete' : 'unfinished') : 'none';
@@ -107,14 +107,14 @@ async function fill(database: LocalDatabase, marker: Marker, { version, load }: 
   await database.seed({ settings: [{ ...marker, accounts: [...accounts], scale, today, version }] });
 }
 
-/** Where people have written meanwhile, nothing comes between. */
+/** Adds the demo's messages to channels that are still empty: where people have written meanwhile, nothing comes between. */
 async function say(database: LocalDatabase, tenantId: string, said: SeededMessage[]): Promise<void> {
   const quiet = new Set(said.map(({ channel }) => channel).filter((channel) => !database.hasMessages(tenantId, channel)));
   const writes = said.filter(({ channel }) => quiet.has(channel));
   await Promise.all(writes.map(({ channel, ...message }) => database.messages.append(tenantId, channel, message)));
 }
 
-/** Whoever starts with another demo password wants to sign in with it. */
+/** Sets the demo accounts to another demo password: whoever starts the backend with one wants to sign in with it. */
 export async function renewDemoPassword(database: LocalDatabase, demoPassword: string): Promise<void> {
   const marker = markerOf(database);
   if (!marker || (await isPassword(demoPassword, marker.hash))) return;

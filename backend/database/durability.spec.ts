@@ -48,7 +48,7 @@ it('takes long and short writes at the same time', async () => {
   const put = (name: string, count: number) =>
     database.collection(name).put(Array.from({ length: count }, (_, at) => ({ _id: `${count}-${at}`, title: name })));
   const long = [put('memos', 1500), put('notes', 900)];
-  // They begin while the long ones let others be answered.
+  // These short writes begin while the long ones let others be answered.
   const short: Promise<unknown>[] = [];
   for (let count = 1; count <= 20; count++) {
     await new Promise(setImmediate);

@@ -22,7 +22,7 @@ export function historyRow(before: EntityBase | undefined, after: EntityBase | u
   };
 }
 
-/** How a record stood before its first row, such as one of the demo data: else its first change could not be undone. */
+/** How a record stood before its first row: records such as those of the demo have none, and their first change could not be undone. */
 export function formerRow(before: EntityBase): HistoryRow {
   const date = new Date((before._lmt ?? before._ect ?? Date.now()) as Date | number);
   return { ...historyRow(undefined, before, { userId: before._acl?.creator ?? undefined }), _ect: date, _lmt: date };
@@ -31,7 +31,7 @@ export function formerRow(before: EntityBase): HistoryRow {
 /** The record that a row of the history belongs to. */
 export const recordIdOfRow = (rowId: string): string => rowId.slice(rowId.indexOf('-') + 1);
 
-/** What stood in the record before, of the fields that the write changed; null where nothing did. */
+/** The fields that the write changed, with what stood there before; null where nothing did. */
 function changedValues(before: EntityBase, after: EntityBase): Record<string, unknown> {
   const changed = Object.keys({ ...before, ...after }).filter((field) => !areEqual(before[field], after[field]));
   return Object.fromEntries(changed.map((field) => [field, before[field] ?? null]));
@@ -40,10 +40,10 @@ function changedValues(before: EntityBase, after: EntityBase): Record<string, un
 /** Who gave a record what now stands in these fields, as the backend wrote it down, whatever the record says of itself. */
 export function setterOf(collection: Collection, { _id, _acl }: EntityBase, fields: readonly string[]): string | undefined {
   for (const { operation } of collection.history(_id)) {
-    // On its way into the archive and back it stays as it is.
+    // The way into the archive and back changes none of these fields.
     if (['archive', 'unarchive'].includes(operation.daoMethodName)) continue;
     const former = JSON.parse(operation.currentInstance) as Record<string, unknown> | null;
-    // It was made here, or brought back.
+    // The record was made by this write, or brought back.
     if (!former || '_id' in former) break;
     if (fields.some((field) => field in former)) return (JSON.parse(operation.ctxData) as { userId?: string }).userId;
   }
@@ -51,8 +51,8 @@ export function setterOf(collection: Collection, { _id, _acl }: EntityBase, fiel
 }
 
 /**
- * Who stands for a record as it is, and for which fields: whoever has changed one of `taken` last, or brought the record back, has
- * taken over all that stood there by then. He comes last; those who have changed anything since come before him.
+ * Who answers for a record as it is, and for which fields. Whoever has changed one of `taken` last, or brought the record back, has taken
+ * over all that stood there by then, and comes last in the map. Those who have changed anything since come before him.
  */
 export function settersSince(collection: Collection, { _id, _acl }: EntityBase, taken: readonly string[]): Map<string, string[]> {
   const setters = new Map<string, string[]>();

@@ -10,7 +10,7 @@ export function newId(): string {
   const now = Math.max(Date.now(), lastTime);
   counter = now === lastTime ? counter + 1 : 0;
   lastTime = now;
-  // Its first eight digits are random, and drawn in advance: thousands of records come at once.
+  // The first eight digits of a UUID are random, and drawn in advance: thousands of records come at once.
   return hex(Math.floor(now / 1000), 8) + hex(now % 1000, 3) + hex(counter, 5) + randomUUID().slice(0, 8);
 }
 

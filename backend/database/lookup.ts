@@ -1,4 +1,4 @@
-/** Finds the records that hold a value in a field; each field is sorted out when it is first asked for. */
+/** Finds the records that hold a value in a field. The index of a field is made when the field is first asked for. */
 import type { EntityBase } from '@contract/wire';
 
 const valuesOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [value]);
@@ -8,7 +8,7 @@ export class Lookup {
 
   constructor(private readonly records: ReadonlyMap<string, EntityBase>) {}
 
-  /** At most: a record with several of the values counts several times. */
+  /** How many records there are at most: one with several of the values counts several times. */
   count(field: string, values: readonly unknown[]): number {
     const index = this.indexOf(field);
     return values.reduce<number>((sum, value) => sum + (index.get(value)?.size ?? 0), 0);

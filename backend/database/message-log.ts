@@ -1,4 +1,4 @@
-/** What was said in the channels of all tenants, on disk alone, in the order of time. */
+/** The messages in the channels of all tenants, on disk alone, in the order of time. */
 import type { KeptMessage } from '@contract/realtime';
 import type { Database, RootDatabase } from 'lmdb';
 import { setImmediate as pause } from 'node:timers/promises';
@@ -11,9 +11,9 @@ export interface LogEntry extends KeptMessage {
 
 export interface LogRange {
   count: number;
-  /** Excluded; without it the range begins with the latest message, or with the first one when `reverse` is set. */
+  /** The first token, itself excluded. Without it the range begins with the latest message, or with the first one when `reverse` is set. */
   start?: string;
-  /** Included. */
+  /** The last token, itself included. */
   end?: string;
   reverse?: boolean;
 }
@@ -24,9 +24,9 @@ const AT_ONCE = 200;
 
 export class MessageLog {
   private readonly table: Database<unknown, Key>;
-  /** When a message was sent, by the id that its sender gave it. */
+  /** The time token of each message, by the id that its sender gave it. */
   private readonly sent: Database<string, Key>;
-  /** The latest of each channel while it is being written: the disk does not show it yet. */
+  /** The latest message of each channel while it is being written: the disk does not show it yet. */
   private readonly writing = new Map<string, KeptMessage>();
   private lastMicrosecond = 0;
 
@@ -35,7 +35,7 @@ export class MessageLog {
     this.sent = root.openDB({ name: 'sent', encoding: 'string' });
   }
 
-  /** Always a later one, in units of 100 nanoseconds. */
+  /** A time token that is later than every one before, in units of 100 nanoseconds. */
   nextToken(): string {
     this.lastMicrosecond = Math.max(Date.now() * 1000, this.lastMicrosecond + 1);
     return `${this.lastMicrosecond}0`;
@@ -54,12 +54,12 @@ export class MessageLog {
     }
   }
 
-  /** Also when it came a moment ago. */
+  /** The latest message of a channel, even when it is still being written. */
   latest(tenantId: string, channel: string): KeptMessage | undefined {
     return this.writing.get(`${tenantId}\n${channel}`) ?? this.read(tenantId, channel, { count: 1 })[0];
   }
 
-  /** Under which a message with this id was kept, also when it has been deleted since. */
+  /** The time token of the message with this id, even when the message has been deleted since. */
   tokenOf(tenantId: string, channel: string, id: string): string | undefined {
     return this.sent.get([tenantId, channel, id]);
   }
@@ -68,7 +68,7 @@ export class MessageLog {
     return this.table.get([tenantId, channel, timetoken]);
   }
 
-  /** Oldest first. */
+  /** The messages of a range, the oldest first. */
   read(tenantId: string, channel: string, { count, start, end, reverse }: LogRange): KeptMessage[] {
     const key = (token: string): Key => [tenantId, channel, token];
     const bounds = reverse
@@ -85,7 +85,7 @@ export class MessageLog {
     await Promise.all(timetokens.map((token) => this.table.remove([tenantId, channel, token])));
   }
 
-  /** Writes what `change` makes of each message of one tenant to another, or in place of it; bit by bit, all or nothing. */
+  /** Copies the messages of a tenant to another, or in place, as `change` makes them. Bit by bit, and all of them or none. */
   async carryOver(from: string, to: string, change: (entry: LogEntry) => LogEntry | undefined): Promise<void> {
     await this.root.childTransaction(async () => {
       let count = 0;

@@ -5,9 +5,9 @@
 import { pluralCollectionName, singularCollectionName } from '@contract/collections';
 
 export interface CollectionName {
-  /** Under this name the records are kept. */
+  /** The name under which the records are stored. */
   name: string;
-  /** The collection whose rules and relations hold. */
+  /** The collection whose rules and relations hold for this one. */
   base: string;
   kind: 'records' | 'archive' | 'history';
 }

@@ -9,7 +9,7 @@ import { lockData } from './data-lock';
 import { MessageLog } from './message-log';
 
 type RecordKey = [collection: string, id: string];
-/** Rows of one record lie together, in the order of writing. */
+/** The rows of one record lie together, in the order of writing. */
 type HistoryKey = [collection: string, id: string, rowId: string];
 type OrderKey = [collection: string, position: number];
 
@@ -19,13 +19,13 @@ export interface StoredWrite {
   /** Missing when the record is deleted. */
   record?: EntityBase;
   history?: HistoryRow;
-  /** Written where the record has no history yet. */
+  /** Written only where the record has no history yet. */
   former?: HistoryRow;
 }
 
 const LAST = '\uffff';
 const AT_ONCE = 200;
-/** A hundred records take this long, or a very long one. */
+/** A write rests after so long: a hundred records take that time, or a single very long one. */
 const REST_AFTER_MS = 10;
 
 export class Storage {
@@ -34,9 +34,9 @@ export class Storage {
   private readonly root: RootDatabase;
   private readonly records: Database<EntityBase, RecordKey>;
   private readonly history: Database<HistoryRow, HistoryKey>;
-  /** The ids of demo data as they came: they do not sort by age, as those of all other records do. */
+  /** The ids of demo data in their order: they do not sort by age, as those of all other records do. */
   private readonly order: Database<string[], OrderKey>;
-  /** A long write that lets others be answered in between. */
+  /** A long write that is resting, to let others be answered. */
   private resting?: Promise<void>;
 
   constructor(dataDir: string, { fresh = false } = {}) {
@@ -51,7 +51,7 @@ export class Storage {
     this.messages = new MessageLog(this.root);
   }
 
-  /** Jumps from one collection to the next without reading the records. */
+  /** The names of all collections; it jumps from one to the next without reading the records. */
   collectionNames(): string[] {
     const names: string[] = [];
     for (;;) {
@@ -62,7 +62,7 @@ export class Storage {
     }
   }
 
-  /** The oldest first. */
+  /** The records of a collection, the oldest first. */
   *recordsOf(collection: string): Generator<EntityBase, undefined> {
     const seeded = new Set([...this.seedingsOf(collection)].flatMap(({ value }) => value));
     for (const id of seeded) {
@@ -78,9 +78,9 @@ export class Storage {
     return this.order.getRange({ start: [collection, 0], end: [collection, Infinity] });
   }
 
-  /** All of it or nothing; resolves when a crash can no longer undo it. Who reads need not wait for much that is written. */
+  /** Writes all of it or nothing; resolves when a crash can no longer undo it. Readers need not wait for a long write. */
   async write(writes: Iterable<StoredWrite>): Promise<void> {
-    // What begins while another write rests would become a part of it, and neither would end.
+    // A write that begins while another one rests would become a part of that, and neither would end.
     while (this.resting) await this.resting;
     let own: Promise<void> | undefined;
     let goOn: (() => void) | undefined;
@@ -104,7 +104,7 @@ export class Storage {
     }
   }
 
-  /** At once: a new database now and then refuses its second write when both are left to its own thread. */
+  /** Writes demo data, synchronously: a new database now and then refuses its second write when both are left to its own thread. */
   seed(collections: [name: string, records: EntityBase[]][]): void {
     this.root.transactionSync(() => {
       for (const [name, records] of collections) {
@@ -115,7 +115,7 @@ export class Storage {
     });
   }
 
-  /** Latest first; of one record, or of the whole collection. */
+  /** The history of one record, or of the whole collection, latest first. */
   historyOf(collection: string, id?: string): HistoryRow[] {
     const start = id === undefined ? [collection, LAST] : [collection, id, LAST];
     const end = id === undefined ? [collection, ''] : [collection, id, ''];

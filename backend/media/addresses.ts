@@ -11,10 +11,10 @@ export function fileAddress(tenantId: string, fileName: string): string {
   return `${OWN_HOST}cloudinary/${tenantId}/upload/${fileName}`;
 }
 
-/** Any other address of this backend in an answer. */
+/** Any other address of this backend, for an answer. */
 export const ownAddress = (path: string): string => `${OWN_HOST}${path}`;
 
-/** Whose file a kept address means. */
+/** The tenant and id of the file that a stored address means. */
 export function readAddress(address: unknown): { tenantId: string; id: string } | undefined {
   if (typeof address !== 'string' || !address.startsWith(`${OWN_HOST}cloudinary/`)) return undefined;
   const [, tenantId, id] = /cloudinary\/(\w+)\/upload\/(?:.*\/)?([\w-]+)(?:\.\w+)?$/.exec(address.split('?')[0]!) ?? [];
@@ -30,11 +30,11 @@ export function withHost(text: string, host: string): string {
   return text.replaceAll(OWN_HOST, host);
 }
 
-/** Texts anywhere in a value lose the caller's host where it leads to a file. */
+/** Takes the caller's host out of all addresses of files within a value. */
 export const withoutHost = (value: unknown, host: string): unknown =>
   withTexts(value, (text) => text.replaceAll(`${host}cloudinary/`, `${OWN_HOST}cloudinary/`));
 
-/** For records that leave in another way than as an answer, such as in a file. */
+/** Puts the host into the addresses within records that leave in another way than as an answer, such as in a file. */
 export const withHostWithin = <T>(value: T, host: string): T => withTexts(value, (text) => withHost(text, host)) as T;
 
 function withTexts(value: unknown, change: (text: string) => string): unknown {
@@ -44,7 +44,7 @@ function withTexts(value: unknown, change: (text: string) => string): unknown {
   return Object.fromEntries(Object.entries(value).map(([key, item]) => [key, withTexts(item, change)]));
 }
 
-/** Not a date, a stream … */
+/** A record of fields: no date, no stream … */
 function isPlain(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && (value.constructor === Object || value.constructor === undefined);
 }

@@ -16,7 +16,7 @@ const FORMATS = new Map<string | undefined, PictureFormat>([
 ]);
 const MOST_LAYERS = 3;
 const YEAR = 365 * 24 * 60 * 60;
-/** An SVG may hold scripts: they never run, also when somebody opens the picture by itself. */
+/** For SVGs, which may hold scripts: these never run, even when somebody opens the picture by itself. */
 const NO_SCRIPTS = "default-src 'none'; style-src 'unsafe-inline'; img-src data:; sandbox";
 
 export async function deliver(store: FileStore, call: Call): Promise<FastifyReply> {
@@ -59,7 +59,7 @@ export async function deliver(store: FileStore, call: Call): Promise<FastifyRepl
   return sendOriginal(call, file);
 }
 
-/** Files of a secured tenant open with the token that its people get with their session. */
+/** Whether the tenant's files are secured. These open only with the token that its people get with their session. */
 async function checkToken(tenantId: string, { backend, request, query }: Call): Promise<boolean> {
   const tenant = backend.database.collection('tenants').get(tenantId);
   if (!tenant) throw notFound('There is no such file');
@@ -75,7 +75,7 @@ interface Wanted {
   source: string | Buffer;
   folder: string;
   wishes: Transformation;
-  /** The ending of the address. */
+  /** The ending of the address, such as "png". */
   wanted: string;
 }
 
@@ -97,7 +97,7 @@ async function sendPicture(store: FileStore, { request, reply, params }: Call, {
   return sendFile(request, reply, path, contentTypeOf(target));
 }
 
-/** Nothing for what is no picture. */
+/** The picture that is laid over another one; nothing when it is no picture. */
 async function layerOf(store: FileStore, tenantId: string, id: string): Promise<(string | Buffer)[]> {
   const svg = drawNamed(id);
   if (svg) return [Buffer.from(svg)];

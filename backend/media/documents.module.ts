@@ -42,7 +42,7 @@ export const documentsModule: BackendModule = {
       const file = openDocument(secret);
       if ('content' in query) return sendFile(request, reply, file.path, contentTypeOf(file.ending));
       const nonce = randomBytes(16).toString('base64url');
-      // Whatever a document brings along runs nothing: links that are scripts, pages within it.
+      // Nothing that a document brings along runs, such as links that are scripts, or pages within it.
       void reply.header('content-security-policy', `script-src 'nonce-${nonce}' 'strict-dynamic'; ${NO_OTHERS}`);
       return reply.type('text/html; charset=utf-8').send(pageOf(secret, file).replace('NONCE', nonce));
     });
@@ -50,7 +50,7 @@ export const documentsModule: BackendModule = {
 };
 
 export const documentProcedures = {
-  /** Only documents of the own tenant are shown; copy others with `copyRemoteFile` first. */
+  /** Opens a document for viewing. Only documents of the own tenant are shown; copy others with `copyRemoteFile` first. */
   uploadToBox: async ({ documentUrl }, { backend, caller }) => {
     const { tenantId, id } = readAddress(documentUrl) ?? {};
     const file =
@@ -60,7 +60,7 @@ export const documentProcedures = {
   },
   createViewingSessionBox: async ({ boxId }, { backend, caller }) => {
     const [, tenantId = '', id = ''] = /^(\w+)-(.+)$/.exec(String(boxId)) ?? [];
-    // Whoever may read none of its records does not see the document itself.
+    // A document that is listed opens only for those who may read one of its records.
     const where = { boxId: String(boxId) };
     const isListed = backend.database.collection('files').find(where, caller.tenantId).length > 0;
     if (isListed && !backend.records.count(caller, 'files', { where })) throw notFound('There is no such document');

@@ -1,6 +1,6 @@
 /**
- * Files on disk: each has a folder of its own under the tenant's, with the original and the sizes and stills that were
- * made from it. Names come from here alone, so none leads anywhere else.
+ * Files on disk: each has a folder of its own under the tenant's, with the original and the sizes and stills that were made from it. The
+ * names are made here, so none leads anywhere else.
  */
 import { fileTypeFromFile } from 'file-type';
 import { randomUUID } from 'node:crypto';
@@ -13,17 +13,17 @@ import { newId } from '../database/ids';
 import { contentTypeOf } from './file-types';
 
 export interface StoredFile {
-  /** What its address ends with. */
+  /** The last part of the file's address. */
   name: string;
   ending: string;
   path: string;
-  /** Where what is made from the file is kept. */
+  /** The folder for everything that is made from the file. */
   folder: string;
 }
 
 const DEMO_FILES = join(import.meta.dirname, '../seed/files');
 const SAFE = /^[\w-]{1,80}$/;
-/** Endings that only tell how a text is meant. */
+/** Text files with one of these endings keep it: it only says how the text is meant. */
 const TEXT_ENDINGS = ['csv', 'vtt', 'srt', 'json', 'obj'];
 
 export class FileStore {
@@ -33,7 +33,7 @@ export class FileStore {
     this.root = join(dataDir, 'files');
   }
 
-  /** Keeps what arrives, under an ending that its content calls for. */
+  /** Stores what arrives, under an ending that its content calls for. */
   async keep(tenantId: string, content: Readable, givenName: string): Promise<StoredFile> {
     const arriving = join(this.root, `arriving-${randomUUID()}`);
     await mkdir(this.root, { recursive: true });
@@ -50,7 +50,7 @@ export class FileStore {
     }
   }
 
-  /** By its id: the ending in an address may be that of another format. */
+  /** Finds a file by its id alone: the ending in an address may be that of another format. */
   async find(tenantId: string, id: string): Promise<StoredFile | undefined> {
     if (!SAFE.test(tenantId) || !SAFE.test(id)) return undefined;
     const folder = join(this.root, tenantId, id);
@@ -61,7 +61,7 @@ export class FileStore {
     return { name: `${id}.${ending}`, ending, path: join(folder, original), folder };
   }
 
-  /** Demo records of all tenants name the same files. One joins a tenant's own when it is first asked for. */
+  /** Copies a demo file into the tenant's folder when it is first asked for: the demo records of all tenants name the same files. */
   private async takeDemoFile(tenantId: string, id: string): Promise<string | undefined> {
     const name = id.startsWith('demo-') && (await readdir(DEMO_FILES)).find((file) => file.startsWith(`${id}.`));
     if (!name) return undefined;
@@ -69,7 +69,7 @@ export class FileStore {
     const folder = await this.folderOf(tenantId, id);
     const arriving = join(folder, `arriving-${randomUUID()}`);
     await copyFile(join(DEMO_FILES, name), arriving);
-    // Whoever asks at the same moment finds all of it or nothing.
+    // The file appears in one go, so that whoever asks at the same moment finds all of it or nothing.
     await rename(arriving, join(folder, original));
     return original;
   }

@@ -18,7 +18,7 @@ export const contentTypeOf = (ending: string): string => TYPES[ending] ?? 'appli
 
 export type FileKind = 'picture' | 'video' | 'sound' | 'other';
 
-/** Pictures are those that can be drawn in another size. */
+/** What a file is, by its ending. Only formats that can be drawn in another size count as pictures. */
 export function kindOf(ending: string): FileKind {
   const [family] = contentTypeOf(ending).split('/');
   if (family === 'image') return ['ico', 'heic', 'bmp'].includes(ending) ? 'other' : 'picture';

@@ -5,7 +5,7 @@ import type { StoredFile } from './file-store';
 import { kindOf } from './file-types';
 import { measurePicture } from './pictures';
 
-/** `who` has sent it. */
+/** Measures a file; `who` has sent it. */
 export async function measure(file: StoredFile, who = ''): Promise<UploadAnswer['cloudinary']> {
   try {
     const kind = kindOf(file.ending);

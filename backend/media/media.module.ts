@@ -24,7 +24,7 @@ export const mediaModule: BackendModule = {
     backend.serve(routes.upload, (_body, call) => {
       const { link } = call.caller;
       const opened = link && backend.database.collection(link.collectionName).get(link.id);
-      // Whom the store calls, shows it in their chat what he looks for.
+      // Customers whom the store is serving may send pictures into their chat, to show what they look for.
       const isServed = link?.collectionName === VISITS && opened?.['state'] === 'SERVING';
       if (link && !isServed && !isOpenedBy(call.caller, opened)) throw forbidden('This link sends no files');
       return receive(store, call);

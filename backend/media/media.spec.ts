@@ -36,7 +36,7 @@ async function upload(content: Buffer | string, name: string) {
   return { status: answer.status, ...((await answer.json()) as { url: string; cloudinary: object; error?: { name: string } }) };
 }
 
-/** Left half red, right half blue. */
+/** A picture whose left half is red and whose right half is blue. */
 const halves = () =>
   sharp({ create: { width: 400, height: 200, channels: 3, background: '#ff0000' } })
     .composite([{ input: { create: { width: 200, height: 200, channels: 3, background: '#0000ff' } }, left: 200, top: 0 }])

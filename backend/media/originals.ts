@@ -7,11 +7,11 @@ import { makePicture } from './pictures';
 
 export interface Original {
   path: string;
-  /** With its dot. */
+  /** The ending with its dot, such as ".jpg". */
   ending: string;
 }
 
-/** Nothing for files of others and of outside. */
+/** The original file; nothing for files of other tenants or of other servers. */
 export async function originalOf(store: FileStore, tenantId: string, address: unknown): Promise<Original | undefined> {
   const named = readAddress(address);
   if (named?.tenantId !== tenantId) return undefined;

@@ -1,9 +1,9 @@
-/** Draws pictures, in a process of its own: a drawing of a few lines can be work for hours. */
+/** Draws pictures in a process of its own: a drawing of a few lines can mean hours of work. */
 import { randomUUID } from 'node:crypto';
 import { rename } from 'node:fs/promises';
 import sharp from 'sharp';
 
-/** How long a format may look for a shorter file: by default some take ten times as long. */
+/** How hard each format tries to make the file shorter: by default some take ten times as long. */
 const EFFORT = { avif: 0, png: 5, webp: 2 };
 
 process.on('message', (work) => {
@@ -33,7 +33,7 @@ async function draw({ path, source, box, target, isAnimated, layers, blur }) {
   await rename(unfinished, path);
 }
 
-/** Drawings cover the whole picture, so they go on before it is cropped. */
+/** Lays drawings over the whole picture, before it is cropped. */
 async function overlaid(picture, layers) {
   const { data, info } = await picture.png().toBuffer({ resolveWithObject: true });
   const inputs = await Promise.all(

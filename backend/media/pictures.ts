@@ -9,7 +9,7 @@ import type { Transformation } from './transformation';
 export type PictureFormat = 'jpg' | 'png' | 'webp' | 'avif' | 'gif';
 
 export interface PictureOrder extends Transformation {
-  /** A file, or the text of an SVG. */
+  /** The path of a file, or the text of an SVG. */
   source: string | Buffer;
   target: PictureFormat;
   isAnimated: boolean;
@@ -17,9 +17,9 @@ export interface PictureOrder extends Transformation {
   layers: (string | Buffer)[];
 }
 
-/** As large as the largest screens. */
+/** The largest picture that is made: as large as the largest screens. */
 const [LONGEST, MOST_PIXELS] = [4096, 4096 * 2048];
-/** Whoever asks for a large picture waits for it longer than for small ones. */
+/** Larger pictures, in pixels, wait in a line of their own, so that small ones need not wait for them. */
 const LARGE = 1_000_000;
 const PATIENCE_MS = 20_000;
 const FITS = new Map<string, keyof FitEnum>([['pad', 'contain'], ['fit', 'inside'], ['limit', 'inside'], ['scale', 'fill']]); // prettier-ignore
@@ -27,10 +27,12 @@ const FITS = new Map<string, keyof FitEnum>([['pad', 'contain'], ['fit', 'inside
 const inWork = new Map<string, Promise<void>>();
 const program = new URL('./picture-maker.process.mjs', import.meta.url);
 const makers = new OwnProcesses(program, 2);
-/** Whoever uploads a photo does not wait for those who look at some. */
+/** Measures uploads in another process than the one that draws: whoever uploads a photo does not wait for those who look at some. */
 const measurer = new OwnProcesses(program, 1);
 
-/** The path of the finished picture. `who` has asked for it: an address, since pictures are shown to whoever knows theirs. */
+/**
+ * Makes the picture and answers its path. `who` has asked for it, by IP address, since pictures are shown to whoever knows their address.
+ */
 export async function makePicture(folder: string, order: PictureOrder, who = '', patience = PATIENCE_MS): Promise<string> {
   const { target, isAnimated, layers } = order;
   const box = boxOf(order);
@@ -49,14 +51,14 @@ export async function makePicture(folder: string, order: PictureOrder, who = '',
   try {
     await running;
   } catch (error) {
-    // Nobody hides the picture of a colleague by what he lays over it.
+    // What was laid over the picture is blamed first: nobody hides the picture of a colleague by laying something over it.
     if (error instanceof TookTooLong) (laidOver.length ? laidOver : [folder]).forEach(setAside);
     throw error;
   }
   return path;
 }
 
-/** What took too long, by its folder or file, is not tried in each size: colleagues behind one address wait for each other. */
+/** Folders and files whose pictures took too long. Other sizes of them are not tried: colleagues behind one address wait for each other. */
 const endless = new Set<string>();
 const SET_ASIDE_MS = 10 * 60_000;
 
@@ -70,7 +72,7 @@ interface Box extends ResizeOptions {
   height: number;
 }
 
-/** Where only one side is asked for, or none, the other has the room that is left. */
+/** The box for a picture. Where only one side is asked for, or none, the other one has all the room. */
 function boxOf({ width, height, crop }: Transformation): Box {
   const background = { r: 255, g: 255, b: 255, alpha: 0 };
   if (!width && !height) return { width: LONGEST, height: LONGEST, fit: 'inside', withoutEnlargement: true };
@@ -89,13 +91,13 @@ function boxOf({ width, height, crop }: Transformation): Box {
   };
 }
 
-/** Sixteen sizes until the double one: nobody needs a picture for each pixel more. */
+/** Rounds a size up: there are sixteen steps between a size and its double, since nobody needs a picture for each further pixel. */
 function stepped(size: number | undefined): number | undefined {
   if (!size) return undefined;
   const step = 2 ** Math.max(0, Math.floor(Math.log2(size)) - 4);
   return Math.min(Math.ceil(size / step) * step, LONGEST);
 }
 
-/** As it is looked at. `who` has sent it. */
+/** Width and height of a picture as people see it. `who` has sent it. */
 export const measurePicture = (path: string | Buffer, who = ''): Promise<{ width: number; height: number }> =>
   measurer.run(who, { measured: path }, PATIENCE_MS / 2);

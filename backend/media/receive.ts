@@ -27,7 +27,7 @@ export async function receive(store: FileStore, { request, caller }: Call): Prom
   return answer;
 }
 
-/** Trouble with the disk has a code, and a refusal its own kind; the reader of the form only says what is missing. */
+/** Whether only the form is damaged: errors of the disk have a code, and refusals a class of their own. */
 const isOfForm = (error: unknown): boolean => error instanceof Error && error.constructor === Error && !('code' in error);
 
 export async function keepUpload(

@@ -1,4 +1,4 @@
-/** Fetches a file from an address that a user gives: from the open internet only, never from this house. */
+/** Fetches a file from an address that a user gives: only from the open internet, never from the network in which the backend runs. */
 import { lookup } from 'node:dns';
 import { type ClientRequest, get as getPlain, type IncomingMessage } from 'node:http';
 import { get as getSecure } from 'node:https';
@@ -32,7 +32,7 @@ export function isInside(address: string): boolean {
   return inside.check(address, family) || ownAddresses().check(address, family);
 }
 
-/** Under which this machine is reached from outside; they may change while it runs. */
+/** The addresses under which this machine is reached from outside; they may change while it runs. */
 function ownAddresses(): BlockList {
   const own = new BlockList();
   for (const { address, family } of Object.values(networkInterfaces()).flatMap((list) => list ?? []))
@@ -40,7 +40,7 @@ function ownAddresses(): BlockList {
   return own;
 }
 
-/** Looked at when the connection is made: a name may lead elsewhere a moment later. */
+/** The address is checked when the connection is made: a name may lead elsewhere a moment later. */
 const lookupOutside: LookupFunction = (host, options, done) => {
   lookup(host, { ...options, all: true }, (error, found) => {
     const isRefused = !error && found.some(({ address }) => isInside(address));

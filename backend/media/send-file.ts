@@ -23,7 +23,7 @@ export async function sendFile(
   return reply.send(size ? createReadStream(path, { start, end }) : '');
 }
 
-/** Nothing for forms that are not understood: then the whole file is the right answer. */
+/** The part of the file that is asked for; nothing for headers that are not understood: then the whole file is the right answer. */
 function readRange(header: string, size: number): { start: number; end: number } | 'outside' | undefined {
   const [, from, to] = /^bytes=(\d*)-(\d*)$/.exec(header.trim()) ?? [];
   if (from === undefined || to === undefined || (!from && !to)) return undefined;

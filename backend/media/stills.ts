@@ -14,13 +14,13 @@ import type { StoredFile } from './file-store';
 const FILM = `<svg xmlns="http://www.w3.org/2000/svg" width="640" height="360"><rect width="640" height="360" fill="#2f3a56"/>
 <circle cx="320" cy="180" r="56" fill="#fff" opacity=".16"/><path d="M302 150v60l50-30z" fill="#fff"/></svg>`;
 
-/** A page of twenty videos must not start twenty browsers. */
+/** One browser at a time: a page of twenty videos must not start twenty of them. */
 const line = new Line(1);
 const PATIENCE_MS = 20_000;
-/** Whoever wants to see more plays the film. */
+/** The last second that a still can show: whoever wants to see more plays the film. */
 const LAST_SECOND = 60;
 
-/** The path of a JPEG, or the drawing of a film. `who` has asked for it. */
+/** The path of a JPEG, or a drawing in place of the film. `who` has asked for the still. */
 export async function stillOf(video: StoredFile, startAt = 1, who = ''): Promise<string | Buffer> {
   const second = Math.min(Math.round(startAt), LAST_SECOND);
   const path = join(video.folder, `still-${second}.jpg`);
@@ -33,7 +33,7 @@ async function takeStill(video: string, second: number, target: string): Promise
   if (!executablePath || existsSync(target)) return;
   const { chromium } = await import('playwright');
   const browser = await chromium.launch({ executablePath });
-  // A damaged film never shows anything.
+  // A damaged film never shows a frame.
   const clock = setTimeout(() => void browser.close(), PATIENCE_MS);
   try {
     const page = await browser.newPage();
@@ -49,7 +49,7 @@ async function takeStill(video: string, second: number, target: string): Promise
   }
 }
 
-/** Runs in the page in which a browser plays a file; text, so that no compiler adds to it. */
+/** Shows one frame of the video in the page in which a browser plays it. It is a text, so that no compiler adds to it. */
 const showFrame = (second: number) => `(async () => {
   const video = document.querySelector('video');
   const until = (event) => new Promise((done) => video.addEventListener(event, done, { once: true }));

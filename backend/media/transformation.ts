@@ -5,9 +5,9 @@ export interface Transformation {
   height?: number;
   crop?: string;
   blur?: number;
-  /** Second of a video that its still shows. */
+  /** The second of a video that its still shows. */
   startAt?: number;
-  /** "auto" leaves the choice to what the browser takes. */
+  /** The format of the answer; "auto" leaves the choice to what the browser takes. */
   format?: string;
   /** Ids of drawings that are laid over the whole picture. */
   overlays: string[];
@@ -20,7 +20,7 @@ export function readTransformation(segments: readonly string[]): Transformation 
   for (const segment of segments) {
     const components = segment.split(',');
     const overlay = components.find((component) => component.startsWith('l_'));
-    // The rest of such a segment says how the drawing lies, which is always: over the whole picture.
+    // The rest of such a segment says how the drawing lies. It always lies over the whole picture.
     if (overlay) result.overlays.push(overlay.slice(2));
     else components.forEach((component) => read(component, result));
   }
