@@ -2,9 +2,9 @@
 import { isObject } from './query/paths';
 import { inTurns, type Work } from './turns';
 
-/** So many entries are written without a rest. */
+/** Lists with no more entries than this are written without a rest. */
 const FEW = 20;
-/** Numbers and texts are written in a moment. */
+/** Only lists with records in them count as long: numbers and texts are written in a moment. */
 const isLong = (value: unknown): value is unknown[] => Array.isArray(value) && value.length > FEW && value.some(isObject);
 const holdsLong = (value: unknown): value is Record<string, unknown> => isObject(value) && Object.values(value).some(isLong);
 

@@ -99,8 +99,8 @@ export interface Database {
   collection(name: string): Collection;
   collectionNames(): string[];
   /**
-   * Is told after every write, whoever made it; here the server does what nobody asks for. A failure is written down, and stops
-   * nobody else. What a listener writes into the record himself, also later on, is no news to him.
+   * Tells the listener of every write, whoever made it; here the server does what nobody asks for. When a listener fails, that is written
+   * down, and the others are told all the same. What a listener writes into the record itself, also later on, is not told to that listener.
    */
   onChange(collectionName: string, listener: (change: Change) => unknown): void;
   /** Takes records out of one collection and into another, both or neither. */
@@ -109,16 +109,16 @@ export interface Database {
   putTogether(records: Record<string, EntityInput[]>, by: WriteOrigin): Promise<void>;
   /** Whether anything that was said in a channel is kept. */
   hasMessages(tenantId: string, channel: string): boolean;
-  /** What was said there last, the latest at the end. */
+  /** The latest messages of a channel, the newest at the end. */
   latestMessages(tenantId: string, channel: string): Record<string, unknown>[];
 }
 
 export interface Collection<Kind = EntityBase> {
   readonly name: string;
   get(id: string): Kind | undefined;
-  /** Of one tenant, or of all. */
+  /** All records, of one tenant or of all. */
   all(tenantId?: string): Kind[];
-  /** What a reference names is looked for in the company of the record that holds it. */
+  /** Looks only in records of this company: for what a reference names, that is the company of the record that holds the reference. */
   find(where: Where, company: Company): Kind[];
   /** The records that a query has to look at: of the tenant, and no more than its conditions need. */
   candidates(where: Where | null | undefined, tenantId?: string): Iterable<EntityBase>;
@@ -140,7 +140,7 @@ export interface WriteOrigin {
   userId?: string;
   operation?: string;
   where?: Where;
-  /** The backend keeps a figure current: neither the date of the record's last change nor its history tells of it. */
+  /** Set when the backend only keeps a figure current: neither the date of the record's last change nor its history tells of it. */
   isSilent?: boolean;
 }
 
@@ -157,10 +157,10 @@ export interface HistoryRow extends EntityBase {
   operation: { ctxData: string; currentInstance: string; where: string; daoMethodName: string };
 }
 
-/** The same as the general endpoints do: tenant, access lists and roles hold, secrets are left out, relations joined. */
+/** Reads and writes as the general endpoints do: tenant, access lists and roles hold, secrets are left out, relations joined. */
 export interface Records {
   find(caller: Caller, collectionName: string, query: Partial<EntityQuery>): EntityBase[];
-  /** The same for long lists, with rests in which others are answered. */
+  /** Like `find`, for long lists: it rests now and then, so that others are answered. */
   findInTurns(caller: Caller, collectionName: string, query: Partial<EntityQuery>): Promise<EntityBase[]>;
   count(caller: Caller, collectionName: string, query: Pick<EntityQuery, 'where' | 'subQuery'>): number;
   get(caller: Caller, collectionName: string, id: string, query?: Partial<EntityQuery>): EntityBase | undefined;
@@ -187,12 +187,12 @@ export interface Accounts {
   /** A token that opens live videos and nothing else, and its bearer. */
   videoToken(caller: Caller): Promise<string>;
   callerOfVideoToken(token: string): Promise<Caller | undefined>;
-  /** Opens secured files as the caller may; for as long as a session unless told otherwise. */
+  /** A token that opens the secured files that the caller may see; valid as long as a session unless told otherwise. */
   mediaToken(caller: Caller, seconds?: number): Promise<string>;
   callerOfUser(userId: string): Caller | undefined;
   /** Ids of the users who are in one of the groups or have one of the roles. */
   usersOfGroups(tenantId: string, groups: readonly string[]): string[];
-  /** For a public link that opens one record. A customer of a store has an id there, by which he is called. */
+  /** The token of a public link that opens one record. `customerId` is the id by which calls reach a customer of a store. */
   linkToken(caller: Caller, link: PublicLink, seconds: number, customerId?: string): Promise<string>;
 }
 
@@ -203,21 +203,21 @@ export interface Outbox {
 }
 
 export interface Realtime {
-  /** Reaches everybody of the tenant who has joined the channel. */
+  /** Sends a message to everybody of the tenant who has joined the channel. */
   publish(tenantId: string, channel: string, message: unknown): void;
-  /** The same where not all hear the same: nothing for those for whom there is no message. */
+  /** Sends everybody in the channel a message of his own, from `messageFor`; whoever gets none there hears nothing. */
   tell(tenantId: string, channel: string, messageFor: (caller: Caller) => unknown): void;
-  /** What the channels have kept; only those that the caller may hear. */
+  /** The messages that the channels have kept, as far as the caller may hear them. */
   history(caller: Caller, request: ParamsOf<'realtimeHistory'>): Record<string, KeptMessage[]>;
   erase(caller: Caller, channel: string, timetokens: string[]): Promise<void>;
   present(caller: Caller, channel: string): Record<string, PresenceState>;
 }
 
 export interface Jobs {
-  /** Answers at once; `work` reports progress from 0 to 1 and resolves with the output. */
+  /** Answers at once, and `work` goes on: it reports progress from 0 to 1 and resolves with the output. */
   start(caller: Caller, kind: JobKind, work: (progress: (part: number) => void) => Promise<JobOutput>): LongRunningJob;
 }
-/** What administrators read of it while it runs. */
+/** The kind of work that administrators see running. */
 export type JobKind = 'import' | 'export' | 'copyTenant' | 'shiftDates' | 'clearTenant';
 export type JobOutput = NonNullable<NonNullable<LongRunningJob['data']>['output']>;
 

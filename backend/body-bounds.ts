@@ -1,20 +1,24 @@
 /** How much a request and a record may hold, found out before anybody works on it. */
 import { Refusal } from './errors';
 
-/** A form with a thousand questions has half as many, a mission that a guest fills in some hundred. */
+/**
+ * The most values in a request of users, and of guests. A form of a thousand questions has half as many, a guest's mission some hundred.
+ */
 const [MOST_VALUES, MOST_OF_GUESTS] = [100_000, 50_000];
-/** At once; all texts of such a form are half as many. */
+/** The most records in a request: all texts of a form with a thousand questions are half as many. */
 const MOST_RECORDS = 5_000;
-/** In letters. The people of a large company stand in one record, and sixty times the longest form of the demo fits in. */
+/**
+ * The most letters in a record. The people of a large company stand in one record, and sixty times the longest form of the demo fits in.
+ */
 const LARGEST_RECORD = 4_000_000;
-/** What a value takes beside its letters. */
+/** What a value counts beside its letters. */
 const VALUE = 32;
 
 const [QUOTE, COMMA, LIST, RECORD, ESCAPE] = ['"', ',', '[', '{', '\\'].map((sign) => sign.charCodeAt(0));
 
 const tooMuch = (what: string): Refusal => new Refusal(413, 'PayloadTooLarge', `${what} too much at once`);
 
-/** Before it is read. */
+/** Refuses a request with too many values, before its text is parsed. */
 export function checkText(text: string, isGuest: boolean): void {
   const most = isGuest ? MOST_OF_GUESTS : MOST_VALUES;
   if (text.length > most && hasMore(text, most)) throw tooMuch('These values are');
@@ -65,10 +69,10 @@ export function sizeOf(whole: unknown, most = Infinity): number {
   return size;
 }
 
-/** All of them are changed or none, so nobody is answered while they are put in their places. */
+/** The largest change of records in one go. All of them are changed or none, and nobody else is answered while that happens. */
 const LARGEST_CHANGE = 100_000_000;
 
-/** Answers how much is written. */
+/** Answers how large the records are together, and refuses them when that is too much. */
 export function weigh(records: readonly object[]): number {
   const size = records.reduce((sum, record) => sum + sizeOf(record), 0);
   if (size > LARGEST_CHANGE) throw tooMuch('These records are');

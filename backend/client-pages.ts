@@ -16,7 +16,7 @@ export async function serveClient(app: FastifyInstance, clientDir: string): Prom
       root,
       cacheControl: false,
       preCompressed: true,
-      // Its own route reads the whole folder for each file.
+      // The route that the plug-in would make reads the whole folder for each file.
       serve: false,
       setHeaders: (reply, path) => {
         reply.header('Cache-Control', HASHED.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache');
@@ -27,7 +27,7 @@ export async function serveClient(app: FastifyInstance, clientDir: string): Prom
   app.setNotFoundHandler((request, reply) => {
     const wantsPage = request.method === 'GET' && request.headers.accept?.includes('text/html');
     if (!wantsPage) throw notFound(`There is no ${request.method} ${request.url.split('?')[0] ?? ''}`);
-    // From there it would look for its files below that address.
+    // Opened at this address, the page would look for its files below it.
     if (isBuilt) return reply.redirect(`/#/${request.url.replace(/^[/\\]+/, '')}`);
     return reply.code(503).type('text/plain').send('The client is not built yet: "npm start" does it.');
   });

@@ -8,7 +8,7 @@ import { EVERY_COMPANY } from './database/companies';
 const SILLY: unknown[] = [{ toString: 1, valueOf: 1 }, null, [[]], {}, -5, 'circle'];
 const [MINUTE, DAY] = [60_000, 86_400_000];
 
-/** The fields that clocks and listeners read; all hold the same value, and what can lie in something else lies in itself. */
+/** Records with all fields that clocks and listeners read, each with the same value. Records that can lie in others lie in themselves. */
 function sillyRecords(value: unknown, at: number): Record<string, EntityBase[]> {
   const _id = `silly-${at}`;
   const silly = value === 'circle' ? _id : value;
@@ -93,7 +93,7 @@ describe('one record stops nobody', () => {
     const stored = (name: string) => backend.database.collection(name);
     const reader = await connect(backend, 'stranger');
     await reader.ask({ join: 'feeds_stranger' });
-    /** In steps in which the reader gives signs of life. */
+    /** Waits in steps in which the reader gives signs of life. */
     const until = (isDone: () => unknown) =>
       vi.waitFor(
         async () => {

@@ -1,13 +1,13 @@
 /**
- * What the backend does unasked. One record that cannot be used is written down, and stops none of the others, of whatever
- * company. Those who listen to changes have the same from `database.onChange`.
+ * What the backend does unasked. A record that makes this fail is written down, and stops none of the others, of whatever company. Those
+ * who listen to changes have the same from `database.onChange`.
  */
 import type { Backend } from './backend';
 import { BIT_MS, rest } from './turns';
 
 type Logging = Pick<Backend, 'app'>;
 
-/** Looks every so often, until the backend ends. The next look waits for the end of the last one. */
+/** Calls `look` every so often, until the backend ends. The next look waits for the end of the last one. */
 export function every({ app }: Logging, ms: number, look: () => unknown, firstAfter = ms): void {
   let isLooking = false;
   const begin = async (): Promise<void> => {
@@ -29,7 +29,7 @@ export function every({ app }: Logging, ms: number, look: () => unknown, firstAf
   });
 }
 
-/** One after the other, whatever became of the one before. Others are answered in between. */
+/** Does the work for one after the other, whatever became of the one before. Others are answered in between. */
 export async function forEach<T>({ app }: Logging, all: Iterable<T>, work: (one: T) => unknown): Promise<void> {
   let start = performance.now();
   for (const one of all) {

@@ -1,4 +1,4 @@
-/** Room on the disk: nobody takes that in which the database writes, nor all that is left for his colleagues. */
+/** Room on the disk: nobody uses up the room that the database needs to write, or all that is left for his colleagues. */
 import { statfs } from 'node:fs/promises';
 import type { Caller } from './backend';
 import { Refusal } from './errors';
@@ -6,12 +6,12 @@ import type { Settings } from './settings';
 
 const GIGABYTE = 1024 ** 3;
 const DAY_MS = 24 * 60 * 60 * 1000;
-/** Whatever is smaller is taken as long as there is any room at all. */
+/** Anything smaller is accepted as long as there is any room at all. */
 const SMALL = 16 * 1024;
 const KEPT_FREE = GIGABYTE;
-/** In a day. Whoever has a link fills in one mission. */
+/** The most bytes that somebody may store in a day: the bearer of a link, who fills in one mission, and a signed-in user. */
 const [MOST_OF_LINKS, MOST_OF_PEOPLE] = [2 * GIGABYTE, 20 * GIGABYTE];
-/** They stay in the memory, too. */
+/** The most bytes of records in a day. The limit is lower because records are kept in memory, too. */
 const MOST_RECORDS = GIGABYTE / 2;
 
 const shares = new Map<string, { since: number; bytes: number }>();
@@ -19,7 +19,7 @@ const shares = new Map<string, { since: number; bytes: number }>();
 type Sender = Pick<Caller, 'userId' | 'link'>;
 type Place = Pick<Settings, 'dataDir'>;
 
-/** On the whole disk, when somebody last looked. */
+/** The room on the whole disk when it was last looked at. */
 let free = Infinity;
 
 async function look({ dataDir }: Place): Promise<void> {
@@ -28,8 +28,8 @@ async function look({ dataDir }: Place): Promise<void> {
 }
 
 /**
- * Fails with what clients take for a passing trouble: what they have to send waits with them. What it answers gives the room
- * back, for what has never arrived.
+ * Takes room for what somebody is about to store. Fails with an error that clients take for a passing one: what they have to send waits
+ * with them. Answers a function that gives the room back, for what has never arrived.
  */
 export async function takeRoom(place: Place, sender: Sender, bytes: number, isRecords = false): Promise<() => void> {
   if (bytes < SMALL) return () => undefined;
@@ -40,7 +40,7 @@ export async function takeRoom(place: Place, sender: Sender, bytes: number, isRe
   throw full();
 }
 
-/** The same at once, for what a short request writes: a change of one field writes a long record anew, and keeps the former one. */
+/** The same without waiting, for short requests: the change of one field writes a long record anew, and keeps the former one. */
 export function takeRoomAtOnce(place: Place, sender: Sender, bytes: number, isRecords = false): void {
   if (bytes < SMALL) return;
   if (free - bytes < KEPT_FREE) throw full();

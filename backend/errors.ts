@@ -6,7 +6,7 @@ export class Refusal extends Error {
     readonly status: number,
     override readonly name: ErrorName,
     message: string,
-    /** What the client's text about it names. */
+    /** Values that the client's text about the error names. */
     readonly details?: ErrorDetails,
   ) {
     super(message);
@@ -15,6 +15,6 @@ export class Refusal extends Error {
 
 export const invalid = (message: string) => new Refusal(400, 'ValidationError', message);
 export const forbidden = (message = 'You may not do this') => new Refusal(403, 'AuthorizationRequired', message);
-/** What it belongs to was deleted, so nobody would ever see it. */
+/** For something whose record was deleted meanwhile: nobody would ever see it. */
 export const gone = () => new Refusal(410, 'NotFound', 'RECORDISGONE');
 export const notFound = (message = 'There is no such record') => new Refusal(404, 'NotFound', message);

@@ -22,11 +22,11 @@ interface Entry {
   caller: Caller;
   since: Date;
   kind: JobKind;
-  /** Why it failed, for administrators: whoever asked for the work is not told what broke within the backend. */
+  /** Why the job failed, for administrators: whoever asked for the work is not told what broke within the backend. */
   reason?: string;
 }
 
-/** For whom the dashboard was opened. */
+/** Dashboards that are open, with the administrator for whom each was opened. */
 const dashboards = new PassingPages<Caller>();
 
 export const jobProcedures = {
@@ -43,7 +43,7 @@ export const jobsModule: BackendModule = {
     const complain = ({ tenantId: _tenantRef, userId: userRef }: Caller, message: string) =>
       backend.database.collection('internalIssues').put([{ _tenantRef, userRef, title: 'A job has failed', message }]);
     const finish = (job: LongRunningJob, output: JobOutput) => {
-      // The output first: whoever sees the end of the progress reads it in the same answer.
+      // The output is set first: whoever sees the end of the progress reads the output in the same answer.
       job.data = { output };
       job.progress = 1;
       setTimeout(() => jobs.delete(job._id), KEPT_MS).unref();
@@ -55,7 +55,7 @@ export const jobsModule: BackendModule = {
         const entry: Entry = { job, caller, kind, since: new Date() };
         jobs.set(job._id, entry);
         const report = (part: number) => {
-          // Only the end of the work is 1.
+          // The progress becomes 1 only when the work has ended.
           if (job.progress < 1 && part > job.progress) job.progress = Math.min(part, 0.99);
         };
         work(report).then(
@@ -76,7 +76,7 @@ export const jobsModule: BackendModule = {
     backend.serve(serviceRoutes.job, (_, { params, caller }) => {
       const entry = jobs.get(params['id'] ?? '');
       if (entry && entry.caller.userId === caller.userId) return entry.job;
-      // A job that ended with the backend is over: the client would ask for it forever.
+      // A job that nobody knows has ended with the backend that ran it: else the client would ask for it forever.
       if (/^[0-9a-f]{24}$/.test(params['id'] ?? ''))
         return { _id: params['id']!, progress: 1, data: { output: failed('SERVERERROR') } };
       throw notFound('There is no such job');

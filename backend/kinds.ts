@@ -1,4 +1,4 @@
-/** What the collections hold that the backend works with most: as the client describes it, so that both sides name fields alike. */
+/** The records of the collections that the backend uses most. They are the client's models, so that both sides name fields alike. */
 import type { QueueStatus } from '@contract/waitlist';
 import type { Course } from '@models/course.model';
 import type { Dashboard } from '@models/dashboard.model';
@@ -14,7 +14,7 @@ import type { User } from '@models/user.model';
 
 type FieldsOf<Model> = { [Name in keyof Model]: Model[Name] };
 
-/** What stands beside that for the backend alone. */
+/** Fields that only the backend knows. */
 interface Further {
   locations: Partial<QueueStatus>;
   missiondescriptions: { recurrence?: unknown; pollHideResults?: boolean };

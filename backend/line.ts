@@ -1,6 +1,6 @@
 /**
- * Slow work waits here, beside what everybody needs at once, such as logins and files. Those who have asked take turns, and
- * each of them has one thing done at a time: whoever wants much waits for himself.
+ * A line for slow work, apart from what everybody needs at once, such as logins and files. Those who have asked take turns, and each of
+ * them has one thing done at a time: whoever wants much waits for himself.
  */
 import { Refusal } from './errors';
 
@@ -8,7 +8,7 @@ export class Line {
   private readonly waiting = new Map<string, (() => void)[]>();
   private readonly served = new Set<string>();
 
-  /** `longest`: so many works of one person wait. */
+  /** `lanes`: how much is done at the same time; `longest`: how many works of one person may wait. */
   constructor(
     private readonly lanes: number,
     private readonly longest = 100,
@@ -34,7 +34,7 @@ export class Line {
       if (this.served.size >= this.lanes) return;
       if (this.served.has(who)) continue;
       this.served.add(who);
-      // Behind all others.
+      // Whoever was served goes to the end of the line with the rest of his work.
       this.waiting.delete(who);
       if (later.length) this.waiting.set(who, later);
       begin?.();

@@ -3,13 +3,13 @@ import { createBackend } from './server';
 import { readSettings } from './settings';
 import { welcome } from './welcome';
 
-/** Milliseconds: whatever has not ended by then is left as it is. What was answered is on disk long since. */
+/** In milliseconds. Work that has not ended by then is left as it is: whatever was answered has been on disk for long. */
 const LONGEST_END = 10_000;
 
 try {
   const settings = readSettings();
   const { app } = await createBackend(settings);
-  // Whatever it was, everybody else goes on.
+  // An error that nobody has caught is written down; the backend goes on for everybody else.
   for (const failure of ['unhandledRejection', 'uncaughtException'])
     process.on(failure, (error) => {
       app.log.error(error);

@@ -6,14 +6,14 @@ import { reviveDates } from '../database/dates';
 import { aggregate } from '../query/pipeline';
 
 const MISSIONS = reviveDates([
-  // Paris has finished two, one of them well; Lyon one that nobody has judged, and has another to do.
+  // Paris has finished two missions, one of them well; Lyon has finished one that nobody has judged, and has another to do.
   { ...mission('m1', 'paris', '2026-03-10', true), score: { value: 90 } },
   { ...mission('m2', 'paris', '2026-05-20', false), score: { value: 70 } },
   { ...mission('m3', 'lyon', '2026-05-21'), score: { value: 60 } },
   { ...mission('m4', 'lyon'), duedate: '2020-01-01T00:00:00.000Z', hasWorkflow: true, workflowState: { stepId: 'sign' } },
 ]);
 const OTHERS: Record<string, Record<string, unknown>[]> = {
-  // What was done for it counts also after it was archived.
+  // Missions of a campaign count also after the campaign was archived.
   missiondescription_archive: [
     {
       _id: 'c1',
@@ -61,14 +61,14 @@ const DATA = reviveDates([
     opens: { value: new Date(2026, 4, 20, 7) },
   },
   { _id: 'd3', missionRef: 'm3', date: '2026-05-21T10:00:00.000Z', sold: { value: 3 }, returned: { value: 2 } },
-  // Of a request that is still open.
+  // An answer in a request that is still open.
   { _id: 'd4', missionRef: 'm4', _ect: '2026-01-02T10:00:00.000Z', agreed: { value: 'Yes' } },
 ]);
 
 const DATASET = reviveDates([
-  // Late in the evening of whoever reads the chart.
+  // Late in the evening where the chart is read.
   { _id: 'r1', count: 3, state: { _id: 'new', title: 'New' }, date: new Date(2026, 2, 31, 22, 30), missionRef: 'm1' },
-  // Written by hand: it counts on the day on which it was made.
+  // This row was written by hand, without a date: it counts on the day on which it was made.
   { _id: 'r2', count: 5, state: { _id: 'new', title: 'New' }, _ect: '2026-05-02T10:00:00.000Z' },
 ]);
 
@@ -84,7 +84,7 @@ const SALES = reviveDates([
   { _id: 's3', value: 110.25, reporting_date: '2026-05-02T20:00:00.000Z' },
 ]);
 
-/** As the backend counts; what filters leave out is none of its business here. */
+/** The rows as the backend counts them; filters are not tried here. */
 async function rowsOf(kpiType: string, values: KpiFormValues): Promise<KpiDataRow[]> {
   const type = getKpiClass(kpiType)!;
   const definition: ChartDefinition = { kpi: true, kpiType, kpiFormValues: values };
@@ -135,9 +135,9 @@ describe('figures', () => {
     ['CampaignsProgressKpi', { showValidationStatus: true }, { validated: 1, rejected: 1, tobevalidated: 1, available: 1 }],
     ['CampaignsValidationProgressKpi', {}, { analyzed: 2, tobevalidated: 1 }],
     ['CampaignsConformityProgressKpi', { useReasonKey: true }, { validated: 1, other: 1, tobevalidated: 1 }],
-    // Half of what was judged, times three of four.
+    // Half of the judged missions were good, and three of four are finished.
     ['CampaignsConformityRelativeProgressKpi', {}, { TOTAL: 37.5 }],
-    // In Lyon nobody has judged what came back.
+    // Lyon is missing: nobody has judged what came back from there.
     ['CampaignsConformityRelativeProgressKpi', { groupBy: 'LOCATION' }, { Paris: 50 }],
     ['CampaignsActivePOSKpi', {}, { visited: 2 }],
     ['CampaignsActivePOSKpi', { groupBy: 'CAMPAIGN' }, { 'Audit/visited': 2 }],

@@ -28,7 +28,7 @@ const DAY = 86_400_000;
 const now = new Date();
 type Period = readonly Date[];
 const [start, end] = [100, 10].map((age) => startOfUnit(subtractFromDate(now, 'day', age), 'day')!);
-/** A period of one's own. */
+/** A period that the reader has chosen on the calendar. */
 const dates = { mode: 'calendar' as const, startDate: start, endDate: end };
 const isWithin = (date: unknown, [from, to]: Period = [start!, end!]): boolean =>
   Boolean(date) && new Date(date as string) >= from! && new Date(date as string) < to!;
@@ -45,7 +45,7 @@ beforeAll(async () => {
   backend = await startTestBackend({ scale: 1 });
   const [office] = backend.database.collection('user').find({ username: 'office@marigold.example' }, EVERY_COMPANY);
   caller = backend.accounts.callerOfUser(office!._id) as Caller;
-  // The demo has none.
+  // The demo has no payments.
   const payment = (age: number, amount: number) => {
     const transactionDate = subtractFromDate(now, 'day', age);
     return { _id: `payment-${age}`, _tenantRef: caller.tenantId, _acl: acl([office!._id]), transactionDate, amount };
@@ -54,7 +54,7 @@ beforeAll(async () => {
 });
 afterAll(() => backend.stop());
 
-/** Of each group one figure. Records without a group do not count. */
+/** One figure for each group. Records without a group do not count. */
 function summed(records: Plain[], groupOf: (record: Plain) => unknown, of = (_: Plain): number => 1, how: Accumulator = 'sum') {
   const groups = new Map<string, number[]>();
   for (const record of records) {
@@ -100,7 +100,7 @@ const figuresOf = (rows: KpiDataRow[], isNamed = false): Figures =>
 function expectSame(shown: Figures, plain: Figures): void {
   expect(Object.keys(plain).length).toBeGreaterThan(0);
   expect(Object.keys(shown).sort()).toEqual(Object.keys(plain).sort());
-  // Shown with two decimals.
+  // Charts show two decimals.
   for (const [name, value] of Object.entries(plain)) expect([name, shown[name]]).toEqual([name, expect.closeTo(value, 1)]);
 }
 
@@ -117,7 +117,7 @@ const answersTo = (campaign: string, name: string): Plain[] =>
     .filter(({ answer }) => answer !== undefined && answer !== null);
 const missionOf = ({ missionRef }: Plain): Plain => all('missions').find(({ _id }) => _id === missionRef);
 
-/** Unfinished missions count whatever the time. */
+/** Charts count unfinished missions whatever the period. */
 const inPeriod = (mission: Plain): boolean => mission.status !== 'finished' || isWithin(mission.finishedDate);
 const stateOf = ({ status, duedate }: Plain): string =>
   status === 'finished'
@@ -129,7 +129,7 @@ const stateOf = ({ status, duedate }: Plain): string =>
         : 'available';
 const judged = ({ validated }: Plain): boolean => validated === true || validated === false;
 const campaignOf = ({ descriptionRef }: Plain): Plain => all('missiondescriptions').find(({ _id }) => _id === descriptionRef);
-/** Visits have no campaign. */
+/** Missions of campaigns only: visits have none. */
 const ofCampaigns = (): Plain[] => finished().filter(campaignOf);
 
 interface Case {
@@ -149,7 +149,7 @@ const degrees = () => question(CHECK, 'field_2_0_0');
 const degreesOf = (): Plain[] => answersTo(CHECK, 'field_2_0_0').filter(({ when }) => isWithin(when));
 const answerOf = ({ answer }: Plain): number => answer;
 const monthOf = (field: string) => (record: Plain) => record[field] && month(record[field]);
-/** Who or what is there once for each group. */
+/** One record for each combination of the keys. */
 const once = (records: Plain[], ...keys: ((record: Plain) => unknown)[]): Plain[] => [
   ...new Map(records.map((record) => [keys.map((key) => key(record)).join(), record])).values(),
 ];
@@ -161,7 +161,7 @@ const tools = () =>
 const column = (name: string, type: string) => ({
   datasetfields: { selectedDescription: one('custommodels', 'Deliveries'), fields: { name, type, title: 'Column' } },
 });
-/** The question for a day. */
+/** The name of the demo's question for a day. */
 const goodsDate = (): string =>
   one('missiondescriptions', 'Short dates')
     .slides.flatMap(({ items }: Plain) => items)

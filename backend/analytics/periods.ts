@@ -2,14 +2,14 @@
 import type { HomePeriod } from '@contract/home.procedures';
 import { invalid } from '../errors';
 
-/** All moments are milliseconds; an end is no part of what it ends. */
+/** All moments are in milliseconds. An end no longer belongs to what it ends. */
 export interface Period {
   start: number;
   end: number;
-  /** The same days or months before it, as far as the last of them has come by now. */
+  /** The same days or months before the period, up to the day and hour that the last of them has reached by now. */
   previousStart: number;
   previousEnd: number;
-  /** Where each day or month of it begins. */
+  /** When each day or month of the period begins. */
   buckets: number[];
 }
 
@@ -21,7 +21,7 @@ export function periodOf(name: HomePeriod, timezone = 'UTC', now = Date.now()): 
   if (months === undefined) throw invalid(`"period" is one of ${Object.keys(MONTHS).join(', ')}`);
   const { midnight, dayOf } = clockOf(timezone);
   const { year, month, day } = dayOf(now);
-  /** The start of a bucket, counted from that of today. */
+  /** When a bucket begins: 0 is the one of today, -1 the one before. */
   const bucket = (at: number): number => (months ? midnight(year, month + at, 1) : midnight(year, month, day + at));
   const count = months || DAYS;
   const buckets = Array.from({ length: count }, (_, index) => bucket(index + 1 - count));
@@ -32,7 +32,7 @@ export function periodOf(name: HomePeriod, timezone = 'UTC', now = Date.now()): 
   return { start, end: now + 1, previousStart: bucket(1 - 2 * count), previousEnd, buckets };
 }
 
-/** In which bucket a moment lies. */
+/** The index of the bucket in which a moment lies. */
 export function bucketAt(buckets: readonly number[], moment: number): number {
   let [low, high] = [0, buckets.length - 1];
   while (low < high) {
@@ -59,7 +59,7 @@ function clockOf(timeZone: string) {
     midnight(year: number, month: number, day: number): number {
       const wall = Date.UTC(year, month, day);
       const near = wall - shiftAt(wall);
-      // Where the clocks change in between, the offset at the place found is the right one.
+      // Where the clocks change in between, only the offset at the place found is the right one.
       return wall - shiftAt(near);
     },
   };

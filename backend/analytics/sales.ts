@@ -1,4 +1,4 @@
-/** What the rules of a company's sales come to: by store, by product, and all together. */
+/** What the sales rules of a company bring: by store, by product, and all together. */
 import type { RankedSales, SalesAiSummary, SalesRule } from '@contract/sales.procedures';
 import type { EntityBase } from '@contract/wire';
 
@@ -73,7 +73,7 @@ function ranked(rules: readonly SalesRule[], keyOf: (rule: SalesRule) => string,
     .map((row, at) => ({ ...row, rank: at + 1 }));
 }
 
-/** All that was sold, as a year would bring it, and the pieces of a day. */
+/** What a whole year would bring if all went on like this, and the pieces sold in a day. */
 export function totalOf(history: readonly SalesHistory[]): { sales?: number; qty?: number } {
   const days = Math.max(0, ...history.flatMap(({ stores }) => stores.map(({ quantities }) => quantities.length)));
   if (!days) return {};
@@ -84,7 +84,7 @@ export function totalOf(history: readonly SalesHistory[]): { sales?: number; qty
   };
 }
 
-/** On the average of the stores: the sum of twelve says nothing beside one. */
+/** Pieces sold in a day, on the average of these stores: the sum of twelve stores could not be compared with a single one. */
 export function dailyOf({ firstDay, stores }: SalesHistory, labels: readonly string[]): { day: string; qty: number }[] {
   const asked = stores.filter(({ label }) => labels.includes(label));
   const days = Math.max(0, ...asked.map(({ quantities }) => quantities.length));

@@ -3,7 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Database } from '../backend';
 
 export const DAY = 86_400_000;
-/** Whatever was done in the days before counts. */
+/** A score counts what was finished or due this long before it. */
 const COUNTED = 30 * DAY;
 
 export type Parts = Record<'review' | 'operations' | 'stock', number | null>;
@@ -29,9 +29,9 @@ export function partsAt(missions: readonly EntityBase[], end: number): Parts {
   };
 }
 
-/** In the middle of its parts; null without any. */
+/** The average of the parts; null without any. */
 export const scoreOf = (parts: Parts): number | null => averageOf(Object.values(parts).flatMap((part) => part ?? []));
 
-/** Null where one of the two is missing. */
+/** The difference of two scores; null when one of them is missing. */
 export const changeOf = (now: number | null, before: number | null): number | null =>
   now === null || before === null ? null : now - before;

@@ -37,7 +37,7 @@ function daysOf(text: string): number[] {
   return days;
 }
 
-/** As lists have it. */
+/** The store's score as its record keeps it, and lists show it. */
 const keptScore = (store: EntityBase): number | undefined =>
   (store['kpiData'] as Record<string, { value?: number }> | undefined)?.['healthscore']?.value;
 
@@ -65,7 +65,7 @@ function entryOf({ database }: Backend, store: EntityBase, days: number): Health
 /** Where the store stands among all of its tenant; no other store is named. */
 function comparisonOf(database: Backend['database'], store: EntityBase, score: number | null): ScoreEvolution['comparison'] {
   const { startPoint, groupRange, numberOfGroups } = BANDS;
-  /** From 1, as charts number them: no points stand in the first group, all of them in the last. */
+  /** Groups are numbered from 1, as charts do: a score of no points is in the first group, one of all points in the last. */
   const groupNumber = (value: number) => Math.min(numberOfGroups, Math.max(1, Math.floor((value - startPoint) / groupRange) + 1));
   const stores = database.collection('locations').all(store._tenantRef);
   const values = stores.flatMap((each) => (each._id === store._id ? score : keptScore(each)) ?? []);
@@ -82,7 +82,7 @@ function comparisonOf(database: Backend['database'], store: EntityBase, score: n
   };
 }
 
-/** Groups name those that they belong to. The caller hears only of groups that they may read. */
+/** The groups above and below these, as far as the caller may read them. A group's record names those that it belongs to. */
 function ancestryOf({ records }: Backend, caller: Caller, groupIds: string[]): { descendants: string[]; groups: string[] } {
   const above = new Map<string, string[]>();
   const below = new Map<string, string[]>();

@@ -33,7 +33,7 @@ it('tells how a store is doing beside the others, to those who may read it', asy
     backend.call(user, 'GET', `/api/locations/healthScore?storeId=${store}&days=[7,30]`);
   const { body } = await score('manager', 'lyon');
   expect(body.data).toHaveLength(2);
-  // Of the last month; a week ago all was sent in, and all of it badly.
+  // The figures are of the last month. A week ago all missions had been sent in, and all of them were bad.
   expect(body.data[0]).toMatchObject({
     healthscore: { today: 62, change: 12 },
     review: { today: 50, change: 50 },

@@ -21,7 +21,7 @@ export class Tally<Kind extends string> {
     this.buckets = period.buckets.map((start) => ({ start: new Date(start), counts: none() }));
   }
 
-  /** Per cent of the period before, when there was something. */
+  /** The change since the period before, in per cent; undefined when nothing happened then. */
   get change(): number | undefined {
     const [now, before] = [this.current, this.previous].map(sumOf) as [number, number];
     return before ? (100 * (now - before)) / before : undefined;
@@ -36,7 +36,7 @@ export class Tally<Kind extends string> {
   }
 }
 
-/** What the caller may read of a collection and what has its date, in `field`, in the period or in the one before. */
+/** The records that the caller may read and whose date, in `field`, lies in the period or in the one before. */
 export function* recordsIn(
   { previousStart, end }: Period,
   { backend, caller }: Call,
@@ -47,7 +47,7 @@ export function* recordsIn(
   const mayRead = readTest(backend.database, caller, collectionName);
   for (const record of backend.database.collection(collectionName).all(caller.tenantId)) {
     const moment = record[field] instanceof Date ? record[field].getTime() : NaN;
-    // Rights last: they are what takes time.
+    // Rights are checked last: they take the most time.
     if (moment >= previousStart && moment < end && fits(record) && mayRead(record)) yield { record, moment };
   }
 }

@@ -4,7 +4,7 @@ import type { Caller, Database } from '../backend';
 /** A record for each user, with the minutes since 1970 at which the client started. */
 const VISITS = 'visits';
 const MINUTE = 60_000;
-/** Whoever reloads the page has not come twice. */
+/** In minutes. Whoever starts the client again sooner has only reloaded the page. */
 const ONE_VISIT = 60;
 const KEPT = 800 * 24 * 60;
 

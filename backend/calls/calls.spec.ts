@@ -56,7 +56,7 @@ describe('A call', () => {
       backend.call(who, 'POST', `/recordings/${id}/${start}`, CLIP.subarray(start, end), { 'content-type': 'video/webm' });
     expect((await send('seller', 0, half)).status).toBe(403);
     expect((await send('office', half)).status).toBe(400);
-    // The answer to the first piece was lost.
+    // The answer to the first piece was lost, so the client sends it again.
     for (const start of [0, 0]) expect((await send('office', start, half)).status).toBe(200);
     expect((await send('office', half)).body).toEqual({ size: CLIP.length });
     expect((await ask('seller', 'callState', { room: 'r1' })).isRecorded).toBe(false);

@@ -1,17 +1,19 @@
-/** Whose a call is: who was called, and who came. Each of them has a record, so nobody is lost when several come at once. */
+/**
+ * Who belongs to a call: whoever was called, and whoever came. Each has a record of his own, so nobody is lost when several come at once.
+ */
 import { CALL_CHANNEL, MOST_IN_CALL } from '@contract/call.procedures';
 import { VISITS } from '@contract/waitlist';
 import type { Backend, Caller, Database } from '../backend';
 import { forbidden, invalid } from '../errors';
 import { readTest } from '../rights/rights';
 
-/** Whoever is let in has so long to join the channel before his place is free again. */
+/** Whoever is let into a call has so long to join its channel before his place is free again. */
 const ARRIVING_MS = 15_000;
-/** A call from a team's chat rings all its members. */
+/** So many people can be called at once: a call from a team's chat rings all its members. */
 const MOST_CALLED = 1_000;
 
 const idOf = (room: string, userId: string): string => `${room} ${userId}`;
-/** When somebody was let in who may not have joined yet, by room. */
+/** For each room, who was let in when and may not have joined yet. */
 const arriving = new Map<string, Map<string, number>>();
 
 function arrivingIn(room: string): Map<string, number> {
@@ -28,14 +30,14 @@ export function isOfCall(database: Database, room: string, { userId, tenantId }:
   return database.collection('callpeople').get(idOf(room, userId))?._tenantRef === tenantId;
 }
 
-/** Whoever has begun a call may always see who is in it. */
+/** Who is in a call now. The question is asked in the name of whoever began the call, since he may always see that. */
 export function peopleIn({ database, accounts, realtime }: Backend, room: string, { tenantId }: Caller): string[] {
   const call = database.collection('calls').get(room);
   const creator = call?._tenantRef === tenantId ? accounts.callerOfUser(String(call['creatorRef'])) : undefined;
   return creator ? Object.keys(realtime.present(creator, CALL_CHANNEL + room)) : [];
 }
 
-/** False when the call is full. */
+/** Lets the caller in, and notes whom he calls. False when the call is full. */
 export async function enterCall(backend: Backend, room: string, caller: Caller, called: string[] = []): Promise<boolean> {
   const { database } = backend;
   const { userId, tenantId } = caller;
@@ -43,7 +45,7 @@ export async function enterCall(backend: Backend, room: string, caller: Caller, 
   const inside = peopleIn(backend, room, caller);
   const isNew = !database.collection('calls').get(room);
   const isKnown = isOfCall(database, room, caller);
-  // The name of a call is not enough for people from outside: they were called.
+  // People from outside come only when they were called: to know the name of a call is not enough.
   if (caller.link && !isKnown) throw forbidden('This call is over');
   if (!isNew && !isKnown && !inside.length) throw forbidden('This call is over');
 

@@ -26,7 +26,7 @@ import { isOfCall } from './people';
 import { EVERY_COMPANY } from '../database/companies';
 
 const LOOK_EVERY_MS = 15_000;
-/** Pieces come every five seconds. */
+/** A recording without a new piece for so long is over: pieces come every five seconds. */
 const SILENCE_MS = 60_000;
 
 export const recordingsModule: BackendModule = {
@@ -51,7 +51,7 @@ export const recordingsModule: BackendModule = {
     });
     every(backend, LOOK_EVERY_MS, () =>
       forEach(backend, database.collection('recordings').find({ isComplete: false }, EVERY_COMPANY), async (recording) => {
-        // Live videos end theirs themselves.
+        // Live videos end their recordings themselves.
         if (recording['live']) return;
         const { mtimeMs } = await stat(pathOf(backend, recording)).catch(() => ({ mtimeMs: 0 }));
         if (Date.now() - mtimeMs > SILENCE_MS) await complete(backend, recording);
@@ -60,7 +60,7 @@ export const recordingsModule: BackendModule = {
   },
 };
 
-/** Of a call, by its name, or of a live video. */
+/** Begins the recording of a call, by its name, or of a live video. */
 export async function startRecording(
   backend: Backend,
   caller: Caller,
@@ -74,7 +74,7 @@ export async function startRecording(
   return recording._id;
 }
 
-/** Answers up to where it is there now. */
+/** Writes a piece into the file and answers where the next one begins. */
 export async function writePiece(backend: Backend, caller: Caller, id: string, start: number, bytes: unknown): Promise<number> {
   const path = pathOf(backend, ownRecording(backend, caller, id));
   if (!Buffer.isBuffer(bytes) || !Number.isSafeInteger(start) || start < 0) throw invalid('This is no piece of a recording');
@@ -93,12 +93,12 @@ export async function removeRecording(backend: Backend, id: string): Promise<voi
 const mayWatch = ({ database }: Backend, { live, room }: EntityBase, caller: Caller): boolean =>
   live ? mayWatchLive(database, String(live), caller) : isOfCall(database, String(room), caller);
 
-/** False when nothing was recorded. */
+/** Completes a recording; false when nothing was recorded. */
 export async function endRecording(backend: Backend, caller: Caller, id: string): Promise<boolean> {
   return complete(backend, ownRecording(backend, caller, id));
 }
 
-/** Those that hold something, the first one first. */
+/** The call's recordings that hold something, the first one first. */
 export const recordingsOf = ({ database }: Backend, room: string, { tenantId }: Caller): EntityBase[] =>
   database
     .collection('recordings')
@@ -108,7 +108,7 @@ export const recordingsOf = ({ database }: Backend, room: string, { tenantId }: 
 const pathOf = ({ settings }: Pick<Backend, 'settings'>, { _id }: Pick<EntityBase, '_id'>): string =>
   join(settings.dataDir, 'recordings', _id);
 
-/** What was recorded, for a copy of its record. */
+/** Copies the recorded file, for a copy of its record. */
 export const copyRecorded = (backend: Pick<Backend, 'settings'>, from: string, to: string): Promise<void> =>
   copyFile(pathOf(backend, { _id: from }), pathOf(backend, { _id: to }));
 
@@ -134,7 +134,7 @@ async function complete(backend: Backend, recording: EntityBase): Promise<boolea
   }
 }
 
-/** Copies sound and pictures as they are; answers the kind of file. */
+/** Writes the length into the file, and copies sound and pictures as they are. Answers the kind of file. */
 async function writeLength(path: string): Promise<'webm' | 'mp4'> {
   const input = new Input({ source: new FilePathSource(path), formats: ALL_FORMATS });
   const completed = `${path}.completed`;

@@ -1,4 +1,4 @@
-/** The one basket of a visit: who changes it sends what he did, and all that was done counts, whoever had no network. */
+/** The one basket of a visit. People send what they did, not how their basket looks, so all of it counts, even when one had no network. */
 import {
   type BasketItem,
   MOST_LINES,
@@ -28,9 +28,9 @@ const TYPES: readonly string[] = [
 
 export interface BasketRecord extends EntityBase, SharedBasket {
   visitRef: string;
-  /** The last changes, so that none is made twice. */
+  /** The ids of the last changes, so that none is made twice. */
   known: string[];
-  /** With which order each variant was last bought. */
+  /** For each variant, the number of the order in which it was last bought. */
   bought: Record<string, number>;
   transaction?: Transaction;
 }
@@ -67,13 +67,13 @@ export class Baskets {
     return saving;
   }
 
-  /** What somebody has done with a line before he knew that it was bought. */
+  /** Whether somebody changed a line before he knew that it had been bought. */
   private isTooLate({ bought, basket }: BasketRecord, message: SharedBasketMessage): boolean {
     if (message.type !== 'UPDATE_BASKET_ITEM' || basket.some(({ sku }) => sku.id === message.skuId)) return false;
     return (bought[message.skuId] ?? 0) > (message.orders ?? 0);
   }
 
-  /** The record without what was bought; saved together with the order. */
+  /** The record without what the order contains; saved together with the order. */
   afterOrder(record: BasketRecord, transaction: Transaction): BasketRecord {
     const orders = record.orders + 1;
     const bought = new Map(transaction.lines.map(({ skuId, quantity }) => [skuId, quantity]));
@@ -100,7 +100,7 @@ export class Baskets {
     return basketOf(record);
   }
 
-  /** Whatever a request says of a product, name and price are those of the catalogue. */
+  /** The change with the catalogue's name and price, whatever the request says of the product. */
   private checked({ tenantId }: Caller, message: SharedBasketMessage): SharedBasketMessage {
     checkShape(message, { type: 'text', id: 'text?', orders: 'number?' });
     const { type, orders } = message;

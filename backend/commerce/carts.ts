@@ -21,7 +21,7 @@ import type { Catalogue } from './catalogue';
 
 const CARTS = 'commercecarts';
 const MOST_LINES = 100;
-/** Nothing can be brought there. */
+/** A postal code to which nothing can be brought. */
 const NOWHERE = '00000';
 const METHODS: ShippingMethod[] = [
   { bag_id: 'parcel', shipping_method_id: 'standard', label: 'Standard, 3 to 5 days', price: 490 },
@@ -70,11 +70,11 @@ export class Carts {
     return this.save({ ...this.open(caller, cartId), customer: { first_name, last_name, email } });
   }
 
-  /** What brought it to the former address may not go to the new one. */
+  /** Sets the address and forgets the way of shipping: what went to the former address may not go to the new one. */
   async setShippingAddress(caller: Caller, cartId: string, address: CheckoutAddress): Promise<object> {
     const cart = this.open(caller, cartId);
     const { shipping: _, shippingAddress: __, ...rest } = cart;
-    // The former one counts no more, even if the new one is refused.
+    // The former address is forgotten even if the new one is refused.
     await this.save(rest as Cart);
     return this.save({ ...this.open(caller, cartId), shippingAddress: checkedAddress(address) });
   }
@@ -110,7 +110,9 @@ export class Carts {
     return { total, currency_symbol: String(symbol ?? currency) };
   }
 
-  /** A lost answer is asked for again, and two clicks may come at once: what decides and what is kept are one step. */
+  /**
+   * Places the order, once: a lost answer is asked for again, and two clicks may come at once. So the check and the saving are one step.
+   */
   async submit(caller: Caller, visit: Visit, cartId: string): Promise<Transaction> {
     const cart = this.own(caller, cartId);
     if (cart.transaction) return cart.transaction;

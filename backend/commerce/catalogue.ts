@@ -77,7 +77,7 @@ type Product = EntityBase & {
   image?: { _downloadURL: string };
 };
 
-/** As the service has its goods: in one variant. */
+/** A product of the company as the service sells its goods: in one variant. */
 function onSale(
   { _id, _tenantRef, title, price, tags = [], description = '', image }: Product & { title: string; price: number },
   currency: string,

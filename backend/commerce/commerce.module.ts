@@ -16,7 +16,7 @@ export const commerceModule: BackendModule = {
     const catalogue = new Catalogue(database);
     const baskets = new Baskets(backend, catalogue);
     const carts = new Carts(backend, catalogue, baskets);
-    /** Of the customer himself, or of those who serve him. */
+    /** The visit, for the customer himself and for those who serve him. */
     const visitOf = (caller: Caller, id: unknown): Visit => {
       const visit = database.collection(VISITS).get(String(id)) as Visit | undefined;
       const isOwn = caller.link?.collectionName === VISITS && caller.link.id === id;

@@ -117,7 +117,7 @@ describe('shopping together', () => {
     expect(backend.mails.filter(({ kind }) => kind === 'payment')).toHaveLength(1);
     expect(await basket('seller')).toEqual([]);
     expect((await call(ada, 'submitCart', { cartId: second })).body).toMatchObject({ error: { message: 'BASKETHASCHANGED' } });
-    // The store had no network, and did not know.
+    // The store had no network, and did not know of the order.
     await change('seller', { type: 'UPDATE_BASKET_ITEM', skuId: 'small', orders: 0, item: item('large') });
     expect(await basket(ada)).toEqual([]);
   });

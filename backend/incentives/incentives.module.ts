@@ -1,4 +1,4 @@
-/** Names for the ranking of an incentive; and whoever is taken off it loses the sales, to begin at nothing when taken back. */
+/** Adds names to the ranking of an incentive. Whoever is taken off the incentive loses his sales, and begins at nothing when taken back. */
 import { serviceRoutes } from '@contract/routes';
 import { IncentiveParticipantType } from '@design-system/foundation/helpers/incentive-types';
 import type { BackendModule } from '../backend';
@@ -26,7 +26,7 @@ export const incentivesModule: BackendModule = {
     });
 
     database.onChange('incentives', ({ before, after, by }) => {
-      // From the archive it comes back with all of them.
+      // An incentive that went into the archive keeps the sales: it comes back with all of them.
       if (!before || (!after && database.collection(archiveName('incentives')).get(before._id))) return undefined;
       const left = new Set(participantsOf(after).map(({ participantRef }) => participantRef));
       if (participantsOf(before).every(({ participantRef }) => left.has(participantRef))) return undefined;

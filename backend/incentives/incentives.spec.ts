@@ -126,7 +126,7 @@ describe('incentives', () => {
     expect(await take()).toEqual([]);
     expect(backend.database.collection('incentivesKpi').all()).toEqual(before);
 
-    // What was sold of a product that is taken off still counts.
+    // Sales of a product that is taken off the incentive still count.
     await backend.call('manager', 'PATCH', '/api/incentives/mine', { products: products.slice(1) });
     const at = (name: string) => rows[0]!.indexOf(name);
     rows[1]![at('value')] = '10';

@@ -1,4 +1,4 @@
-/** Who reports sales for whom, and what an incentive holds: rewards hang on it, so nothing is taken on trust. */
+/** Who reports sales for whom, and what an incentive holds. Rewards depend on it, so nothing that clients send is taken on trust. */
 import type { EntityBase } from '@contract/wire';
 import { IncentiveParticipantType, IncentiveStatus } from '@design-system/foundation/helpers/incentive-types';
 import { incentiveStatus } from '@design-system/foundation/helpers/incentive-status';
@@ -8,17 +8,17 @@ import { isObject } from '../query/paths';
 import { type Participant, participantsOf } from './sales-sums';
 import type { Entry } from '../records/entry';
 
-/** Whoever had no network on the last evening reports the day after. */
+/** Sales are taken so long after the end: whoever had no network on the last evening reports them the day after. */
 const LATE = 86_400_000;
 
 export const incentiveOf = (database: Database, { incentiveRef }: Partial<EntityBase>): EntityBase | undefined =>
   database.collection('incentives').get(String(incentiveRef));
 
-/** Its owner corrects what others have reported. */
+/** Whether the caller owns the incentive, and so corrects what others have reported. */
 export const isIncentiveOwner = (caller: Caller, incentive: EntityBase | undefined): boolean =>
   caller.isAdmin || (incentive !== undefined && (incentive['ownerRef'] ?? incentive._acl?.creator) === caller.userId);
 
-/** One entry for each participant, without the sums, which are never stored. */
+/** Keeps one entry for each participant, without the sums, which are never stored. */
 export function guardIncentive({ record }: Entry): void {
   if (!('participants' in record)) return;
   const entries = (Array.isArray(record['participants']) ? record['participants'] : []).filter(isObject);
@@ -39,12 +39,12 @@ export function guardSale({ database, caller, record: line, before }: Entry): vo
     if (typeof participantRef !== 'string' || ![caller.userId, ...caller.groups].includes(participantRef)) throw forbidden('SALESOFOTHERS'); // prettier-ignore
     if (!isRunning(incentive)) throw forbidden('SALESNOTNOW');
     line['ownerRef'] = before ? before['ownerRef'] : caller.userId;
-    // What a product counts is its owner's to say.
+    // Only the owner says how much a product counts.
     line['weight'] = before?.['weight'] ?? (line['weight'] === undefined ? undefined : 1);
   }
   if (!participantsOf(incentive).some((entry) => entry.participantRef === participantRef)) throw invalid('SALESOFNOPARTICIPANT');
   const products = Array.isArray(incentive['products']) ? incentive['products'].filter(isObject) : [];
-  // What was sold before a product was taken off still counts, and can be corrected.
+  // Sales of a product that was taken off since still count, and can be corrected.
   const isKnown = before !== undefined && before['productRef'] === productRef;
   if (!isKnown && !products.some((product) => product['productRef'] === productRef)) throw invalid('SALESOFNOPRODUCT');
   checkFigures(line);
@@ -67,6 +67,6 @@ function checkFigures(line: EntityInput): void {
     if (!isMissing && !(typeof figure === 'number' && Number.isFinite(figure) && figure >= 0)) throw invalid('SALESNONUMBER');
   }
   const [start, end] = ['startDate', 'endDate'].map((name) => new Date(line[name] as string).getTime());
-  // Compared with no date at all, this is false as well.
+  // With a missing date the comparison is false as well.
   if (!(start! <= end!)) throw invalid('SALESNOPERIOD');
 }

@@ -5,7 +5,7 @@ import type { Database } from '../backend';
 
 type Row = [name: string, type?: string, required?: boolean];
 
-/** What an import reads. Names stand beside the ids of people and products, for reading only. */
+/** The columns that an import reads. Names of people and products stand beside their ids, for reading only. */
 export const SALES_COLUMNS: readonly Row[] = [
   ['_id'],
   ['incentiveRef', 'text', true],
@@ -26,7 +26,7 @@ export const SALES_SHEET = SALES_COLUMNS.flatMap(([name]) =>
 export function salesRow(database: Database): (line: EntityBase) => EntityBase {
   const [people, groups, products] = ['user', 'groups', 'products'].map((name) => database.collection(name));
   const nameOf = (record: EntityBase | undefined): string => String((record && titleOfRecord(record)) ?? '');
-  // Moments, also where they are midnight here: who takes the sheet in again may be elsewhere.
+  // Dates are written as full moments, even midnight: whoever imports the sheet again may be in another time zone.
   const moment = (date: unknown): unknown => (date instanceof Date ? date.toISOString() : date);
   return (line) => {
     const [participantRef, productRef] = [String(line['participantRef']), String(line['productRef'])];

@@ -1,6 +1,6 @@
 /**
- * What each participant of an incentive has sold. Nobody stores it: it is added up from the lines, so that it is right
- * whoever changes lines or participants, also at the same time.
+ * What each participant of an incentive has sold. It is not stored, but added up from the sales lines, so that it is right whoever changes
+ * lines or participants, also at the same time.
  */
 import type { EntityBase } from '@contract/wire';
 import type { Database } from '../backend';
@@ -13,7 +13,7 @@ export interface Participant {
 export const participantsOf = (incentive: EntityBase | undefined): Participant[] =>
   Array.isArray(incentive?.['participants']) ? (incentive['participants'] as Participant[]) : [];
 
-/** Whole numbers: sums that are equal are level, in whatever order they came about. */
+/** Sums are counted in whole numbers, so that equal ones are level, in whatever order they were added up. */
 const PARTS = 1e6;
 const partsOf = ({ value, weight }: EntityBase): number =>
   Math.round((Number(value) || 0) * (typeof weight === 'number' ? weight : 1) * PARTS);
@@ -41,13 +41,13 @@ class Tally {
 
 class SalesSums {
   private readonly tallies = new Map<string, Tally>();
-  /** Incentives with their sums, until one more line comes. */
+  /** Incentives with their sums, until one of their lines changes. */
   private readonly complete = new WeakMap<EntityBase, EntityBase>();
 
   constructor(private readonly database: Database) {
     database.onChange('incentivesKpi', ({ before, after }) => {
       const { _id } = (after ?? before)!;
-      // By now it may have changed again.
+      // The line may have changed again by now.
       const line = database.collection('incentivesKpi').get(_id);
       for (const id of new Set([before, after, line].map((each) => String(each?.['incentiveRef'])))) {
         this.tallies.get(id)?.count(_id, line?.['incentiveRef'] === id ? line : undefined);
@@ -80,7 +80,7 @@ class SalesSums {
 
 const known = new WeakMap<Database, SalesSums>();
 
-/** Also for records that are no incentives: nothing is added to them. */
+/** Answers what adds the figures to a record of this collection; nothing for collections without figures. */
 export function withFigures(database: Database, collectionName: string): ((record: EntityBase) => EntityBase) | undefined {
   if (collectionName !== 'incentives') return undefined;
   const sums = known.get(database) ?? new SalesSums(database);

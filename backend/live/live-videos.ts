@@ -21,7 +21,7 @@ const videosOf = (database: Database) => database.collection('livevideos');
 
 export const videoById = (database: Database, id: string): LiveVideo | undefined => videosOf(database).get(id) as LiveVideo;
 
-/** There is one at most. */
+/** The video of a broadcast, which has one at most. */
 export const videoOf = (database: Database, broadcastRef: string): LiveVideo | undefined =>
   videosOf(database).find({ broadcastRef }, EVERY_COMPANY)[0] as LiveVideo | undefined;
 
@@ -43,7 +43,7 @@ export function mayReadBroadcast(database: Database, id: string, caller: Caller)
   return broadcast !== undefined && readTest(database, caller, 'broadcasts')(broadcast);
 }
 
-/** Before it has its record, nobody but its author. */
+/** Whether somebody may watch a video. Before it belongs to a broadcast, only its author may. */
 export function mayWatchLive(database: Database, id: string, caller: Caller): boolean {
   const video = videoById(database, id);
   if (!video || video._tenantRef !== caller.tenantId) return false;

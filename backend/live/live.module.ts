@@ -14,7 +14,7 @@ import { type Member, Streams } from './streams';
 const SESSION_ENDED = 4401;
 const LOOK_EVERY_MS = 1_000;
 const ASK_EVERY_MS = 4_000;
-/** How often ended sessions and lost rights are found. */
+/** So often the backend looks for watchers whose session has ended or who have lost the right to watch. */
 const CHECK_EVERY_MS = 30_000;
 const PAGE = join(import.meta.dirname, 'broadcaster.html');
 const SCRIPT = join(import.meta.dirname, '../../src/core/services/live/broadcaster-page.ts');
@@ -23,7 +23,7 @@ const started = new WeakMap<Backend, Streams>();
 
 export const stopVideo = async (backend: Backend, id: string): Promise<void> => started.get(backend)?.end(id);
 
-/** The address of what was filmed, once it is complete; nothing while it is filmed, or without a recording. */
+/** The address of what was filmed, once the recording is complete; nothing while it is filmed, or without a recording. */
 export async function recordedFilm(backend: Backend, { _id }: LiveVideo): Promise<string | undefined> {
   await started.get(backend)?.whenEnded(_id);
   const { type, address, recordingRef = '' } = videoById(backend.database, _id) ?? {};
@@ -40,7 +40,7 @@ export const liveModule: BackendModule = {
     started.set(backend, streams);
     const members = new Map<WebSocket, { member: Member; token: string }>();
     const callerOf = async (token: string) => (await accounts.callerOfToken(token)) ?? (await accounts.callerOfVideoToken(token));
-    /** Sessions end, and people leave the groups of those who film. */
+    /** Ends the connection when the session is over, and the watching when somebody has left the group that may watch. */
     const checkRights = async ([socket, { member, token }]: [WebSocket, { member: Member; token: string }]): Promise<void> => {
       const caller = await callerOf(token);
       if (caller) streams.checkAgain(member, caller);
@@ -104,7 +104,7 @@ export const liveModule: BackendModule = {
   },
 };
 
-/** The page runs what the phone runs. */
+/** The script of the page that films, made of the same source that runs on the phone. */
 async function bundle(): Promise<string> {
   const { build } = await import('esbuild');
   const options = { bundle: true, minify: true, write: false, format: 'esm', target: 'es2022' } as const;

@@ -17,11 +17,11 @@ import { inTurns } from '../turns';
 import { type LiveVideo, liveNow, mayFilm, mayWatchLive, saveVideo, videoById, videoOf } from './live-videos';
 import { EVERY_COMPANY } from '../database/companies';
 
-/** Whoever films says something this often, or is gone. */
+/** A client that films says something more often than this, or it is gone. */
 const SILENCE_MS = 15_000;
-/** The client ends it after 45 minutes. */
+/** The longest video; the client itself ends it after 45 minutes. */
 const LONGEST_MS = 46 * 60_000;
-/** A record whose video never came. */
+/** After this time a broadcast without a video is deleted: its video never came. */
 const WITHOUT_VIDEO_MS = 60_000;
 const RECENT_MS = 60 * 60_000;
 const MOST_DEVICES = 6;
@@ -29,7 +29,7 @@ const LONGEST_NAME = 100;
 const LARGEST_PICTURE = 200_000;
 const PICTURE = /^data:image\/jpeg;base64,/;
 
-/** One connection of somebody who films, or watches. */
+/** One connection of somebody who films or watches. */
 export interface Member {
   caller: Caller;
   send(news: LiveNews): void;
@@ -48,7 +48,7 @@ interface Stream {
 export class Streams {
   private readonly streams = new Map<string, Stream>();
   private readonly ending = new Map<string, Promise<void>>();
-  /** Records that wait for their video, and since when. */
+  /** Broadcasts that wait for their video, and since when. */
   private readonly waiting = new Map<string, number>();
   private readonly files: FileStore;
   private isStarted = false;
@@ -88,12 +88,12 @@ export class Streams {
   }
 
   leave(member: Member): void {
-    // Its author may come back in a moment.
+    // The author may come back in a moment.
     if (member.films?.author === member) delete member.films.author;
     this.stopWatching(member);
   }
 
-  /** With the rights that somebody has now. */
+  /** Looks again whether somebody may watch, with the rights that he has now. */
   checkAgain(member: Member, caller: Caller): void {
     member.caller = caller;
     const { watches } = member;
@@ -110,7 +110,7 @@ export class Streams {
     watches.stream.author?.send({ gone: watches.name });
   }
 
-  /** Its recording is complete afterwards. */
+  /** Ends a video; its recording is complete afterwards. */
   async end(id: string | undefined): Promise<void> {
     if (!id) return;
     const ending = this.ending.get(id) ?? this.finish(id);
@@ -118,7 +118,7 @@ export class Streams {
     await ending.finally(() => this.ending.delete(id));
   }
 
-  /** Resolves at once for all others. */
+  /** Resolves when a video that is ending has ended; at once for all others. */
   async whenEnded(id: string): Promise<void> {
     await this.ending.get(id);
   }
@@ -128,9 +128,9 @@ export class Streams {
     const now = Date.now();
     if (!this.isStarted) {
       this.isStarted = true;
-      // The backend was away: whoever films comes back, or it is over.
+      // Videos from before the backend was away: whoever films comes back, or the video ends.
       for (const { _id } of liveNow(database)) if (!this.streams.has(_id)) this.streamOf(_id);
-      // It went while it completed a recording.
+      // Recordings that the backend was completing when it ended.
       for (const { live } of database.collection('recordings').find({ isComplete: false }, EVERY_COMPANY)) {
         const video = videoById(database, String(live));
         if (video?.type === 'archived' && !this.ending.has(video._id)) this.inBackground(this.finishAgain(video));
@@ -157,7 +157,7 @@ export class Streams {
     if (!mayFilm(caller)) throw forbidden('Others go live');
     if (member.films) return;
     const id = newId();
-    // Before anything is waited for: a second request makes no second video.
+    // Set before anything is awaited: a second request makes no second video.
     const stream = (member.films = this.streamOf(id, member));
     const recordingRef = await startRecording(backend, caller, { live: id });
     const video: LiveVideo = {
@@ -195,9 +195,9 @@ export class Streams {
       return;
     }
     const stream = this.streamOf(id);
-    // Nobody takes the place of somebody else.
+    // The name begins with the user's id, so that nobody takes the place of somebody else.
     const name = `${member.caller.userId} ${as.slice(0, LONGEST_NAME)}`;
-    // One connection watches once, and nobody on more devices than he has.
+    // One connection watches one video, and nobody watches on more than `MOST_DEVICES`.
     if (member.watches && member.watches.name !== name) this.stopWatching(member);
     const own = [...stream.watchers].filter(([known, { caller }]) => known !== name && caller.userId === member.caller.userId);
     for (const [, oldest] of own.slice(0, Math.max(0, own.length + 1 - MOST_DEVICES))) {
@@ -236,13 +236,13 @@ export class Streams {
     const isRecorded = author && video.recordingRef && (await endRecording(backend, author, video.recordingRef));
     const { broadcastRef } = videoById(database, id) ?? {};
     if (isRecorded && broadcastRef) return;
-    // A story without a picture tells nothing, and nobody finds a picture without a story.
+    // A broadcast without a recording tells nothing, and nobody finds a recording without a broadcast.
     await this.removeRecord('broadcasts', database.collection('broadcasts').get(broadcastRef ?? ''));
     await database.collection('livevideos').delete([id]);
     if (isRecorded) await removeRecording(backend, video.recordingRef!);
   }
 
-  /** With a broadcast go its video and its posts. */
+  /** Removes what belongs to a deleted broadcast: its video and its posts. */
   private async remove(broadcast: EntityBase): Promise<void> {
     const { backend } = this;
     const { database } = backend;
@@ -256,12 +256,12 @@ export class Streams {
     this.tellReaders(broadcast._id, 'delete');
     for (const post of database.collection('feeds').find({ broadcastRef: broadcast._id }, broadcast._tenantRef))
       await this.removeRecord('feeds', post);
-    // Its author may have the news open elsewhere, too.
+    // The author may have the news open on another device, too.
     const gone = { action: 'delete', broadcastRef: broadcast._id };
     backend.realtime.publish(String(broadcast._tenantRef), `feeds_${String(broadcast['userRef'])}`, gone);
   }
 
-  /** Their lists show it as live, or at all. */
+  /** Tells the readers of the posts that the broadcast is no longer live, or gone. */
   private tellReaders(broadcastRef: string, action: 'ended' | 'delete'): void {
     const { database } = this.backend;
     const tenantId = database.collection('broadcasts').get(broadcastRef)?._tenantRef;
@@ -269,7 +269,7 @@ export class Streams {
       this.inBackground(inTurns(tellReaders(this.backend, post, { action, broadcastRef })));
   }
 
-  /** As its author would do it, so that all that hangs on it goes, too. */
+  /** Deletes the record as its author would, so that all that belongs to it goes, too. */
   private async removeRecord(collectionName: string, record: EntityBase | undefined): Promise<void> {
     const author = record && this.backend.accounts.callerOfUser(String(record['userRef']));
     if (author) await this.backend.records.delete(author, collectionName, [record._id]);
