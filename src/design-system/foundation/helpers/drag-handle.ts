@@ -1,11 +1,8 @@
-/**
- * Moves an element by finger, mouse or pen. It is only shifted to the eye, by its transform: who listens decides on release
- * what the new place means.
- */
+/** Moves an element by finger, mouse or pen. Only the element's transform changes: listeners decide on release what the new place means. */
 import { scrollerOf } from './sortable';
 import { animationsDisabled } from './timelines';
 
-/** How far an element may be shifted, in pixels from where it stands by itself. */
+/** How many pixels an element may be moved from its own place, in each direction. */
 export interface DragLimits {
   minX: number;
   maxX: number;
@@ -16,15 +13,15 @@ export interface DragLimits {
 type Listener = (handle: DragHandle) => void;
 
 export interface DragHandleOptions {
-  /** What the element stays within: another element, or limits that are asked for with each drag. */
+  /** The area that the element must not leave: another element, or limits that are read when a drag begins. */
   bounds?: Element | (() => DragLimits | undefined);
   type?: 'x,y' | 'x' | 'y';
   cursor?: string;
-  /** False leaves the element below those that cover it. */
+  /** With `false`, the dragged element stays below those that cover it. */
   isRaised?: boolean;
-  /** Scrolls what is around the element when it comes to an edge. */
+  /** Scrolls the area around the element when the element comes to its edge. */
   autoScroll?: boolean;
-  /** The element was pressed and let go without being moved. */
+  /** Called when the element was pressed and released without being moved. */
   onClick?: Listener;
   onPress?: Listener;
   onDragStart?: Listener;
@@ -33,16 +30,16 @@ export interface DragHandleOptions {
   onRelease?: Listener;
 }
 
-/** A tremble is no drag. */
+/** Pixels of movement below which a press is no drag, as fingers tremble. */
 const TOLERANCE = 3;
-/** From this distance to its edge on an area scrolls. */
+/** Pixels from its edge within which an area scrolls. */
 const EDGE = 40;
 const SCROLL_STEP = 8;
 const ANYWHERE: DragLimits = { minX: -Infinity, maxX: Infinity, minY: -Infinity, maxY: Infinity };
 
 const clamp = (value: number, from: number, to: number): number => Math.max(from, Math.min(value, Math.max(from, to)));
 
-/** The pixels by which an element is shifted now. */
+/** How many pixels an element is moved from its own place at the moment. */
 export function shiftOf(element: Element): { x: number; y: number } {
   const { e: x, f: y } = new DOMMatrixReadOnly(getComputedStyle(element).transform);
   return { x, y };
@@ -65,13 +62,13 @@ export class DragHandle {
     readonly target: HTMLElement,
     private readonly options: DragHandleOptions,
   ) {
-    // Whoever puts a finger here wants to move this, not the page.
+    // A finger that starts here drags this element; it must not scroll the page.
     target.style.touchAction = 'none';
     target.style.cursor = options.cursor ?? 'grab';
     target.addEventListener('pointerdown', (event) => this.press(event), { signal: this.listeners.signal });
   }
 
-  /** Whether the two overlap by a share of the smaller one, "30%", or by so many pixels each way. */
+  /** Whether the two elements overlap by a share of the smaller one ("30%"), or by this many pixels in each direction. */
   hitTest(other: Element | null | undefined, threshold: string | number = 0): boolean {
     if (!other) return false;
     const [a, b] = [this.target.getBoundingClientRect(), other.getBoundingClientRect()];
@@ -110,12 +107,12 @@ export class DragHandle {
     const scrolled = this.scroller?.scrollTop ?? 0;
     this.start = { x: this.x, y: this.y, pointerX: event.clientX, pointerY: event.clientY, scrolled };
     this.limits = this.findLimits();
-    // On the window: the element may lose the pointer, or be drawn anew under it.
+    // Listens on the window, as the element may lose the pointer or be drawn anew under it.
     const isSame = (other: PointerEvent): boolean => other.pointerId === event.pointerId;
     window.addEventListener('pointermove', (move) => isSame(move) && this.follow(move), { signal });
     window.addEventListener('pointerup', (end) => isSame(end) && this.release(true), { signal });
     window.addEventListener('pointercancel', (end) => isSame(end) && this.release(), { signal });
-    // A text that is written in keeps its caret.
+    // Dragging must not select text, except in an element in which somebody writes.
     if (!target.isContentEditable) window.addEventListener('selectstart', (select) => select.preventDefault(), { signal });
     options.onPress?.(this);
   }
@@ -185,7 +182,7 @@ export class DragHandle {
   }
 }
 
-/** The browser takes the end of a drag for a click on whatever lies below. */
+/** Browsers send a click after a drag, to whatever lies under the pointer then. This one is dropped. */
 function swallowClick(): void {
   const swallow = (event: Event): void => event.stopPropagation();
   window.addEventListener('click', swallow, { capture: true, once: true });
@@ -201,10 +198,10 @@ export function createDragHandle(element: HTMLElement, options: DragHandleOption
   return handle;
 }
 
-/** The handle of an element, to hold it while it is not to be moved. */
+/** The drag handle of an element, for example to stop it from being moved. */
 export const dragHandleOf = (element: Element): DragHandle | undefined => handles.get(element);
 
-/** What was dragged stands at its place again; people see it glide there, unless it went elsewhere. */
+/** Puts a dragged element back to its own place. People see it glide there, unless `isSeen` is false. */
 export function putBack({ target }: DragHandle, isSeen = true): void {
   const { transform } = target.style;
   target.style.transform = '';

@@ -1,8 +1,8 @@
-/** The small effects that elements and pages share, on the tweens of `timelines.ts`. */
+/** The small animations that elements and pages share, made with the tweens of `timelines.ts`. */
 import { isWebHost } from './device';
 import { readyTimelineFactory, tweenFrom, tweenFromTo } from './timelines';
 
-/** "Enter" shows; any other text hides. */
+/** "Enter" shows an element; any other text hides it. */
 export type Direction = 'Enter' | 'Leave';
 
 const seconds = (given: unknown, usual: number): number => (typeof given === 'number' ? given : usual);
@@ -44,7 +44,7 @@ export function fadeElement(element: HTMLElement, direction: Direction, scaled =
   );
 }
 
-/** Opens or closes an element to its present size; sideways it also slides. */
+/** Opens an element to its present size, or closes it; sideways, it also slides. */
 export function collapseElement(element: HTMLElement, axis: 'X' | 'Y', direction: Direction, duration?: number): Promise<void> {
   const isX = axis === 'X';
   const size = isX ? element.clientWidth : element.clientHeight;
@@ -75,7 +75,7 @@ export function zoomTween(element: HTMLElement, direction: Direction, duration?:
 export const enterFromAbove = (element: HTMLElement): Promise<void> => tweenFrom(element, 0.5, { y: -10, opacity: 0 });
 export const enterFromBelow = (element: HTMLElement): Promise<void> => tweenFrom(element, 0.5, { y: 10, opacity: 0 });
 
-/** Swells the element once. Resolves false when nothing may move. */
+/** Lets the element grow and shrink once. Resolves with false where nothing may move. */
 export async function pulseElement(element: HTMLElement | null | undefined, step = 0.125, scale = 1.075): Promise<boolean> {
   const create = readyTimelineFactory();
   if (!create) return false;
@@ -105,7 +105,7 @@ export async function floatReactionIcon(
   icon.remove();
 }
 
-/** Slides a panel over its page, or away. Resolves with whether it is hidden now; with nothing when nothing may move. */
+/** Slides a panel over its page, or away. Resolves with whether it is hidden now, or with undefined where nothing may move. */
 export async function animateSidePanelFullscreen(
   container: HTMLElement | null | undefined,
   panel: HTMLElement | null | undefined,

@@ -3,7 +3,7 @@ interface Owned {
   _acl?: { creator?: string | null };
 }
 
-/** True when the signed-in user made the record; a creator named outright counts before the one of the access list. */
+/** Whether the signed-in user has made the record. A creator named in the record itself counts before the one in its access list. */
 export function isEntityCreator(
   entity: Owned | null | undefined,
   session: { userId?: string | null } | null | undefined,

@@ -1,8 +1,8 @@
-/** Who comes to an event, who does not, and who may. */
+/** Who comes to an event, who doesn't, and who may come. */
 
 export type EventAnswer = 'join' | 'decline' | 'maybe';
 
-/** The text and the icon of each. */
+/** The text key and the icon of each answer. */
 export const EVENT_ANSWERS: Record<EventAnswer, [text: string, icon: string]> = {
   join: ['ZUVEXAPARTICIPATE', 'check'],
   decline: ['ZUVEXADECLINE', 'cross'],
@@ -22,7 +22,7 @@ export const countAnswers = ({ eventInfo }: Answered, answer: EventAnswer): numb
 export const hasAnswered = ({ eventInfo }: Answered, answer: EventAnswer, userId?: string | null): boolean =>
   !!eventInfo?.[answer]?.some(({ _id }) => _id === userId);
 
-/** Each person has one answer: the last one. */
+/** The event with this person's answer in place of any earlier one. */
 export function withAnswer<Person extends Guest, Event extends Answered<Person>>(
   event: Event,
   answer: EventAnswer,
@@ -37,7 +37,7 @@ export function withAnswer<Person extends Guest, Event extends Answered<Person>>
   return { ...event, eventInfo, participantStatus: answer };
 }
 
-/** Invited, and without an answer so far. */
+/** The invited people who have not answered yet. */
 export const silentGuests = ({ eventInfo }: Answered, guests: readonly string[]): string[] => {
   const answered = new Set(ANSWERS.flatMap((name) => (eventInfo?.[name] ?? []).map(({ _id }) => _id)));
   return guests.filter((id) => !answered.has(id));

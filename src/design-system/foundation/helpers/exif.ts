@@ -1,4 +1,4 @@
-/** What cameras write into their pictures, as far as it says how to turn them. */
+/** Reads the part of a camera's notes in a JPEG that says how to turn the picture. */
 const JPEG = 0xffd8;
 const APP1 = 0xffe1;
 const EXIF = 0x45786966;
@@ -6,14 +6,14 @@ const LITTLE_ENDIAN = 0x4949;
 const ORIENTATION = 0x0112;
 const ENTRY_SIZE = 12;
 
-/** Sets the orientation of a JPEG to none, in place; whatever else the bytes are, they stay. */
+/** Removes the note on how to turn a JPEG, in place; all other bytes stay. */
 export function clearExifOrientation(bytes: ArrayBuffer): ArrayBuffer {
   const view = new DataView(bytes);
   try {
     const entry = findOrientation(view);
     if (entry) view.setUint16(entry.value, 0, entry.littleEndian);
   } catch {
-    // The file ends before its own tables say so: nothing to clear.
+    // The file is shorter than its own tables say: there is nothing to remove.
   }
   return bytes;
 }

@@ -30,7 +30,10 @@ type Candidate = [type: FeedMedia['type'], source: unknown];
 
 const isThere = ([, source]: Candidate): boolean => (Array.isArray(source) ? source.length > 0 : Boolean(source));
 
-/** An event shows its own media alone. With `includePlanOrQuestion`, a post without any shows those of what it announces. */
+/**
+ * An event shows only its own media. With `includePlanOrQuestion`, a post without media shows those of the course or
+ * question that it announces.
+ */
 export function getFeedMedia(entry: object | null | undefined, includePlanOrQuestion = false): FeedMedia {
   const item = (entry ?? {}) as Entry;
   const [type, source] = (item.event ? mediaOfEvent(item.event) : mediaOfEntry(item, includePlanOrQuestion)) ?? ['', []];

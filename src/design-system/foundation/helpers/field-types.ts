@@ -69,7 +69,7 @@ export enum FormFieldType {
   podcast = 'podcast',
   pricecheck = 'pricecheck',
   productbatch = 'productbatch',
-  /** The misspelt value stands in existing records. */
+  /** The misspelt value stands in stored records and can't be changed. */
   productssales = 'prouductssales',
   progressbar = 'progressbar',
   qrcode = 'qrcode',

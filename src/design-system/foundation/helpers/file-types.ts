@@ -1,6 +1,6 @@
 /** What kind of file something is, by its MIME type or the ending of its name. */
 
-/** A record of a file; files and blobs of the browser fit too. */
+/** A record of a file; the browser's own files and blobs fit, too. */
 export interface FileRecord {
   type?: string | null;
   mimeType?: string | null;
@@ -9,10 +9,10 @@ export interface FileRecord {
   name?: string | null;
 }
 
-/** An address, a name or a record. */
+/** An address, a file name or a record. */
 export type FileReference = string | FileRecord | null | undefined;
 
-/** The ending in lower case, "wiki" for a wiki page, the text itself where it has no ending. */
+/** The ending in lower case, "wiki" for a wiki page, or the text itself where it has no ending. */
 export function getFileExtension(file: FileReference): string {
   if (!file) return '';
   if (typeof file === 'string' && file.startsWith('data:')) return /^data:[^/;,]+\/([\w-]+)/.exec(file)?.[1]?.toLowerCase() ?? '';
@@ -32,7 +32,7 @@ const afterLast = (text: string, mark: string): string => text.slice(text.lastIn
 /** The last part of an address, under which the offline store keeps the file. */
 export const fileNameOfUrl = (url: string): string => afterLast(url.split(/[#?]/)[0], '/');
 
-/** An address or name with another ending; what follows the name in an address stays. */
+/** Gives an address or name another ending; what follows the name in an address stays. */
 export function replaceFileExtension(url: string, extension: string): string {
   const [path] = url.split(/[?#]/, 1);
   return `${path.replace(/\.[^./]*$/, '')}.${extension}${url.slice(path.length)}`;
@@ -56,7 +56,7 @@ export function mimeTypeFromExtension(file: FileReference): string {
 
 export type MediaKind = 'image' | 'video' | 'audio' | 'document';
 
-/** The endings by kind; a MIME type says it by itself, except for documents. */
+/** Endings for each kind of file, for use where no MIME type tells the kind, and for documents. */
 const MEDIA_EXTENSIONS: Record<MediaKind, readonly string[]> = {
   image: ['png', 'jpg', 'jpeg', 'gif', 'bmp', 'webp', 'svg', 'svg+xml', 'heic', 'heif', 'tif', 'tiff', 'avif'],
   video: ['mp4', 'm4v', 'mov', 'quicktime', 'webm', 'mkv', 'avi', 'mpg', 'mpeg', '3gp', '3gpp', 'ogv'],
@@ -67,7 +67,7 @@ const MEDIA_EXTENSIONS: Record<MediaKind, readonly string[]> = {
   ],
 };
 
-/** Nothing for what is none of the four, also for an address that does not tell. */
+/** Undefined for files of other kinds, and for addresses that don't tell the kind. */
 export function mediaKindOf(file: FileReference): MediaKind | undefined {
   if (!file) return undefined;
   const isText = typeof file === 'string';

@@ -5,7 +5,7 @@ import { clearExifOrientation } from './exif';
 import { base64ToBlob, copyLocalFile, isAnyFileTooLarge, readFileAs, resolveLocalFile, safeFileName } from './files';
 import { resizeImageDataUrl, resizeImageFile } from './resize-image';
 
-/** 40 by 20, the left half red and the right one white, with a note to turn it by a quarter. */
+/** A picture of 40 by 20 pixels, red on the left and white on the right, with a note to turn it by 90 degrees. */
 function turnedPhoto(): string {
   const canvas = document.createElement('canvas');
   [canvas.width, canvas.height] = [40, 20];

@@ -1,4 +1,4 @@
-/** Files of the browser and of the device: read, converted, found and copied. */
+/** Reads, converts, finds and copies files of the browser and of the device. */
 import { fromDataUrl, toDataUrl } from '@core/platform/data-url';
 import { inTime } from '@core/platform/in-time';
 import { keyValueStore } from '@core/platform/key-value-store';
@@ -19,7 +19,7 @@ export interface FileEntry {
 const EXIF_TIMEOUT = 5000;
 const LARGEST_UPLOAD = 40 * 1024 * 1024;
 
-/** The content as a data address ("blob"), with a character for each byte ("binary") or, in any other mode, as text. */
+/** Reads the content as a data address ("blob"), as one character for each byte ("binary") or, in any other mode, as text. */
 export function readFileAs(file: Blob, mode = 'blob', encoding?: string): Promise<string> {
   if (mode === 'blob') return toDataUrl(file);
   return new Promise((resolve, reject) => {
@@ -31,7 +31,7 @@ export function readFileAs(file: Blob, mode = 'blob', encoding?: string): Promis
   });
 }
 
-/** The file that a data address or its content alone holds, of the type that it names unless another is given. */
+/** The file in a data address, or in Base64 text alone. Its type is the one that the address names, unless another is given. */
 export const base64ToBlob = fromDataUrl;
 
 export async function fetchImageAsBlob(url: string): Promise<Blob> {
@@ -40,10 +40,10 @@ export async function fetchImageAsBlob(url: string): Promise<Blob> {
   return new Blob([await answer.arrayBuffer()], { type: 'image/jpg' });
 }
 
-/** A name that leads nowhere but into the folder it is put in. */
+/** A name without characters that would lead out of the folder in which the file is saved. */
 export const safeFileName = (name: string): string => name.replace(/[/\\:*?"<>|\0]|\.\.+/g, '_');
 
-/** A folder of the device, made when it is missing; "Download" is the one that users see. */
+/** A folder of the device, which is made if it is missing. Users can see only the folder "Download". */
 export function getDeviceDirectory(name?: string, returnEntry?: true): Promise<FileEntry>;
 export function getDeviceDirectory(name: string, returnEntry: false): Promise<string>;
 export async function getDeviceDirectory(name = 'Download', returnEntry = true): Promise<FileEntry | string> {
@@ -51,7 +51,7 @@ export async function getDeviceDirectory(name = 'Download', returnEntry = true):
   return returnEntry ? { name, nativeURL } : nativeURL;
 }
 
-/** Finds a file of the device, also one that an older installation of the app has stored; an empty address stays. */
+/** Finds a file of the device, also one that an older installation of the app has stored. An empty address stays empty. */
 export async function resolveLocalFile(url: string): Promise<string> {
   if (!url) return url;
   const address = url.startsWith('/var/mobile') ? `file://${url}` : url;
@@ -66,7 +66,7 @@ export async function resolveLocalFile(url: string): Promise<string> {
   });
 }
 
-/** iOS moves an app's files when it is updated: the address of a file with the place where they are now. */
+/** iOS moves an app's files with each update: this is the file's address in the present place. */
 export async function fixIosAppPath(url: string): Promise<string> {
   return isIOSDevice() && /file:\/\/.*\/Application\/.*\/Library\//.test(url) ? inCurrentContainer(url) : url;
 }
@@ -78,8 +78,8 @@ async function inCurrentContainer(url: string): Promise<string> {
 }
 
 /**
- * Copies a file of the device under a new name and gives the copy's address. Some Android cameras turn the picture
- * and still ask for it to be turned; unless `skipExifFix` is set, the copy no longer asks.
+ * Copies a file of the device under a new name, and gives the address of the copy. Some Android cameras turn a picture and
+ * still leave a note to turn it: the copy has no such note, unless `skipExifFix` is set.
  */
 export async function copyLocalFile(url: string, skipExifFix = false, suffix = ''): Promise<string> {
   if (!isNativeShell()) return url;
@@ -93,17 +93,17 @@ export async function copyLocalFile(url: string, skipExifFix = false, suffix = '
   return nativeBridge().files.copy(source, folder + name);
 }
 
-/** The bytes of a picture, without the note on how to turn it. */
+/** The bytes of a picture without the note on how to turn it. */
 export async function readExifOrientation(folder: string, fileName: string): Promise<ArrayBuffer> {
   return clearExifOrientation(await (await nativeBridge().files.read(folder + fileName)).arrayBuffer());
 }
 
-/** Keeps what was taken or recorded among the app's own files, and gives its address. */
+/** Saves what was photographed or recorded among the app's own files, and gives its address. */
 export async function writeBlobToDeviceFile(name: string, content: Blob): Promise<string> {
   return nativeBridge().files.write((await getDeviceDirectory('images', false)) + name, content);
 }
 
-/** The size in bytes of a file, given itself or by its address. */
+/** The size in bytes of a file, which is given itself or by its address. */
 export async function getFileSize(file: Blob | string): Promise<number> {
   if (typeof file !== 'string') return file.size;
   if (file.startsWith('file:')) return nativeBridge().files.size(file);
@@ -112,7 +112,7 @@ export async function getFileSize(file: Blob | string): Promise<number> {
   return isRemote ? Number(answer.headers.get('content-length')) : (await answer.blob()).size;
 }
 
-/** True when one of the files is larger than what may be uploaded. */
+/** Whether one of the files is larger than uploads may be. */
 export async function isAnyFileTooLarge(
   files: readonly (Blob | string)[] | null | undefined,
   limit = LARGEST_UPLOAD,
@@ -121,12 +121,12 @@ export async function isAnyFileTooLarge(
   return false;
 }
 
-/** While the app is offline, the copy of a file that was kept for that; else the address itself. */
+/** While the app is offline, the address of the copy that was kept for this; otherwise the address itself. */
 export async function resolveOfflineFileUrl(url: string): Promise<string> {
   return (isAppOffline() && url && (await readStoredFile(fileNameOfUrl(url)))) || url;
 }
 
-/** What the offline store keeps under a file's name: a data address, or on a device the address of the copy. */
+/** What the offline store has under a file's name: a data address or, on a device, the address of the copy. */
 export async function readStoredFile(key: string): Promise<string | undefined> {
   return (await keyValueStore.get<string>(key)) ?? undefined;
 }
@@ -142,6 +142,6 @@ export async function saveBlob(content: Blob, fileName: string): Promise<void> {
   link.href = URL.createObjectURL(content);
   link.download = name;
   link.click();
-  // The browser reads the content after the click.
+  // The browser reads the content only after the click, so the address must stay valid for a while.
   setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
 }

@@ -3,16 +3,16 @@ import { translateKey } from './texts';
 export type FilteredItem = string | object;
 
 export interface ItemSearch {
-  /** The fields that are looked into; all of them when absent. */
+  /** The fields that are searched; all when missing. */
   fields?: string | string[] | null;
-  /** False keeps the records with a field that does not hold the text. */
+  /** With `false`, records stay that have a field without the text. */
   keepMatches?: boolean;
-  /** The values are keys, and their texts are searched. */
+  /** The values are text keys, whose texts are searched. */
   translateValues?: boolean | null;
   translate?: (key: string) => string;
 }
 
-/** The items that hold a text. */
+/** The items that contain a text. */
 export function filterItems<T extends FilteredItem>(
   items: T[] | null | undefined,
   search: unknown,

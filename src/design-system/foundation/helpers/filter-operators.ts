@@ -1,4 +1,4 @@
-/** What filters of numbers and texts may ask for; those of dates stand in `date-filters.ts`. */
+/** The operators for filters of numbers and texts; those for dates are in `date-filters.ts`. */
 export enum NumberFilterOperator {
   equal = 'equal',
   greaterThan = 'greaterThan',

@@ -24,7 +24,7 @@ describe('formats', () => {
     root.getSession = () => ({ currencies, user: { currency: { _id: '2' } } });
     document.body.append(root);
     expect([pipe.transform(10), pipe.transform(10, false, 'CHF', true)]).toEqual(['£ 5', '10 CHF']);
-    // Amounts are in the money of the tenant.
+    // Amounts are stored in the company's currency.
     root.getSession = () => ({ currencies, user: { currency: { _id: '2' } }, tenant: { currency: '1' } });
     expect(pipe.transform(10)).toBe('£ 2.5');
     root.getSession = () => ({ currencies: [{ _id: '1', rate: 2, symbol: '$' }], tenant: { currency: '1' } });

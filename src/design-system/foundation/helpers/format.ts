@@ -1,4 +1,4 @@
-/** Numbers, amounts, durations and names as they are shown. Templates use them as pipes, elements by `designSystemPipes`. */
+/** Writes numbers, amounts, durations and names for the screen. Templates use them as pipes, elements through `designSystemPipes`. */
 import { type DateInput, formatDate, relativeTimeFromNow } from './dates';
 import { readSession } from './host-bridge';
 import { secureAddresses } from './links';
@@ -13,7 +13,7 @@ interface Currency {
   symbol?: string;
 }
 
-/** Signs that stand before the amount. */
+/** Currency signs that stand before the amount. */
 // prettier-ignore
 const PREFIXED_SIGNS: Record<string, string> = {
   EUR: '€', USD: '$', CAD: 'CA$', AUD: 'A$', NZD: 'NZ$', HKD: 'HK$', SGD: 'S$', TWD: 'NT$', MXN: 'MX$', BRL: 'R$',
@@ -28,10 +28,10 @@ export function roundTo(value: number, decimals: number): number {
   return shift(Math.round(shift(value, decimals)), -decimals);
 }
 
-/** Lists write thousands of numbers: the format of a language is made once. */
+/** One format for each language, as lists write thousands of numbers and making a format is slow. */
 const formats = new Map<string, Intl.NumberFormat>();
 
-/** As the user's language writes it, whatever the browser's is. */
+/** Writes a number by the rules of the user's language, whatever language the browser has. */
 export function formatNumber(value: number, minimumFractionDigits = 0): string {
   const language = currentLanguageCode();
   const key = `${language}/${minimumFractionDigits}`;
@@ -40,22 +40,22 @@ export function formatNumber(value: number, minimumFractionDigits = 0): string {
   return format.format(value);
 }
 
-/** Money has both digits behind its sign, or none. */
+/** Writes money with two decimals, or with none for a whole amount. */
 export function formatMoney(value: number): string {
   const amount = roundTo(value, 2);
   return formatNumber(amount, Number.isInteger(amount) ? 0 : 2);
 }
 
-/** A figure and its unit: words stand apart from it, signs as they were typed. */
+/** A figure with its unit: a space parts the figure from a word, but not from a sign such as "%". */
 export function formatFigure(value: unknown, unit?: string | null): string {
   if (typeof value !== 'number') return '–';
   return `${formatNumber(value)}${/^\p{L}/u.test(unit ?? '') ? ' ' : ''}${unit ?? ''}`;
 }
 
-/** Scores change by points, all else in per cent. */
+/** The unit in which a figure's changes are written: points for scores, otherwise percent. */
 export const unitOfChange = (category: string): string => (category.toLowerCase() === 'healthscore' ? '' : '%');
 
-/** Digits as the user's language writes them: 12.5 or 12,5. */
+/** Replaces the decimal point by the sign of the user's language: 12.5 becomes 12,5 in French. */
 export const withDecimalSign = (digits: string): string => digits.replace('.', decimalSign());
 
 const decimalSign = (): string => {
@@ -73,7 +73,7 @@ interface CurrencySession {
   tenant?: { currency?: string };
 }
 
-/** An amount in the user's currency, converted from the tenant's unless `noConversion` is set. */
+/** Writes an amount in the user's currency. It is converted from the company's, unless `noConversion` is set. */
 export class CurrencyPipe {
   transform(amount: number | string | null | undefined, fixed = false, symbol = '', noConversion = false): string {
     if (!amount && amount !== 0) return '';
@@ -89,18 +89,18 @@ export class CurrencyPipe {
   }
 }
 
-/** That of the user, else that of the tenant, in whose money amounts are kept. */
+/** The currency of the user, or else of the company, in which amounts are stored. */
 function userCurrency(): Currency | undefined {
   const { currencies = [], user, tenant } = readSession<CurrencySession>() ?? {};
   const own = currencies.find(({ _id }) => _id === tenant?.currency);
   const chosen = user?.currency?._id;
   const language = currentLanguageCode();
   const found = currencies.find(({ _id, currency }) => (chosen ? _id === chosen : currency === language)) ?? own;
-  // The rates are those of one currency to all others.
+  // Stored rates convert from one fixed currency; the amount needs the rate from the company's.
   return found?.rate && own?.rate ? { ...found, rate: found.rate / own.rate } : found;
 }
 
-/** 1 500 as "1.5 K". */
+/** 1 500 becomes "1.5 K". */
 export class NumberAbbreviationPipe {
   transform(value: number | null | undefined, separator = ' ', decimals = 2): string {
     if (value === null || value === undefined) return '';
@@ -115,7 +115,7 @@ export class NumberAbbreviationPipe {
 
 export type TimerFormat = 'timer' | 'seconds' | 'minutes' | 'hours';
 
-/** Seconds as a clock: "timer" gives minutes and seconds, the others hours down to their unit. */
+/** Writes seconds as a clock: "timer" as minutes and seconds, the other formats as hours down to their unit. */
 export class TimerPipe {
   transform(seconds: number, format: TimerFormat = 'seconds'): string | undefined {
     return this.secondParser(seconds, format);
@@ -146,7 +146,7 @@ export class InitialsPipe {
   }
 }
 
-/** By language and unit: making one takes much longer than using it. */
+/** One format for each language and unit, since making one takes much longer than using it. */
 const unitFormats = new Map<string, Intl.NumberFormat>();
 
 function inUnit(value: number, unit: string, maximumFractionDigits: number): string {
@@ -168,17 +168,17 @@ export const designSystemPipes = {
   timer: new TimerPipe(),
   currency: new CurrencyPipe(),
   dateFormat: {
-    /** `pattern` as in `formatDate`, or "fromNow". */
+    /** `pattern` is one of `formatDate`, or "fromNow". */
     transform: (date: DateInput | null | undefined, pattern = 'L'): string =>
       pattern === 'fromNow' ? relativeTimeFromNow(date) : formatDate(date, pattern),
   },
   timeAgo: { transform: (date: DateInput | null | undefined): string => relativeTimeFromNow(date) },
   percent: {
-    /** `factor` is 100 for shares of 1. */
+    /** `factor` is 100 for fractions of 1. */
     transform: (value: number, precision = 0, factor = 1): string =>
       `${withDecimalSign(String(roundTo(value * factor, precision)))} %`,
   },
-  /** For texts and markup as for single addresses. */
+  /** Takes texts and markup as well as single addresses. */
   https: { transform: (text: string | null | undefined): string => secureAddresses(text ?? '') },
   fileSize: {
     transform(bytes: number): string {
@@ -186,7 +186,7 @@ export const designSystemPipes = {
       return inUnit(bytes / 1024 ** step, FILE_UNITS[step], 1);
     },
   },
-  /** Takes kilometres. */
+  /** Takes a distance in kilometres. */
   distance: {
     transform: (kilometres: number): string =>
       kilometres < 1 ? inUnit(kilometres * 1000, 'meter', 0) : inUnit(kilometres, 'kilometer', 1),

@@ -4,7 +4,7 @@ it('tells swipes of its direction until it is ended', async () => {
   const element = document.body.appendChild(document.createElement('div'));
   const swipes: boolean[] = [];
   const handleFn = ({ direction }: { direction: number }) => swipes.push(isSwipeLeft(direction));
-  // On a busy machine the fingers are slow.
+  // A slow swipe counts, as the test's fingers are slow on a busy machine.
   const gesture = attachGesture(element, 'swipe', { handleFn, direction: gestureDirections.horizontal, velocity: 0.01 });
   await vi.waitUntil(() => element.style.touchAction);
 

@@ -26,19 +26,19 @@ export const isSwipeDown = (direction: number): boolean => direction === DOWN;
 export interface GestureOptions {
   /** Called with each event of the gesture. */
   handleFn: (event: HammerInput) => void;
-  /** One of `gestureDirections`; swipes and pans of other directions are left to the page. */
+  /** One of `gestureDirections`. Swipes and pans in other directions stay with the page. */
   direction?: number;
-  /** Pixels or degrees before the gesture counts. */
+  /** How many pixels or degrees a movement needs before it counts as a gesture. */
   threshold?: number;
-  /** Pixels per millisecond. */
+  /** In pixels per millisecond. */
   velocity?: number;
   pointers?: number;
-  /** Milliseconds that a press takes. */
+  /** How many milliseconds a press takes. */
   time?: number;
   touchAction?: string;
 }
 
-/** Follows a gesture on an element until the answer's `destroy` is called. */
+/** Watches for a gesture on an element until `destroy` of the result is called. */
 export function attachGesture(element: HTMLElement, gesture: GestureName, options: GestureOptions): { destroy(): void } {
   let manager: HammerManager | undefined;
   let isEnded = false;
@@ -50,7 +50,7 @@ export function attachGesture(element: HTMLElement, gesture: GestureName, option
     manager = new library.Manager(element, { touchAction, recognizers: [] });
     manager.add(recognizer);
     manager.on(gesture, (event) => {
-      // A finger that rests for a moment before it lifts has no direction of its own any more.
+      // When a finger rests for a moment before it lifts, the last movement has no direction: that of the whole gesture counts.
       if (gesture === gestureNames.SWIPE) event.direction = event.offsetDirection;
       handleFn(event);
     });

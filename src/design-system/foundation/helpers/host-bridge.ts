@@ -1,13 +1,13 @@
 /**
- * The way from elements to the application. Elements call no service: the application hangs its callbacks on the
- * one `zux-app` element, and elements read them and send their requests through these functions.
+ * The way from elements to the application. Elements call no services: the application sets its callbacks on the single
+ * `zux-app` element, and elements read them and send requests through these functions.
  */
 export interface HostRequest<Params = unknown> {
   type: string;
   params?: Params;
 }
 
-/** Detail of "_globalEvent": `eventTarget` is the selector of the page that handles it. */
+/** The detail of "_globalEvent". `eventTarget` is the selector of the page that handles the event. */
 export interface GlobalEventDetail {
   type: string;
   eventTarget: string;
@@ -44,7 +44,7 @@ export async function sendHostRequest<Answer = unknown>(request: HostRequest): P
   return (await hostBridge().getAsyncExtraData?.(request)) as Answer | undefined;
 }
 
-/** Raises an event (always "_globalEvent" for actions of pages) that climbs to the page that listens. */
+/** Sends an event up to the page that listens; for actions of pages it is always "_globalEvent". */
 export function dispatchGlobalEvent(name: string, element: Element, detail: GlobalEventDetail): void {
   element.dispatchEvent(new CustomEvent(name, { detail, bubbles: true, composed: true, cancelable: true }));
 }

@@ -1,6 +1,6 @@
-/** Identifiers: new ones, and whether a text is one. */
+/** Makes ids, and recognises them. */
 
-/** A text that nobody else has (a version 4 UUID); also where the page has no secure origin. */
+/** A text that nobody else has (a version 4 UUID). Works also on pages without HTTPS, where browsers offer none. */
 export function generateUniqueId(): string {
   const bytes = crypto.getRandomValues(new Uint8Array(16));
   bytes[6] = (bytes[6] & 0x0f) | 0x40;
@@ -9,14 +9,14 @@ export function generateUniqueId(): string {
   return [digits.slice(0, 8), digits.slice(8, 12), digits.slice(12, 16), digits.slice(16, 20), digits.slice(20)].join('-');
 }
 
-/** An id of the form that the backend gives its records: 24 hex digits, the first eight the time in seconds. */
+/** An id like those that the backend gives its records: 24 hex digits, of which the first eight are the time in seconds. */
 export function newObjectId(): string {
   const seconds = Math.floor(Date.now() / 1000);
   return seconds.toString(16).padStart(8, '0') + toHex(crypto.getRandomValues(new Uint8Array(8)));
 }
 
 const OBJECT_ID = /^[\da-f]{24}$/i;
-/** Such a text names a record to nobody who reads it. */
+/** Whether a text is the id of a record, which says nothing to people. */
 export const isRecordId = (text: unknown): boolean => typeof text === 'string' && OBJECT_ID.test(text);
 
 const toHex = (bytes: Uint8Array): string => Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');

@@ -1,4 +1,4 @@
-/** How large pictures are, and how large they become in a box. */
+/** Measures pictures, and finds their size within a box. */
 import { convertLocalFileUrl, isCloudinaryUrl } from './media-hosts';
 import { ImageUrlBuilder } from './media-url';
 
@@ -11,12 +11,12 @@ export interface FitOptions {
   src?: string;
   maxWidth: number;
   maxHeight?: number;
-  /** The size, when it is known already. */
+  /** The size of the picture, if it is known already. */
   imgSize?: ImageSize;
   onErr?: () => unknown;
 }
 
-/** Measures a small copy of the picture. Rejects, with what `onErr` returns, when it does not load. */
+/** Measures a small copy of the picture. When that does not load, it rejects with the result of `onErr`. */
 export async function measureImage(src?: string, onErr?: () => unknown): Promise<ImageSize> {
   if (!src) return { width: 0, height: 0 };
   const image = new Image();
@@ -27,7 +27,7 @@ export async function measureImage(src?: string, onErr?: () => unknown): Promise
   return { width: image.naturalWidth, height: image.naturalHeight };
 }
 
-/** The size of a picture that has been made to fit into a box as a whole. */
+/** The size at which the whole picture fits into a box. */
 export async function fitImageSize({ src, maxWidth, maxHeight = maxWidth, imgSize, onErr }: FitOptions): Promise<ImageSize> {
   const { width, height } = imgSize ?? (await measureImage(src, onErr));
   const factor = (width && Math.min(maxWidth / width, maxHeight / height)) || 1;
@@ -41,7 +41,7 @@ export async function imageScaleFactor({ src, maxWidth, maxHeight = maxWidth, im
 
 const KEPT = ['gif', 'jpg', 'png', 'svg'];
 
-/** For backgrounds: the media host gives a still picture for any file that ends in "jpg". Other addresses stay. */
+/** For backgrounds, which can't be videos: the media host gives a still for any file whose address ends in "jpg". Other addresses stay. */
 export function forceJpgExtension(url: string): string {
   const address = convertLocalFileUrl(url);
   if (!isCloudinaryUrl(address)) return address;

@@ -1,7 +1,7 @@
 /** The sizes of pictures. */
 import { convertLocalFileUrl } from './media-hosts';
 
-/** Resolves once the picture has loaded, with zeros when it cannot. */
+/** Resolves when the picture has loaded, with zeros when it can't be loaded. */
 export async function getImageSize(address: string): Promise<{ width: number; height: number }> {
   const image = new Image();
   image.src = convertLocalFileUrl(address);
@@ -9,7 +9,7 @@ export async function getImageSize(address: string): Promise<{ width: number; he
   return { width: image.naturalWidth, height: image.naturalHeight };
 }
 
-/** The ratio of a list that is nearest to width by height. */
+/** The one of `ratios` that is nearest to width divided by height. */
 export function closestAspectRatio(width: number, height: number, ratios: readonly number[]): number {
   const distance = (ratio: number): number => Math.abs(ratio - width / height);
   return ratios.reduce((best, ratio) => (distance(ratio) < distance(best) ? ratio : best));

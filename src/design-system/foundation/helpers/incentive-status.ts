@@ -1,4 +1,7 @@
-/** Where an incentive stands. Its words are apart, since the models need them before any date is read. */
+/**
+ * Whether a challenge is planned, under way or over. The names of these states are in a file of their own, as the models
+ * need them before anything reads a date.
+ */
 import { type DateInput, isDateAfter, isDateBefore } from './dates';
 import { IncentiveStatus } from './incentive-types';
 
@@ -8,7 +11,7 @@ interface Timed {
   endDate?: DateInput | null;
 }
 
-/** The stored state, else the one that follows from the dates. */
+/** The stored state, or else the one that follows from the dates. */
 export function incentiveStatus({ status, startDate, endDate }: Timed): string | undefined {
   if (status || !startDate || !endDate) return status || undefined;
   const now = new Date();

@@ -1,4 +1,4 @@
-/** The words and parts of sales incentives, which records, cards, charts and the backend share. */
+/** The names and parts of challenges ("incentives") that records, cards, charts and the backend share. */
 
 export enum IncentiveStatus {
   archived = 'archived',
@@ -27,12 +27,12 @@ export enum IncentiveParticipantType {
 }
 
 export interface IncentiveParticipant {
-  /** A user or a group, by the incentive's `partType`. */
+  /** The id of a user or a group, depending on the challenge's `partType`. */
   participantRef: string;
   participant?: Record<string, unknown> | null;
-  /** What the participant has sold; the backend adds it up. */
+  /** What the participant has sold in total; the backend adds it up. */
   sum?: number;
-  /** The `id` of a target; none in a competition. */
+  /** The `id` of a target; missing in a competition. */
   target?: string | null;
 }
 

@@ -1,4 +1,4 @@
-/** Who has reached what in a sales incentive, and how cards and lists say it. */
+/** Who has reached what in a challenge, and the texts for it on cards and lists. */
 import { type DateInput, parseDate } from './dates';
 import { designSystemPipes, formatMoney, formatNumber, roundTo } from './format';
 import {
@@ -17,7 +17,7 @@ interface IncentiveProduct {
   product?: { _id?: string } | null;
 }
 
-/** What these functions read of an incentive. */
+/** The part of a challenge that these functions read. */
 export interface RankedIncentive {
   type?: string;
   partType?: string;
@@ -26,7 +26,7 @@ export interface RankedIncentive {
   endDate?: DateInput | null;
   participants?: IncentiveParticipant[] | null;
   targets?: IncentiveTarget[] | null;
-  /** How many win a competition. */
+  /** How many participants win a competition. */
   winners?: number;
   unit?: string;
   isUnitCurrency?: boolean;
@@ -36,19 +36,19 @@ export interface RankedIncentive {
 export interface ParticipantResult {
   participant?: Record<string, unknown> | null;
   progress: number;
-  /** The progress, or its share of the milestone. */
+  /** In a competition the progress, otherwise its share of the milestone. */
   result: number;
-  /** The highest one of the participant's target. */
+  /** The highest milestone of the participant's target. */
   milestone?: number;
   unit: { isCurrency?: boolean; value?: string };
   readonly textResult: string;
-  /** From 1; those who are level share one. */
+  /** Begins at 1; participants with the same result share a place. */
   position: number;
   isWinner: boolean;
 }
 
 type Results = Map<string, ParticipantResult>;
-/** A changed incentive is a new record. */
+/** Results are remembered for each challenge: a changed one is a new object. */
 const known = new WeakMap<RankedIncentive, Results>();
 
 /** The results of all participants, by their `participantRef`. */
@@ -80,7 +80,7 @@ function resultOf(
   return new Ranked(type, participant, unit, progress, milestone);
 }
 
-/** Of thousands only the few that are seen need their text. */
+/** Makes its texts only when they are read: of thousands of participants only a few are seen. */
 class Ranked implements ParticipantResult {
   readonly result: number;
   position = 0;
@@ -104,7 +104,7 @@ class Ranked implements ParticipantResult {
   }
 }
 
-/** The first ones win a competition, with all who are level with the last of them; a milestone is won by reaching it. */
+/** The first participants win a competition, and so does everybody level with the last of them. A milestone is won by reaching it. */
 function rank(results: ParticipantResult[], { type, winners = 0 }: RankedIncentive): void {
   results.sort((a, b) => b.result - a.result);
   const lastWinning = winners > 0 ? results[Math.min(winners, results.length) - 1].result : Infinity;
@@ -122,7 +122,7 @@ function rank(results: ParticipantResult[], { type, winners = 0 }: RankedIncenti
 export const targetMaxMilestone = (target: IncentiveTarget | null | undefined): number =>
   (target?.milestones ?? []).reduce((highest, { value }) => Math.max(highest, value), 0);
 
-/** What all participants together are to reach. */
+/** What all participants together should sell. */
 export function incentiveTotalTarget({ targets, participants }: RankedIncentive): number {
   const aiming = new Map<string, number>();
   for (const { target } of participants ?? []) if (target) aiming.set(target, (aiming.get(target) ?? 0) + 1);
@@ -132,7 +132,7 @@ export function incentiveTotalTarget({ targets, participants }: RankedIncentive)
 export const incentiveParticipantsSum = ({ participants }: RankedIncentive): number =>
   (participants ?? []).reduce((total, { sum }) => total + (sum || 0), 0);
 
-/** How far participants have got with their milestones, as a share of 1; NaN for a competition. */
+/** The average progress of participants towards their milestones, as a fraction of 1; NaN for a competition. */
 export function averageMilestoneResult(incentive: RankedIncentive): number {
   if (incentive.type !== IncentiveType.milestones) return NaN;
   const aiming = [...incentiveResults(incentive).values()].filter(({ milestone }) => milestone);
@@ -145,7 +145,7 @@ export function incentiveStatusTag(incentive: RankedIncentive): { text?: string;
   return { text: status.toUpperCase(), color: incentiveStatusColors[status as IncentiveStatus] ?? 'stable' };
 }
 
-/** Below it numbers are written out. */
+/** Numbers below this are written out. */
 const ABBREVIATED = 950;
 
 /** "€ 1.5 K", "12 pairs". */
@@ -173,7 +173,7 @@ export function participantProgressText(result: ParticipantResult | null | undef
 
 const SUFFIXES: Partial<Record<number, string>> = { 1: 'STSUFFIX', 2: 'NDSUFFIX', 3: 'RDSUFFIX' };
 
-/** "22nd place" */
+/** "22nd place". */
 export function ordinalLabel({ position }: Pick<ParticipantResult, 'position'>): string {
   if (!position) return '';
   const isTeen = position % 100 >= 11 && position % 100 <= 13;
@@ -181,7 +181,7 @@ export function ordinalLabel({ position }: Pick<ParticipantResult, 'position'>):
   return `${position}${suffix} ${translateKey('PLACELABEL')}`;
 }
 
-/** The entry of the user, or of the first of the user's groups that takes part. */
+/** The entry of the user, or of the first of his groups that takes part. */
 export function findIncentiveParticipant(
   { partType, participants }: RankedIncentive,
   userId: string | null | undefined,
@@ -206,7 +206,7 @@ export function participantResult(
 export const weightedAmountTotal = (entries: readonly { amount: number; weight: number }[] | null | undefined): number =>
   (entries ?? []).reduce((total, { amount, weight }) => total + amount * weight, 0);
 
-/** A copy that can be saved: without the records of products, people and groups. */
+/** A copy that can be saved: without the attached records of products, people and groups. */
 export function stripIncentiveRelations<T extends RankedIncentive>(incentive: T): T {
   const { products, participants } = incentive;
   return {
@@ -240,7 +240,7 @@ export interface ShownKpiPeriod {
 
 const isGiven = (value: unknown): boolean => value !== null && value !== undefined;
 
-/** The periods in which something was sold, with the records of the products. */
+/** The periods in which something was sold, with the records of the products that were sold. */
 export function incentiveKpiPeriods(
   { products = [] }: RankedIncentive,
   periods: readonly IncentiveKpiPeriod[] | null | undefined,

@@ -1,7 +1,7 @@
-/** A key with its colon, a text, or a word or number that stands alone. */
+/** Finds a key with its colon, a text, or a word or number outside texts. */
 const TOKEN = /("(?:\\.|[^"\\])*")(\s*:)?|\b(true|false)\b|\b(null)\b|-?\b\d+(?:\.\d+)?(?:[eE][+-]?\d+)?\b/g;
 
-/** JSON as it is read by people: indented, each kind of value in a span of its own class. Texts that are no JSON stay texts. */
+/** JSON for people to read: indented, with each kind of value in a span of its own class. A text that is no JSON stays as it is. */
 export function jsonToHighlightedHtml(json: unknown): string {
   if (json === null || json === undefined || json === '') return '';
   const text = JSON.stringify(parse(json), null, 4);

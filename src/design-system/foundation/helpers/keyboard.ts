@@ -5,13 +5,13 @@ import { isNativeShell } from './device';
 import { closestElement } from './dom';
 import { hostBridge } from './host-bridge';
 
-/** Forms choose for all their fields how the keyboard makes room. */
+/** Forms decide for all their fields how the page makes room for the keyboard. */
 export const isInForm = (field: Element): boolean => closestElement(field, 'zux-form-dynamic') !== null;
 
-/** Lets the keyboard make the page smaller. */
+/** The page becomes smaller when the keyboard opens. */
 export const enableKeyboardResize = (): void => setResizeMode('native');
 
-/** Lets the keyboard cover the page. */
+/** The keyboard covers the page when it opens. */
 export const disableKeyboardResize = (): void => setResizeMode('none');
 
 function setResizeMode(mode: 'native' | 'none'): void {
@@ -20,7 +20,7 @@ function setResizeMode(mode: 'native' | 'none'): void {
   void nativeBridge().keyboard.setResizeMode(mode);
 }
 
-/** Tells how high the keyboard stands over the page, and 0 when it has gone, until the answer is called. */
+/** Calls `changed` with the height of the keyboard over the page, and with 0 when it has closed. The returned function ends that. */
 export function followKeyboard(changed: (height: number) => unknown): () => void {
   const onShow = createDebounced((event: Event & { keyboardHeight?: number }) => changed(event.keyboardHeight ?? 0));
   const onHide = createDebounced(() => changed(0));

@@ -1,4 +1,4 @@
-/** The kinds of lessons. Whatever is neither read nor watched is a quiz. */
+/** The kinds of lessons. Every kind that people neither read nor watch is a quiz. */
 const LESSON_ICONS = new Map([
   ['document', 'diploma'],
   ['video', 'play'],
@@ -15,8 +15,7 @@ type LessonKind = string | null | undefined;
 
 export const lessonTypeIcon = (type: LessonKind): string => LESSON_ICONS.get(type ?? '') ?? 'diploma';
 
-/** The key of what lessons of a kind are called everywhere. */
-/** What authors can make. */
+/** The kinds of lessons that authors can make. */
 export const LESSON_KINDS = [...LESSON_ICONS.keys()].filter((kind) => kind !== 'battlequiz');
 
 export const lessonTypeName = (type: LessonKind): string => (type === 'battlequiz' ? 'TIMEDQUIZZ' : (type ?? '').toUpperCase());
@@ -27,6 +26,6 @@ export const isConfidenceLesson = (type: LessonKind): boolean => type === 'confi
 export const isBattleLesson = (type: LessonKind): boolean => type === 'battlequiz';
 export const isTimedLesson = (type: LessonKind): boolean => type === 'timedquizz' || type === 'battlequiz';
 
-/** Whether a clock runs while it is played. */
+/** Whether the learner's time is limited. */
 export const hasTimer = ({ timerEnabled, duration }: { timerEnabled?: boolean; duration?: number }): boolean =>
   timerEnabled === true && (duration ?? 0) > 0;

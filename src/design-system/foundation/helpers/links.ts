@@ -1,9 +1,9 @@
-/** Web addresses within texts. */
+/** Finds and changes web addresses within texts. */
 
-/** Ends before a quote or bracket, also before one that is escaped for markup, and before East Asian punctuation. */
+/** An address ends before a quote or bracket, also an escaped one, and before East Asian punctuation. */
 const ADDRESS = /https?:\/\/(?:(?!&(?:quot|lt|gt|nbsp|#39);)[^\s<>"\u3000-\u303f\uff00-\uffef])+/gi;
 
-/** The text with every web address replaced by what `replace` makes of it, also within tags. */
+/** Replaces every web address in a text by the result of `replace`, also within tags. */
 export function replaceAddresses(text: string, replace: (address: string) => string): string {
   return text.replace(ADDRESS, (found) => {
     const address = withoutSentenceEnd(found);
@@ -11,7 +11,7 @@ export function replaceAddresses(text: string, replace: (address: string) => str
   });
 }
 
-/** Punctuation after an address belongs to the sentence; a closing bracket too, unless it was opened in the address. */
+/** Punctuation after an address belongs to the sentence. So does a closing bracket, unless it was opened within the address. */
 function withoutSentenceEnd(found: string): string {
   let unopened = found.split(')').length - found.split('(').length;
   let end = found.length;
@@ -19,7 +19,10 @@ function withoutSentenceEnd(found: string): string {
   return found.slice(0, end);
 }
 
-/** The web addresses of a text in their order; `separator` parts addresses that stand without a blank between them. */
+/**
+ * The web addresses of a text in their order. Where addresses stand together without a space, `separator` is the character
+ * between them.
+ */
 export function extractLinks(text: string | null | undefined, separator = ' '): { links: string[] } {
   const links: string[] = [];
   const keep = (address: string): string => {
@@ -30,6 +33,6 @@ export function extractLinks(text: string | null | undefined, separator = ' '): 
   return { links };
 }
 
-/** A text whose addresses ask for the secure form; servers on this machine or in its network have none. */
+/** Changes the addresses in a text to HTTPS, except those of servers on this machine or in its network, which have none. */
 export const secureAddresses = (text: string): string =>
   text.replace(/\bhttp:\/\/(?!([\w-]+\.)*localhost\b|127\.|10\.|192\.168\.)/gi, 'https://');

@@ -1,6 +1,7 @@
 /**
- * What will be needed, but neither for the login nor for the first page: it loads once that stands, while the browser has
- * nothing else to do, or soon after all on a busy device. Should code fail to load then, its first use loads it.
+ * Loads code that is needed soon, but neither for the login nor for the first page: once that page is drawn and the
+ * browser has nothing else to do, or after a short wait on a busy device. Code that fails to load then is loaded with its
+ * first use.
  */
 type Load = () => Promise<unknown>;
 
@@ -9,16 +10,16 @@ const waiting: Load[] = [];
 
 // In milliseconds.
 const LONGEST_WAIT = 2000;
-/** By then a page with a list has asked for its rows. */
+/** Within this time a page with a list has asked for its records. */
 const BEFORE_ROWS = 2000;
-/** Rows that take longer hold up nothing else. */
+/** After this time the other code loads, even if the list is still waiting for its records. */
 const LONGEST_ROWS = 6000;
 let opening: ReturnType<typeof setTimeout> | undefined;
 
-/** For what nobody waits for. */
+/** Runs `load` when the browser has nothing else to do. */
 export function whenIdle(load: Load): void {
   const start = () => void load().catch(() => undefined);
-  // Not every browser tells when it is idle.
+  // Some browsers can't tell when they are idle.
   if (window.requestIdleCallback) window.requestIdleCallback(start, { timeout: LONGEST_WAIT });
   else setTimeout(start);
 }
@@ -28,12 +29,12 @@ export function loadAhead(load: Load): void {
   else waiting.push(load);
 }
 
-/** The frame stands, and its first page comes. A page that is all there says so by 0. */
+/** Called when the frame is drawn and the first page is about to appear. A page that is complete already passes 0. */
 export function startLoadingAhead(wait = BEFORE_ROWS): void {
   opening ??= setTimeout(open, wait);
 }
 
-/** A list asks for its rows. Those of the first page have a slow device to themselves until they are drawn. */
+/** Called when a list asks for its records: code loads only after the first page's records are drawn, as a slow device can't do both. */
 export function loadAfter(rows: Promise<unknown>): void {
   if (isOpen || !opening) return;
   clearTimeout(opening);
@@ -41,10 +42,10 @@ export function loadAfter(rows: Promise<unknown>): void {
   void rows.finally(() => afterDrawing(open));
 }
 
-/** The first page stands. */
+/** Whether the first page is drawn. */
 export const hasFirstRows = (): boolean => isOpen;
 
-/** Calls when what was changed can be seen. A page in the background draws nothing. */
+/** Calls `act` when the latest changes are on the screen; at once for a page in the background, which draws nothing. */
 export function afterDrawing(act: () => unknown): void {
   if (document.hidden) setTimeout(act);
   else requestAnimationFrame(() => setTimeout(act));

@@ -3,13 +3,13 @@
  * name the dictionaries and the fields of translation records, and some differ from the standard ones.
  */
 export interface Language {
-  /** The standard tag, for `Intl` and the document's `lang`. */
+  /** The standard language tag, for `Intl` and the document's `lang`. */
   tag: string;
-  /** The one of `FORMAT_LOCALES` that writes numbers and dates the way this language does. */
+  /** The locale among `FORMAT_LOCALES` that writes numbers and dates like this language. */
   format: FormatLocale;
-  /** The date library's name for the language. */
+  /** The name of the language in the date library. */
   dates: string;
-  /** Left out where the names of its months and days come with the client. */
+  /** Missing for languages whose names of months and days are built into the client. */
   loadDates?: () => Promise<unknown>;
 }
 
@@ -45,7 +45,7 @@ export const LANGUAGES: Record<string, Language> = {
   hu: { tag: 'hu', format: 'sk-SK', dates: 'hu', loadDates: () => import('dayjs/esm/locale/hu') },
   it: { tag: 'it', format: 'it-IT', dates: 'it', loadDates: () => import('dayjs/esm/locale/it') },
   ja: { tag: 'ja', format: 'ja-JA', dates: 'ja', loadDates: () => import('dayjs/esm/locale/ja') },
-  /** Shows the keys in the place of the texts, for those who write them. */
+  /** Shows text keys instead of texts, for people who write the texts. */
   key: english,
   kr: { tag: 'ko', format: 'ja-JA', dates: 'ko', loadDates: () => import('dayjs/esm/locale/ko') },
   nl: { tag: 'nl', format: 'nl-NL', dates: 'nl', loadDates: () => import('dayjs/esm/locale/nl') },
@@ -65,19 +65,19 @@ export const LANGUAGES: Record<string, Language> = {
   zht: { tag: 'zh-Hant', format: 'zh-Hant', dates: 'zh-tw', loadDates: () => import('dayjs/esm/locale/zh-tw') },
 };
 
-/** The languages that have words of the client, and of which a text of a tenant always says something. */
+/** The languages into which the client is translated. Texts of a company are always filled in for these. */
 export const AVAILABLE_LANGUAGES: readonly string[] = ['en', 'us', 'ca', 'fr'];
 
 const DICTIONARIES = ['en', 'fr'];
-/** The dictionary that a language reads: its own, else the English one. */
+/** The dictionary for a language: its own one, or else the English one. */
 export const dictionaryOf = (code: string): string => (DICTIONARIES.includes(code) ? code : 'en');
 
-/** What is known of a language code; an unknown one is treated as English under its own name. */
+/** What is known about a language code. An unknown one counts as English, but keeps its code. */
 export function languageOf(code: string): Language {
   return Object.hasOwn(LANGUAGES, code) ? LANGUAGES[code] : { ...english, tag: isLanguageTag(code) ? code : 'en-GB' };
 }
 
-/** The language tag that the platform understands for one of the client's own codes. */
+/** The standard language tag for one of the client's own codes. */
 export const standardLanguageTag = (code: string): string => languageOf(code).tag;
 
 function isLanguageTag(code: string): boolean {

@@ -1,6 +1,6 @@
-/** What maps and their legends share. */
+/** Parts that maps and their legends share. */
 
-/** The colour names of a mission's states on the map. */
+/** The names of the colours in which a map shows the states of missions. */
 export const markerStatusColours = (): Record<string, string> => ({
   available: 'accent',
   booked: 'warning',
@@ -14,11 +14,11 @@ export interface MarkerGroup {
   title: string;
   value: string;
   count: number;
-  /** Its markers are shown. */
+  /** Whether the map shows the markers of this group. */
   visible: boolean;
 }
 
-/** How many entries have each value of the field, the rarest first. */
+/** Counts how many entries have each value of the field; the rarest value comes first. */
 export function countByValue(list: readonly object[] | null | undefined, field: string): MarkerGroup[] {
   const counts = new Map<string, number>();
   for (const entry of list ?? []) {
@@ -32,7 +32,7 @@ export function countByValue(list: readonly object[] | null | undefined, field: 
 
 export const valuesOf = <T>(list: readonly { value: T }[] | null | undefined): T[] => (list ?? []).map(({ value }) => value);
 
-// Without groups the markers lie on these two layers; with groups each has a layer of its name.
+// Without groups, all markers are on the layers that these two functions know; with groups, each has a layer with its name.
 export const isMarkersLayer = (layer: string): boolean => layer === 'markers';
 export const isSelectedMarkersLayer = (layer: string): boolean => layer === 'markers_selected';
 
@@ -40,19 +40,19 @@ interface MarkerLayer {
   markers: { _id?: string; selected?: boolean }[];
 }
 
-/** Whether the layers need no new drawing: their first markers are the same or stand out alike. */
+/** Whether two layers need no new drawing: their first markers are the same, or both selected, or both not. */
 export function sameMarkerSelection({ markers: [first] }: MarkerLayer, { markers: [second] }: MarkerLayer): boolean {
   return first?._id === second?._id || first?.selected === second?.selected;
 }
 
 let hasWebGl: boolean | undefined;
 
-/** Vector maps draw on the graphics card; where none can be had, maps are made of pictures. */
+/** Vector maps are drawn by the graphics card. Where the browser offers none, maps consist of pictures. */
 export function isVectorMapSupported(): boolean {
   if (hasWebGl === undefined) {
     const context = document.createElement('canvas').getContext('webgl2');
     hasWebGl = Boolean(context);
-    // Browsers allow a few of them only.
+    // Browsers allow only a few of these contexts, so this one is given back.
     context?.getExtension('WEBGL_lose_context')?.loseContext();
   }
   return hasWebGl;

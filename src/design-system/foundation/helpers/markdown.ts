@@ -1,12 +1,12 @@
-/** Markdown, as people write it in posts, comments and answers. The result still has to be made safe. */
+/** Turns Markdown into markup, as people write it in posts, comments and answers. The result must still be made safe. */
 import { Marked, Tokenizer } from 'marked';
 
-/** Bare addresses are made to links with those of all other texts. */
+/** Addresses become links later, by the same function as in all other texts. */
 const url = () => undefined;
 
 const markdown = new Marked({ breaks: true, tokenizer: { url } });
 
-/** What people type in a plain field holds no markup but the mentions that were put in. */
+/** For text from a plain field: tags in it are text, except those of mentions, which the client has put in. */
 const plain = new Marked({
   breaks: true,
   tokenizer: {
@@ -20,10 +20,10 @@ const plain = new Marked({
 
 export const markdownToMarkup = (text: string): string => markdown.parse(text, { async: false }).trim();
 
-/** Mentions are markup already. */
+/** Mentions are markup already and must stay so; the other match is the "&" of what looks like an escaped character. */
 const MENTION_OR_ENTITY = /<zux-mention-tag\b[^>]*>[^<]*<\/zux-mention-tag>|&(?=#?\w+;)/g;
 
-/** The same for a text in which "<b>" and "&lt;" mean just that. */
+/** The same for text from a plain field, in which "<b>" and "&lt;" are meant literally. */
 export const typedMarkdownToMarkup = (text: string): string =>
   plain
     .parse(

@@ -118,7 +118,7 @@ it('is not held up by hostile texts', () => {
 it('reads the text of markup without running it', () => {
   expect(markupToText('<p>Tom &amp; <b>Ann</b></p><script>1</script>')).toBe('Tom & Ann');
   expect(markupToText('<p>One.</p><div><p>Two<br>lines</p></div>\n<ul><li>a</li><li>b</li></ul>')).toBe('One.\nTwo\nlines\na\nb');
-  // As browsers write it.
+  // Browsers write lines of an editable text like this.
   expect(markupToText('For shelf 2<div>12 packs</div><div><br></div><div>Soon</div>')).toBe('For shelf 2\n12 packs\n\nSoon');
 });
 

@@ -1,4 +1,7 @@
-/** Markup: made safe, made of plain text, and cut. Whatever users or tenants wrote passes `sanitizeMarkup` before it is shown as markup. */
+/**
+ * Makes markup safe, makes it from plain text, and cuts it. Texts of users and companies must pass `sanitizeMarkup` before
+ * they are shown as markup.
+ */
 import DOMPurify, { type Config } from 'dompurify';
 import { replaceAddresses } from './links';
 
@@ -8,14 +11,17 @@ const CONFIG: Config = {
   USE_PROFILES: { html: true },
   ADD_TAGS: ['zux-mention-tag', 'iframe'],
   ADD_ATTR: ['target', 'allowfullscreen'],
-  // Styles of the page, forms that ask for passwords, and names that shadow the page's own.
+  // Forbidden are styles for the whole page, forms that could ask for passwords, and names that would hide the page's own.
   FORBID_TAGS: ['style', 'form', 'input', 'button', 'select', 'textarea', 'dialog'],
   FORBID_ATTR: ['id', 'name'],
 };
-/** Looks that stay within the text: nothing that places it over the page or loads something. */
+/** Styles that affect only the text itself: nothing that moves it over the page or loads something. */
 const HARMLESS_STYLE =
   /^((background-)?color|(font|text)-.+|line-height|letter-spacing|white-space|vertical-align|direction|float|clear|(max-)?(width|height)|(margin|padding)-.+|border-(?!image).+|list-style-type)$/;
-/** Colours, and what editors write to place pictures and videos. Any other class could look like a part of the page. */
+/**
+ * Classes for colours, and those with which editors place pictures and videos. With other classes, a text could look like
+ * a part of the page.
+ */
 const TEXT_CLASS =
   /^(fr-[a-z-]+|(bg-)?(app-color|text-color|success|danger|warning|energized|info|royal|accent|light|dark|stable|anthracite)(-(light|ultralight|alt|orange|\d\d))*)$/;
 
@@ -46,7 +52,10 @@ function harmlessStyle(style: CSSStyleDeclaration): string {
   return kept.map((name) => `${name}:${style.getPropertyValue(name)}`).join(';');
 }
 
-/** Embedded videos play, but cannot lead the page away. Frames of the page's own server could reach into it. */
+/**
+ * Embedded videos can play, but can't lead the page away. Frames from the page's own server are removed, as they could
+ * reach into the page.
+ */
 function confineFrame(frame: HTMLIFrameElement): void {
   const source = frame.getAttribute('src') ?? '';
   const address = URL.canParse(source, OWN_SERVER) ? new URL(source, OWN_SERVER) : null;
@@ -54,15 +63,15 @@ function confineFrame(frame: HTMLIFrameElement): void {
   frame.setAttribute('sandbox', 'allow-scripts allow-same-origin allow-presentation allow-popups');
 }
 
-/** The markup without anything that could run, load styles or leave its place; mention tags stay. */
+/** Removes everything from markup that could run, load styles or leave its place; mention tags stay. */
 export function sanitizeMarkup(markup: string | null | undefined): string {
   if (!markup || !/[<&]/.test(markup)) return markup ?? '';
   return purifier.sanitize(markup, CONFIG);
 }
 
 /**
- * Turns web addresses into tags that open them and, unless `raw`, line breaks into "<br>". The text is markup already:
- * what users typed goes through `escapeMarkup` first. Addresses within tags and existing links stay.
+ * Turns web addresses into links and, unless `raw` is set, line breaks into "<br>". The text must be markup: what users
+ * typed goes through `escapeMarkup` first. Addresses within tags and existing links stay.
  */
 export function linkifyUrls(text: string, raw?: boolean, cssClass?: string): string;
 export function linkifyUrls(text: string | null | undefined, raw?: boolean, cssClass?: string): string | undefined;
@@ -78,16 +87,16 @@ export function linkifyUrls(text: string | null | undefined, raw = false, cssCla
   });
 }
 
-/** A number as it is written for callers from anywhere: "+33 4 65 71 10 00". */
+/** A telephone number with its country code: "+33 4 65 71 10 00". */
 const PHONE = /\+\d[\d ().\u00a0-]{6,}\d/g;
 
-/** Telephone numbers within markup call when they are tapped. */
+/** Turns telephone numbers within markup into links that call them. */
 export const linkifyPhones = (markup: string): string =>
   outsideTags(markup, (piece, isLink) =>
     isLink ? piece : piece.replace(PHONE, (number) => `<a href="tel:${number.replace(/[^\d+]/g, '')}" dir="ltr">${number}</a>`),
   );
 
-/** Changes what stands between the tags of markup. */
+/** Changes only the text between the tags of markup. */
 function outsideTags(markup: string, change: (piece: string, isLink: boolean) => string): string {
   let openLinks = 0;
   // Every second piece is a tag.
@@ -102,7 +111,7 @@ function outsideTags(markup: string, change: (piece: string, isLink: boolean) =>
 
 const LINES = 'br, p, div, li, ul, ol, tr, table, blockquote, h1, h2, h3, h4, h5, h6';
 
-/** The plain text of markup, in the same lines. */
+/** The plain text of markup, with the same line breaks. */
 export function markupToText(markup: string | null | undefined): string {
   if (!markup || !/[<&]/.test(markup)) return markup ?? '';
   const { body } = new DOMParser().parseFromString(markup, 'text/html');
@@ -115,7 +124,7 @@ export function markupToText(markup: string | null | undefined): string {
   return body.textContent;
 }
 
-/** True when a text holds tags, rather than only the signs "<" and ">": one that needs no end, or an end on the same line. */
+/** Whether a text contains tags, and not just the signs "<" and ">": a tag without an end tag, or with its end on the same line. */
 export function looksLikeHtml(text: string): boolean {
   return text.split('\n').some((line) => {
     const opened = new Set<string>();
@@ -129,8 +138,8 @@ export function looksLikeHtml(text: string): boolean {
 }
 
 /**
- * Rich text holds embedded videos in wrappers of the class "fr-video". Editors want them as `span`, pages as `div`:
- * turns the outermost ones into `div`, or back when `div` is off.
+ * Rich text holds embedded videos in wrappers with the class "fr-video": editors need them as `span`, pages as `div`. This
+ * turns the outermost ones into `div`, or back into `span` when `div` is false.
  */
 export function fixRichTextVideos(markup: string, div = true): string {
   if (!markup?.includes('fr-video')) return markup;

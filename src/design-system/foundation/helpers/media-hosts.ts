@@ -1,4 +1,4 @@
-/** Where an address leads: to the host that sizes media, to the one of stock pictures, or to a file of the device. */
+/** Tells where an address leads: to the host that resizes media, to the one of stock pictures, or to a file of the device. */
 import { nativeBridge } from '@core/platform/native-bridge';
 import { settings } from '@core/platform/settings';
 import { isNativeShell } from './device';
@@ -6,13 +6,13 @@ import { hostBridge } from './host-bridge';
 
 const STOCK_PICTURES = 'images.unsplash.com';
 
-/** Every server of the client delivers its media below "cloudinary/", unless a deployment names another place. */
+/** Every server of the client delivers its media below "cloudinary/", unless the installation names another place. */
 const mediaBaseOf = (serverUrl: string): URL | null => parseUrl(`${serverUrl}cloudinary/`);
 const configured = [parseUrl(settings.addresses['mediaUrl']), ...Object.values(settings.servers).map(mediaBaseOf)];
 
 /**
- * True for files that the media host delivers and transforms. Only its own addresses count, whatever else stands in the
- * text: they get the token that opens secured files.
+ * Whether the media host delivers the file and can transform it. Only addresses on that host count, whatever else stands
+ * in the text, since they get the token that opens secured files.
  */
 export function isCloudinaryUrl(url: unknown): url is string {
   const address = parseUrl(url);
@@ -23,12 +23,12 @@ export function isCloudinaryUrl(url: unknown): url is string {
   );
 }
 
-/** True for pictures of the host that takes the size as "w" and "dpr". */
+/** Whether a picture is on the host that takes its size as "w" and "dpr". */
 export const isResizableImageUrl = (url: unknown): boolean => parseUrl(url)?.host === STOCK_PICTURES;
 
 export const needsLocalFileConversion = isNativeShell;
 
-/** The address under which the page can show a file of the device; others stay. */
+/** The address by which the page can show a file of the device; other addresses stay. */
 export function convertLocalFileUrl(url: string): string {
   return isNativeShell() && url.startsWith('file:') ? nativeBridge().files.displayUrl(url) : url;
 }

@@ -1,11 +1,11 @@
-/** Addresses of pictures and videos, sized, cropped and converted by the media host for the place where they are shown. */
+/** Makes addresses of pictures and videos, which the media host resizes, crops and converts for the place where they are shown. */
 import { fileNameOfUrl, replaceFileExtension } from './file-types';
 import { secureAddresses } from './links';
 import { convertLocalFileUrl, isCloudinaryUrl, isResizableImageUrl, needsLocalFileConversion } from './media-hosts';
 
 const UPLOAD = 'upload/';
 
-/** A further step after the transformations; it becomes a segment of the address. */
+/** A step after the other transformations; it becomes a part of the address. */
 export interface ImageLayer {
   toString(): string;
 }
@@ -26,7 +26,7 @@ export class GradientFadeLayer implements ImageLayer {
   }
 }
 
-/** Collects what is to be done with a file; a step set twice keeps its place. Addresses of other hosts come out unchanged. */
+/** Collects the transformations of a file. A step that is set twice keeps its place. Addresses on other hosts stay unchanged. */
 export class ImageUrlBuilder {
   readonly baseLayer = new Map<string, string>();
   readonly layers: ImageLayer[] = [];
@@ -52,11 +52,11 @@ export class ImageUrlBuilder {
   zoom(factor: number): this {
     return this.set('zoom', `z_${factor}`);
   }
-  /** Where a video begins, in seconds. */
+  /** Where the video begins, in seconds. */
   startAt(offset: number | string): this {
     return this.set('startAt', `so_${offset}`);
   }
-  /** Makes a sound louder. */
+  /** Makes the sound louder. */
   quelm(gain: number): this {
     return gain > 0 ? this.set('volume', `e_volume:${gain}`) : this;
   }
@@ -131,25 +131,25 @@ function insertAfterUpload(url: string, segments: string[]): string {
 }
 
 export interface ImageUrlOptions {
-  /** The size at which it is shown, in CSS pixels. */
+  /** The width on the screen, in CSS pixels. */
   width?: number;
   height?: number;
   quality?: string;
   isVideoParam?: boolean;
-  /** Takes the size as it is, also on a dense screen. */
+  /** Uses the size as it is, also on screens with a high resolution. */
   noRatio?: boolean;
   gradient?: boolean;
   opacity?: number;
   blur?: number;
   brightness?: number;
   trackFaces?: boolean;
-  /** How it fills its box: "fill" unless one of these is set. */
+  /** How the picture fits into its box: "fill", unless one of these is set. */
   pad?: boolean;
   fit?: boolean;
   jpg?: boolean;
 }
 
-/** The address of a picture or video for the place where it is shown; what is no text comes back as it is. */
+/** The address of a picture or video for the place where it is shown; a value that is no text comes back unchanged. */
 export function imageUrlOptions<T>(url: T, options?: ImageUrlOptions): T extends string ? string : T;
 export function imageUrlOptions(url: unknown, options: ImageUrlOptions = {}): unknown {
   if (typeof url !== 'string') return url;
@@ -172,12 +172,12 @@ export function imageUrlOptions(url: unknown, options: ImageUrlOptions = {}): un
   return builder.getUrl();
 }
 
-/** A still of a video of the media host. */
+/** The address of a still from a video on the media host. */
 export function videoPosterUrl(url: string, width?: number, height?: number): string {
   return imageUrlOptions(url, { width, height, jpg: true });
 }
 
-/** A photo with the drawing that somebody made on it. */
+/** The address of a photo together with what somebody has drawn on it. */
 export function annotatedImageUrl(url: string, extra?: { edit?: string | null } | null): string {
   const drawing = extra?.edit;
   if (!drawing) return url;
@@ -185,7 +185,7 @@ export function annotatedImageUrl(url: string, extra?: { edit?: string | null } 
     const id = fileNameOfUrl(drawing).replace(/\.[^.]*$/, '');
     return insertAfterUpload(url, [`l_${id},w_1.0,h_1.0,fl_relative,c_fill`]);
   }
-  // Older drawings were stored together with their photo.
+  // Older drawings are pictures that include their photo.
   return URL.canParse(drawing) && /(^|\.)storage\.googleapis\.com$/.test(new URL(drawing).host) ? drawing : url;
 }
 
@@ -201,7 +201,7 @@ interface MediaRecord {
   cloudinary?: { width?: number; height?: number; duration?: number };
 }
 
-/** The address of a stored file with the size that was measured when it was uploaded. */
+/** The address of a stored file, with the size that was measured when it was uploaded. */
 export async function mediaUrlWithDimensions(media: MediaRecord | null | undefined, url = ''): Promise<UploadedMedia> {
   if (!media) return { url };
   const { width, height, duration } = media.cloudinary ?? {};

@@ -1,11 +1,11 @@
-/** Two people have edited the same record: what each of them has changed holds. */
+/** Merges the changes of two people who have edited the same record. */
 import { isDeepEqual, isEmptyValue } from './objects';
 
 type Part = Record<string, unknown> & { _id?: unknown };
 
 export interface Merged<T> {
   value: T;
-  /** Both have changed the same thing; mine holds. */
+  /** Both have changed the same thing; my change was kept. */
   isClash: boolean;
 }
 
@@ -13,7 +13,7 @@ const isSame = (one: unknown, other: unknown): boolean => isDeepEqual(one, other
 const isPart = (value: unknown): value is Part => typeof value === 'object' && value !== null && '_id' in value;
 const isParts = (value: unknown): value is Part[] => Array.isArray(value) && value.every(isPart);
 
-/** Looks into parts that have ids, and their lists. Everything else, such as a drawing of steps, is one thing. */
+/** Parts with ids, and lists of them, are merged one by one. Any other value, such as a drawing of steps, is taken as a whole. */
 export function mergeEdits<T>(before: T, mine: T, theirs: T): Merged<T> {
   let isClash = false;
 
@@ -32,12 +32,12 @@ export function mergeEdits<T>(before: T, mine: T, theirs: T): Merged<T> {
   const mergeLists = (old: readonly Part[], own: Part[], other: Part[]): Part[] => {
     const byId = (list: readonly Part[]) => new Map(list.map((part) => [part._id, part]));
     const [known, mineById, theirsById] = [byId(old), byId(own), byId(other)];
-    /** What is left of a part; nothing when somebody has removed it. */
+    /** The merged part, or undefined when one of us has removed it. */
     const settle = (id: unknown): Part | undefined => {
       const [was, here, there] = [known.get(id), mineById.get(id), theirsById.get(id)];
       if (here && there) return merge(was, here, there) as Part;
       if (!was) return here ?? there;
-      // Removed by one of us, and changed by the other.
+      // One of us has removed the part, and the other has changed it.
       if (!isSame(was, here ?? there)) isClash = true;
       return here && !isSame(was, here) ? here : undefined;
     };
@@ -48,7 +48,7 @@ export function mergeEdits<T>(before: T, mine: T, theirs: T): Merged<T> {
     );
     const [lead, follower] = hasMoved ? [own, other] : [other, own];
     const order: unknown[] = lead.map(({ _id }) => _id);
-    // What only the other list has stands behind the same neighbour as there.
+    // Parts that only the other list has are put behind the neighbour that they have there.
     for (const [at, { _id }] of follower.entries()) {
       if (!order.includes(_id)) order.splice(order.indexOf(follower[at - 1]?._id) + 1, 0, _id);
     }

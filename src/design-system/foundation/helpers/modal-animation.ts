@@ -1,6 +1,6 @@
-/** The name of the animation with which a modal comes ("Enter") or goes ("Leave"), sideways or upright. */
+/** The name of the animation with which a modal appears ("Enter") or disappears ("Leave"), sideways or vertically. */
 export function modalAnimationName(phase: 'Enter' | 'Leave', axis: 'X' | 'Y', reverse = false, quickview = false): string {
-  // A quick view stands at the end of the page, from where reversed slides come.
+  // A quick view stands at the far edge of the page, so it slides in from there.
   const isReversed = reverse || (quickview && axis === 'X');
   return `slide${axis}${phase}${isReversed ? 'Reverse' : ''}Animation`;
 }

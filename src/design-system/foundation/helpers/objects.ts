@@ -1,17 +1,17 @@
-/** Records and lists: emptiness, dotted paths, copies and comparisons by content. */
+/** Helpers for records and lists: empty values, dotted paths, copies and comparisons by content. */
 
 type AnyRecord = Record<string, unknown>;
 
 const isRecord = (value: unknown): value is AnyRecord => Object.prototype.toString.call(value) === '[object Object]';
 
-/** True for nothing, an empty text, an empty list and a record without members; 0 and false are values. */
+/** True for null, undefined, an empty text, an empty list and a record without fields; 0 and false are values. */
 export function isEmptyValue(value: unknown): value is null | undefined | '' {
   if (value === null || value === undefined || value === '') return true;
   if (Array.isArray(value)) return value.length === 0;
   return isRecord(value) && Object.getPrototypeOf(value) === Object.prototype && Object.keys(value).length === 0;
 }
 
-/** The list without its empty entries; 0 and false stay. */
+/** The list without its null, undefined and empty entries; 0 and false stay. */
 export function compactList<T>(list: readonly (T | null | undefined)[] | null | undefined): T[] {
   return (list ?? []).filter((entry): entry is T => !isEmptyValue(entry));
 }
@@ -26,7 +26,7 @@ export function getAtPath<T = unknown>(record: unknown, path: string): T | undef
   return value as T;
 }
 
-/** Writes a value at a dotted path and makes the records and lists that are missing on the way. */
+/** Sets the value at a dotted path. Records and lists that are missing on the way are made. */
 export function setAtPath(record: object, path: string, value: unknown): void {
   const steps = path.split('.');
   if (steps.includes('__proto__')) return;
@@ -52,7 +52,7 @@ export function deepCopy<T>(value: T, copies = new Map<unknown, unknown>()): T {
   return copy as T;
 }
 
-/** Changes all texts within a value; what holds none that changes is the same as before. */
+/** Changes all texts within a value. A part in which nothing changes stays the same object. */
 export function mapTexts<T>(value: T, change: (text: string) => string): T {
   if (typeof value === 'string') return change(value) as T;
   if (!Array.isArray(value) && !isRecord(value)) return value;
@@ -62,10 +62,10 @@ export function mapTexts<T>(value: T, change: (text: string) => string): T {
   return (Array.isArray(value) ? texts.map(([, after]) => after) : Object.fromEntries(texts)) as T;
 }
 
-/** A database gives back another object for the same file. */
+/** The browser's database returns another object for the same file, so files are compared by these properties. */
 const identityOf = ({ name, size, type, lastModified }: File): string => [name, size, type, lastModified].join('/');
 
-/** What differs from before. What was emptied is told as null, or it would stay. */
+/** The fields that differ from before. Emptied ones are sent as null, as the backend would keep a missing one. */
 export function changedValues<T extends object>(
   now: T,
   before: Partial<T>,
@@ -76,7 +76,7 @@ export function changedValues<T extends object>(
   return Object.fromEntries(names.filter((name) => !isSame(name)).map((name) => [name, now[name] ?? null])) as Partial<T>;
 }
 
-/** True when two values hold the same content; a member that is undefined counts as missing. */
+/** Whether two values have the same content; a field that is undefined counts as missing. */
 export function isDeepEqual(a: unknown, b: unknown): boolean {
   if (Object.is(a, b) || a === b) return true;
   if (a instanceof Date && b instanceof Date) return a.getTime() === b.getTime();

@@ -1,4 +1,4 @@
-/** Watching when elements come into view and how their size changes. */
+/** Watches when elements come into view, and how their size changes. */
 
 export const isIntersectionObserverSupported = (): boolean => 'IntersectionObserver' in globalThis;
 
@@ -37,12 +37,12 @@ type FirstSight = (width: number, height: number) => void;
 const waiting = new Map<Element, FirstSight>();
 let sights: IntersectionObserver | undefined;
 
-/** Half a screen ahead, and in scroll areas half of these. */
+/** Elements count as in view when they are half a screen away, or half the height of their scroll area. */
 const AHEAD: IntersectionObserverInit & { scrollMargin: string } = { rootMargin: '50%', scrollMargin: '50%' };
 
 /**
- * Calls back once, with the element's size, when the element is about to be seen or printed. One observer watches them
- * all, and the sizes come without a further layout. Returns the way to give up waiting.
+ * Calls back once, with the element's size, when the element is about to be seen or printed. One observer watches all
+ * elements, and the browser need not measure them again. The returned function ends the waiting.
  */
 export function onFirstSight(element: Element, callback: FirstSight): () => void {
   if (!sights) {
@@ -76,7 +76,7 @@ function forget(element: Element): void {
 const watched = new Map<HTMLElement, { width: number; callback: () => void }>();
 let rest: ReturnType<typeof setTimeout> | undefined;
 
-/** Calls back when the element has another width after the window was resized or the phone was turned. */
+/** Calls back when the width of the element has changed because the window was resized or the phone was turned. */
 export function onScreenResize(element: HTMLElement, callback: () => void): () => void {
   if (!watched.size) window.addEventListener('resize', waitForRest);
   watched.set(element, { width: element.clientWidth, callback });
@@ -89,7 +89,7 @@ export function onScreenResize(element: HTMLElement, callback: () => void): () =
 function waitForRest(): void {
   clearTimeout(rest);
   rest = setTimeout(() => {
-    // All are measured before the first of them changes the page.
+    // All elements are measured before the first callback changes the page.
     const changed = [...watched].filter(([element, { width }]) => element.clientWidth !== width);
     const widths = changed.map(([element]) => element.clientWidth);
     changed.forEach(([, entry], index) => {

@@ -1,20 +1,20 @@
-/** What of the apps that a tenant has built itself is meant for somebody. */
+/** Selects the parts of a company's own apps that are meant for a certain person. */
 
 interface ForRoles {
-  /** Their ids. */
+  /** The ids of the roles that may see it. */
   aclRolesRef?: readonly string[] | null;
 }
 
-/** The kind of editor whose app is seen on a phone while it is built. */
+/** The kind of shared screen by which a phone shows an app while somebody builds it. */
 export const LIVE_APP = 'appcreator';
 
-/** Without roles of its own a page or a tile is for everybody. */
+/** A page or tile without roles is for everybody. */
 export const isForRole = ({ aclRolesRef }: ForRoles, role: unknown): boolean =>
   !aclRolesRef?.length || (typeof role === 'string' && aclRolesRef.includes(role));
 
 const LISTS = ['pages', 'topPages', 'modalPages'];
 
-/** Those in use, without the pages and tiles that others have. */
+/** The apps in use, without the pages and tiles that are meant for other roles. */
 export const ownApps = <App extends object>(apps: readonly App[], tenantId: unknown, role: unknown): App[] =>
   apps.flatMap((app) => {
     const { _tenantRef, isActive, ...members } = app as Record<string, unknown>;
@@ -33,7 +33,7 @@ const ownPages = (pages: Page[], role: unknown): Page[] =>
     .filter((page) => isForRole(page, role))
     .map((page) => (page.tiles ? { ...page, tiles: page.tiles.filter((tile) => isForRole(tile, role)) } : page));
 
-/** What menus and colours need of an app. */
+/** The part of an app that menus and colours need. */
 export const outlineOf = <App extends object>(app: App): App => {
   const { modalPages: _, ...members } = app as Record<string, unknown>;
   const outline = ({ tiles: _tiles, flow: _flow, ...page }: Record<string, unknown>): object => page;

@@ -1,4 +1,4 @@
-/** The frames that the client itself has made. What runs in them has no origin, so they are known by their windows. */
+/** The windows of frames that the client itself has made. Their messages have no origin by which they could be recognised. */
 const windows = new WeakSet<object>();
 
 export function knowFrame(frame: HTMLIFrameElement | null | undefined): void {

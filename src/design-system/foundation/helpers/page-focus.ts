@@ -1,4 +1,4 @@
-/** Where the keyboard and the screen reader are, and how they come to a page that has just opened. */
+/** Remembers the place of the keyboard focus, and moves it to a page that has just opened. */
 import { queryShadowSelector } from './dom';
 
 /** The focused element, also inside shadow roots. */
@@ -8,28 +8,28 @@ export function focusedElement(): HTMLElement | null {
   return focused as HTMLElement | null;
 }
 
-/** An element that draws its parts anew, such as a table its rows, and knows where somebody was. */
+/** An element that draws its parts anew, as a table does with its rows, and can find the place where somebody was. */
 interface Redrawn {
   placeToReturn?(): HTMLElement | null;
 }
 
-/** Where the focus is now, also when that part of the page has been drawn anew by the time that somebody comes back. */
+/** Remembers the focused place. The returned function finds it again, even when that part of the page has been drawn anew. */
 export function rememberPlace(): () => HTMLElement | null {
   const focused = focusedElement();
   const host = (focused?.getRootNode() as Partial<ShadowRoot> | undefined)?.host as Redrawn | undefined;
   return () => (focused?.isConnected ? focused : (host?.placeToReturn?.() ?? null));
 }
 
-/** Puts the focus on the name of the page, from where everything else follows. False when the page has none yet. */
+/** Puts the focus on the title of the page, so that the keyboard and screen readers start there. False while the page has no title. */
 export function focusPageHeading(): boolean {
   const page = document.querySelector('main');
-  // The name in the bar comes before the words of an empty page.
+  // The title in the bar goes before a heading in the content, such as that of an empty page.
   const heading = queryShadowSelector(page, '[role="heading"][aria-level="1"]') ?? queryShadowSelector(page, 'h1');
   if (!heading) return false;
   heading.tabIndex = -1;
-  // Nothing can be pressed there.
+  // The title can't be pressed, so it gets no focus ring.
   heading.style.outline = 'none';
   heading.focus({ preventScroll: true });
-  // One whose page is still hidden does not take it.
+  // While the page is still hidden, its title can't take the focus.
   return focusedElement() === heading;
 }

@@ -1,4 +1,4 @@
-/** Whether somebody takes part in a calendar event, as title, colour and icon. */
+/** The title, colour and icon that say whether somebody takes part in a calendar event. */
 export interface ParticipationBadge {
   title: string;
   color: string;
@@ -13,7 +13,7 @@ const BADGES = {
 } satisfies Record<string, ParticipationBadge>;
 
 export type ParticipationStatus = keyof typeof BADGES;
-/** Somebody who stands in several lists counts by the first of them. */
+/** For a person who is in several lists, the first one counts. */
 const STATUSES = Object.keys(BADGES) as ParticipationStatus[];
 
 interface ParticipationEvent {

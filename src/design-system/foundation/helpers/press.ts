@@ -1,7 +1,7 @@
-/** The click that ends a touch comes within this time. */
+/** Milliseconds within which the click of a finished touch arrives. */
 const CLICK_MS = 400;
 
-/** While something is pressed, until it is let go, nothing is drawn anew: no row moves away or is replaced under a finger. */
+/** Delays drawing while something is pressed, so that no row moves away or is replaced under the finger. */
 export class Press {
   private ends?: Promise<unknown>;
 
@@ -9,13 +9,13 @@ export class Press {
     this.ends ??= pressEnds().then(() => (this.ends = undefined));
   }
 
-  /** At once, where nothing is pressed. */
+  /** Draws at once where nothing is pressed, otherwise after the press. */
   after(draw: () => void | Promise<unknown>): void | Promise<unknown> {
     return this.ends ? this.ends.then(draw) : draw();
   }
 }
 
-/** After the click, which still means the row that stood there when the press began, or without one. */
+/** Resolves after the click, which must still hit the row that was pressed, or when no click follows. */
 function pressEnds(): Promise<unknown> {
   return new Promise((resolve) => {
     const once = { once: true, capture: true };

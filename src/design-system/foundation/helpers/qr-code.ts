@@ -1,7 +1,7 @@
-/** QR codes. */
+/** Draws QR codes. */
 import { themeColorValue } from './colors';
 
-/** Side of the code, and where the logo and the white square under it stand, in pixels. */
+/** In pixels: the side of the code, and place and size of the logo and of the white square under it. */
 const MEDIUM = { width: 100, square: [35, 30], logo: [40, 20] };
 const LARGE = { width: 200, square: [65, 70], logo: [70, 60] };
 
@@ -20,7 +20,8 @@ export async function renderQrCode(
   const dark = themeColorValue('dark', '#000');
   const draw = (errorCorrectionLevel: 'H' | 'M' | 'L') =>
     toCanvas(canvas, text, { margin: 2, width, errorCorrectionLevel, color: { dark } });
-  // Its squares are larger without a logo to make up for. Much text needs a weaker correction, which cannot make up for a logo.
+  // A code without a logo needs less correction, which makes its squares larger. A long text leaves no room for strong
+  // correction, and so for no logo.
   const bearsLogo = await draw(noLogo ? 'M' : 'H').then(
     () => true,
     () => draw('L').then(() => false),

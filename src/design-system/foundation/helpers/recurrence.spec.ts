@@ -15,7 +15,7 @@ const monthly = (byweekday: object): RecurrenceOptions => ({
   monthOptions: { mode: 'WEEKDAY', byweekday },
 });
 
-// A Wednesday, in the clock of the machine
+// A Wednesday, by the clock of this machine.
 const now = new Date(2026, 6, 15, 10, 30, 20);
 beforeEach(() => void vi.useFakeTimers({ now }));
 afterEach(() => void vi.useRealTimers());
@@ -70,7 +70,7 @@ it('means the clock of whoever planned it, wherever it is worked out', () => {
   const options = { frequency: 'ZUVEXAWEEK', interval: 2, byhour: 9, weekOptions: { byweekday: ['MONDAY'] } };
   const schedule = { start: { date: '2026-07-05T22:00:00Z' } };
   const next = (timeZone: string) => nextRecurrenceDate({ options, schedule, timeZone })?.toISOString();
-  // A Monday there, and a Sunday here.
+  // The rule begins on a Monday in Tokyo, but on a Sunday in New York.
   expect(next('Asia/Tokyo')).toBe('2026-07-20T00:00:00.000Z');
   expect(next('America/New_York')).toBe('2026-07-27T13:00:00.000Z');
 });

@@ -1,6 +1,6 @@
 /**
- * What the recurrence field stores, as a rule of the iCalendar standard (RFC 5545). Client and backend ask here when
- * something comes next, so that a preview promises what is published.
+ * Turns the value of the recurrence field into a rule of the iCalendar standard (RFC 5545). Client and backend both
+ * calculate dates here, so that a preview shows exactly what will be published.
  */
 import type { ByWeekday, Options, RRule as Rule, Weekday as RuleWeekday } from 'rrule';
 import * as library from 'rrule';
@@ -8,29 +8,29 @@ import { type DateInput, isDateValue, parseDate } from './dates';
 import { compactList, isEmptyValue } from './objects';
 import { clockIn, momentIn } from './time-zones';
 
-/** Node hands the library over as the default of a module, bundlers as the module itself. */
+/** The same package arrives as a module's default in Node, and as the module itself in the browser. */
 const { Frequency, RRule, Weekday } = (Reflect.get(library, 'default') ?? library) as typeof library;
 
 export interface RecurrenceValue {
   options?: RecurrenceOptions;
   schedule?: RecurrenceSchedule;
-  /** A finished rule; it counts before the other two. */
+  /** A complete rule; when it is there, the other two don't count. */
   rrule?: StoredRule | null;
-  /** By whose clock the hours and days are meant; without it by that of whoever asks. */
+  /** The time zone in which hours and days are meant; without one, that of the machine which calculates. */
   timeZone?: string;
 }
 
 export interface RecurrenceOptions {
   frequency?: 'ZUVEXADAY' | 'ZUVEXAWEEK' | 'MONTH' | (string & {});
   interval?: number;
-  /** One hour of the day or several. */
+  /** One hour of the day, or several. */
   byhour?: number | number[];
   /** "MONDAY" … */
   weekOptions?: { byweekday?: string[] };
   monthOptions?: {
     mode?: 'MONTHDAY' | 'WEEKDAY';
     bymonthday?: number | number[];
-    /** "FIRST", "SECOND", "THIRD" or "ZUVEXALAST"; without a week every such day counts. */
+    /** "FIRST", "SECOND", "THIRD" or "ZUVEXALAST"; without `week`, every such weekday of the month counts. */
     byweekday?: { week?: string; weekday?: string };
   };
 }
@@ -90,7 +90,7 @@ export function recurrenceScheduleOptions({ start, end }: RecurrenceSchedule): S
   };
 }
 
-/** Days that were left open are that of the beginning, as the standard has it. */
+/** Where no day was chosen, the weekday of the first date is used, as the standard says. */
 export function completeRecurrence({ options = {}, schedule, timeZone }: RecurrenceValue): RecurrenceOptions {
   const { frequency, weekOptions, monthOptions } = options;
   const start = clockAt(schedule?.start?.date ? parseDate(schedule.start.date) : new Date(), timeZone);
@@ -103,15 +103,18 @@ export function completeRecurrence({ options = {}, schedule, timeZone }: Recurre
     : options;
 }
 
-/** A rule is counted from its beginning: from a year that somebody mistyped that takes seconds. */
+/** The library counts from the first date on: from a mistyped year long ago, that takes seconds. */
 const EARLIEST_YEAR = 2000;
-/** With these a rule of days hardly ever comes, and each day is looked at. */
+/** With these restrictions a daily or weekly rule hardly ever applies, and the library looks at every single day. */
 const NARROWING = ['bymonth', 'bysetpos', 'byyearday', 'byweekno', 'byeaster'] as const;
-/** The days of a month, from both ends. */
+/** The longest possible list: all days of a month, counted from its beginning and from its end. */
 const LONGEST_LIST = 62;
 const MOST_TIMES = 10_000;
 
-/** Nobody finds the end of a rule that comes every −1 weeks, every second or on 30 February. */
+/**
+ * Whether dates for the rule can be calculated. Rules for every −1 weeks, every second or 30 February would keep the
+ * library busy without end.
+ */
 export function isRecurrenceSound(value: RecurrenceValue): boolean {
   const stored: StoredRule = value.rrule ?? recurrenceRuleOptions(value);
   const { freq, interval, byhour, byminute, bysecond, bymonthday, count, dtstart, until } = stored;
@@ -136,12 +139,12 @@ export function isRecurrenceSound(value: RecurrenceValue): boolean {
 const isWithin = (numbers: number | number[] | null | undefined, least: number, most = Infinity): boolean =>
   [numbers ?? []].flat().every((number) => Number.isInteger(number) && number >= least && number <= most);
 
-/** The library looks for the next date until the year 9999. */
+/** The library searches until the year 9999; from here on, a search ends soon. */
 const LAST_YEARS = 9960;
 
 const ENDLESS = { count: null, until: null };
 
-/** Tries the rule in the last years that the library knows, whose days are those of its own year. */
+/** Whether the rule ever applies: looks for a date in the last years that the library knows, from one that has the same calendar. */
 function comesEver(value: RecurrenceValue): boolean {
   try {
     const rule = buildRecurrenceRule(value);
@@ -152,12 +155,12 @@ function comesEver(value: RecurrenceValue): boolean {
     dtstart.setUTCFullYear(sameYear(dtstart.getUTCFullYear()));
     return timeless(rule, dtstart, ENDLESS).after(dtstart, true) !== null;
   } catch {
-    // It holds what no rule has.
+    // The value contains something that no rule can have.
     return false;
   }
 }
 
-/** Begins on the same day of the week, and is as long. */
+/** A late year that begins on the same weekday and has as many days. */
 function sameYear(year: number): number {
   const daysOf = (each: number): string => [0, 2].map((month) => new Date(Date.UTC(each, month, 1)).getUTCDay()).join();
   let late = LAST_YEARS;
@@ -166,8 +169,8 @@ function sameYear(year: number): number {
 }
 
 /**
- * The rule of a stored value, counted from its beginning, or from this minute where it has none. Its dates bear the local
- * clock as if it were UTC, as the library wants them, and the time zone is named beside them.
+ * The rule for a stored value, counted from its first date, or from this minute without one. Its dates are local clock
+ * times written as if they were in UTC, as the library expects them; the time zone is named beside them.
  */
 export function buildRecurrenceRule(value: RecurrenceValue, timeZone?: string | null): Rule {
   const options = value.rrule ?? recurrenceRuleOptions({ ...value, options: completeRecurrence(value) });
@@ -179,13 +182,13 @@ export function buildRecurrenceRule(value: RecurrenceValue, timeZone?: string | 
     byweekday: Array.isArray(byweekday) ? byweekday.map(toWeekday) : byweekday && toWeekday(byweekday),
     tzid: timeZone ?? options.tzid,
   };
-  // A member without a value would hide the library's own.
+  // A field without a value would override the library's default.
   return new RRule(Object.fromEntries(Object.entries(rule).filter(([, member]) => !isEmptyValue(member))));
 }
 
 const zoneOf = ({ timeZone, rrule }: RecurrenceValue): string | undefined => timeZone ?? rrule?.tzid ?? undefined;
 
-/** The first occurrence from now on, or the first after a given moment; none when it has come for the last time. */
+/** The next date from now on, or the first one after `after`; undefined when there are no more. */
 export function nextRecurrenceDate(value: RecurrenceValue, after?: Date): Date | undefined {
   if (!isRecurrenceSound(value)) return undefined;
   const from = toFloating(after ?? new Date(), zoneOf(value));
@@ -193,7 +196,7 @@ export function nextRecurrenceDate(value: RecurrenceValue, after?: Date): Date |
   return next ? fromFloating(next, zoneOf(value)) : undefined;
 }
 
-/** The latest occurrence until a moment; none before the first. */
+/** The last date up to a moment; undefined before the first one. */
 export function lastRecurrenceDate(value: RecurrenceValue, until: Date): Date | undefined {
   if (!isRecurrenceSound(value)) return undefined;
   const moment = toFloating(until, zoneOf(value));
@@ -205,22 +208,22 @@ const DAY_MS = 86_400_000;
 
 const ROUNDS_KEPT = 1000;
 
-/** Looking at the clock of its place for each date, the library needs a second for a thousand. */
+/** The rule without its time zone: looking up the local time of each date, the library needs a second for a thousand dates. */
 const timeless = ({ origOptions }: Rule, dtstart: Date, more: Partial<Options> = {}): Rule =>
   new RRule({ ...origOptions, tzid: null, dtstart, ...more });
 
-/** The rule without the rounds that were long over by then: there may be an hour of each day since years. */
+/** The rule without dates long before `moment`, as a rule with several times a day may have run for years. */
 function ruleNear(value: RecurrenceValue, moment: Date): Rule {
   const rule = buildRecurrenceRule(value);
   const { freq, interval, dtstart, count } = rule.options;
   const length = interval * (freq === Frequency.WEEKLY ? 7 : 1) * DAY_MS;
-  // It need not come in each of them.
+  // Some of the weeks or days may have no date, so many more are kept than needed.
   const over = Math.floor((Number(moment) - Number(dtstart)) / length) - ROUNDS_KEPT;
   const isWhole = count || freq === Frequency.MONTHLY || over <= 0;
   return timeless(rule, isWhole ? dtstart : new Date(Number(dtstart) + over * length));
 }
 
-/** The occurrence in whose time a moment lies. Before the first one it is counted as if the rule had been there always. */
+/** The last date before `moment`. Before the first date, the rule is continued into the past. */
 export function recurrenceRoundAt(value: RecurrenceValue, moment: Date): Date | undefined {
   const known = lastRecurrenceDate(value, moment);
   if (known || !isRecurrenceSound(value)) return known;
@@ -231,7 +234,7 @@ export function recurrenceRoundAt(value: RecurrenceValue, moment: Date): Date | 
   const isMonthly = freq === Frequency.MONTHLY;
   const length = interval * (isMonthly ? 366 : freq === Frequency.WEEKLY ? 7 : 1);
   const back = interval * (Math.ceil((Number(earlier) - Number(until)) / DAY_MS / length) + 1);
-  // Whole years keep the day of the month.
+  // Going back whole years keeps the day of the month.
   if (isMonthly) earlier.setUTCFullYear(earlier.getUTCFullYear() - back);
   else earlier.setUTCDate(earlier.getUTCDate() - back * (freq === Frequency.WEEKLY ? 7 : 1));
   const last = timeless(rule, earlier, ENDLESS).before(until, true);

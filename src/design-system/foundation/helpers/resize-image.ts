@@ -1,4 +1,4 @@
-/** Makes pictures smaller before they are uploaded, and keeps what the camera wrote into them. */
+/** Makes pictures smaller before they are uploaded, and keeps the camera's notes in them. */
 import { replaceFileExtension } from './file-types';
 import { base64ToBlob, readFileAs } from './files';
 
@@ -15,14 +15,14 @@ export async function resizeImageDataUrl(dataUrl: string, maxWidth: number, maxH
   canvas.width = Math.max(Math.round(naturalWidth * scale), 1);
   canvas.height = Math.max(Math.round(naturalHeight * scale), 1);
   const context = canvas.getContext('2d') as CanvasRenderingContext2D;
-  // JPEG knows no transparency and would show it black.
+  // JPEG has no transparency: without a white ground, transparent parts would become black.
   context.fillStyle = '#fff';
   context.fillRect(0, 0, canvas.width, canvas.height);
   context.drawImage(image, 0, 0, canvas.width, canvas.height);
   return withExifOf(dataUrl, canvas.toDataURL('image/jpeg', QUALITY));
 }
 
-/** The same for a file; without a limit it stays as it is. */
+/** The same for a file; without a limit, the file stays as it is. */
 export async function resizeImageFile(file: File, maxWidth?: number, maxHeight?: number): Promise<File> {
   if (!maxWidth && !maxHeight) return file;
   const resized = await resizeImageDataUrl(await readFileAs(file), maxWidth || Infinity, maxHeight || Infinity);
@@ -30,7 +30,7 @@ export async function resizeImageFile(file: File, maxWidth?: number, maxHeight?:
   return new File([base64ToBlob(resized)], name, { type: 'image/jpeg', lastModified: file.lastModified });
 }
 
-/** The browser has turned the picture as the camera asked for, so the new one must not ask again. */
+/** Copies the camera's notes. The browser has turned the picture already, so the note on how to turn it is removed. */
 async function withExifOf(source: string, resized: string): Promise<string> {
   if (!/^data:image\/jpe?g/.test(source)) return resized;
   const { default: piexif } = await import('piexifjs');

@@ -1,4 +1,4 @@
 import { translateKey } from './texts';
 
-/** "FIELD" alone is the word for a field of a form. */
+/** The text key "FIELD" means a field of a form, so the role has another one. */
 export const roleName = (role: string): string => translateKey(role === 'FIELD' ? 'FIELDSTAFF' : role);

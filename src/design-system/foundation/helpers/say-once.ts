@@ -1,4 +1,7 @@
-/** Faults in what an author made, such as a formula that cannot be read: said where authors and supporters look, and once. */
+/**
+ * Reports faults in what an author has made, such as a formula that can't be read. They appear once, in the browser's
+ * console, where authors and supporters look.
+ */
 const said = new Set<string>();
 
 export function sayOnce(message: string): void {

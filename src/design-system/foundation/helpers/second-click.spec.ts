@@ -18,7 +18,7 @@ describe('the second click of a double one', () => {
       return row;
     });
     document.body.append(...rows);
-    // Clicks of the test before this one are no part of it.
+    // A click of the test before must not count as the first one here.
     click(document.documentElement, 1, 'mouse', 500);
   });
   afterEach(() => rows.forEach((row) => row.remove()));

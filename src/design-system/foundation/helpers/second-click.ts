@@ -1,16 +1,16 @@
 /**
- * The second click of a double one is meant for what was there at the first. Rows move up meanwhile, windows open and
- * close, buttons come and go: what stands in that place by then hears nothing of it.
+ * The second click of a double click is meant for what was there at the first one. Meanwhile rows may have moved, windows
+ * opened or closed, buttons appeared: an element that stands in that place now must not get the second click.
  */
 
 /**
- * Milliseconds within which two clicks are one double click. Later ones are meant, also those at the same place. A busy device
- * tells of them late, so what counts is when the finger came down.
+ * Milliseconds within which two clicks are one double click; later ones are intended, also at the same place. A busy
+ * device delivers clicks late, so the time at which the finger came down counts.
  */
 const PAUSE = 400;
-/** Pixels between two taps of a finger that mean the same place. Phones don't count taps, as browsers do clicks. */
+/** Two taps within so many pixels are at the same place. Needed as phones don't count taps, while browsers count clicks of a mouse. */
 const REACH = 24;
-/** Clicked as a whole, whatever of it is drawn anew. */
+/** Elements that count as one thing, even when parts of them are drawn anew between the clicks. */
 const WHOLE = 'a, button, input, select, textarea, label, summary, [tabindex], [role="row"]';
 
 interface Click {
@@ -23,20 +23,20 @@ interface Click {
 let last: Partial<Click> = {};
 let second: Event | undefined;
 
-/** Holds for the whole window. */
+/** Protects the whole window. */
 export const guardSecondClicks = (): void => window.addEventListener('click', onClick, true);
 
-/** For what closes without a click in this window, such as a camera page: the second one would reach what lies below. */
+/** For what closes without a click in this window, such as the camera's page: the second click would hit what lies below. */
 export const ignoreSecondClick = (): void => void (last = { at: performance.now() });
 
 /**
- * Whether what happens right now comes of the second click on the same thing: what is done once, such as a decision, is
- * done already.
+ * Whether the current event is the second click on the same element. For things that are done once, such as a decision:
+ * the first click has done them.
  */
 export const isSecondClick = (): boolean => !!second?.eventPhase;
 
 function onClick(event: MouseEvent): void {
-  // Keys press what has the focus.
+  // Clicks that come from the keyboard: they always hit the focused element.
   if (!event.detail) return;
   const { timeStamp: at, clientX: x, clientY: y } = event;
   const path = event.composedPath();

@@ -1,4 +1,4 @@
-/** Files of tenants that let only signed-in people open them: their addresses carry a token. */
+/** Some companies let only signed-in people open their files: the addresses of these files need a token. */
 import { isNativeShell } from './device';
 import { readSession } from './host-bridge';
 import { replaceAddresses } from './links';
@@ -8,20 +8,20 @@ const TOKEN = '__cld_token__';
 
 interface SecuredSession {
   tenant?: { securedDoc?: boolean };
-  /** "__cld_token__=<token>;domain=<domain>". */
+  /** In the form "__cld_token__=<token>;domain=<domain>". */
   cookie?: string;
 }
 
 export const isSecuredDocTenant = (): boolean => Boolean(readSession<SecuredSession>()?.tenant?.securedDoc);
 
 interface SecuredUrlOptions {
-  /** Shown where there is no address. */
+  /** The address to use where there is none. */
   fallback?: string;
-  /** Browsers send the token as a cookie; with this the address carries it all the same. */
+  /** Browsers send the token as a cookie. With this, it is also written into the address. */
   forceCookieUrlParam?: boolean;
 }
 
-/** The address under which a file opens for the user. The token goes to the media host alone. */
+/** The address by which the user can open a file. Only addresses of the media host get the token. */
 export function securedDocumentUrl(
   url: string | null | undefined,
   { fallback, forceCookieUrlParam }: SecuredUrlOptions = {},
@@ -40,7 +40,7 @@ function withToken(url: string, cookie: string): string {
   return address.href;
 }
 
-/** Signs that would change the address's meaning (# % & + ?) stay encoded, and so does what is no text. */
+/** Decodes an address, except for characters that would change its meaning (# % & + ?) and for codes that are no text. */
 function decodePercents(url: string): string {
   return url.replace(/(?:%(?!2[356b]|3f)[\da-f]{2})+/gi, (codes) => {
     try {
@@ -51,7 +51,7 @@ function decodePercents(url: string): string {
   });
 }
 
-/** A text or markup in which every address of a secured file opens. */
+/** Adds the token to every address of a secured file within a text or markup. */
 export function secureUrlsInText<T extends string | null | undefined>(text: T): T {
   return (text && isSecuredDocTenant() ? replaceAddresses(text, (address) => securedDocumentUrl(address)) : text) as T;
 }

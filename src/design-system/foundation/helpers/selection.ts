@@ -1,27 +1,27 @@
 /**
- * What is chosen of a list, by an answer in a form or by ticked rows: one entry or several in the order of choosing,
- * records or their ids, or everything but some. A selection never changes, choosing gives a new one, so that elements
- * see that it is another and a cancelled dialog has nothing to undo.
+ * What is chosen from a list, by an answer in a form or by ticked rows: one entry or several in the order of choosing,
+ * records or their ids, or everything except some. A selection is never changed: choosing gives a new one, so that elements
+ * notice the change and a cancelled dialog has nothing to undo.
  */
 import { isEmptyValue } from './objects';
 
 export interface SelectionRules {
-  /** Several entries can be chosen; then a list is stored. */
+  /** Several entries can be chosen; the stored value is a list then. */
   multiple?: boolean;
-  /** The most that can be chosen. With 1 the next choice takes the place of the last. */
+  /** How many entries can be chosen. With 1, the next choice replaces the last one. */
   maximum?: number | null;
-  /** Ids are kept and stored instead of records. */
+  /** Stores ids instead of records. */
   idOnly?: boolean;
   idAttributeName?: string;
-  /** The last chosen entry cannot be taken back. */
+  /** The last chosen entry can't be removed. */
   keepsOne?: boolean;
 }
 
 export class Selection<Entry = unknown> {
-  /** By their identity, in the order of choosing. With `isAllBut` these are the ones that are not chosen. */
+  /** The entries by their ids, in the order of choosing. With `isAllBut`, these are the ones that are not chosen. */
   private readonly byKey: ReadonlyMap<unknown, Entry>;
 
-  /** `stored`: an entry, a list of them, or nothing. */
+  /** `stored` is an entry, a list of entries, or empty. */
   constructor(
     stored?: unknown,
     readonly rules: SelectionRules = {},
@@ -31,12 +31,12 @@ export class Selection<Entry = unknown> {
     this.byKey = new Map(entries.map((entry) => [this.keyOf(entry), entry]));
   }
 
-  /** The chosen ones, or the exceptions of `isAllBut`. */
+  /** The chosen entries or, with `isAllBut`, the exceptions. */
   get entries(): Entry[] {
     return [...this.byKey.values()];
   }
 
-  /** What a field stores. */
+  /** The value that a field stores. */
   get value(): Entry[] | Entry | null {
     return this.rules.multiple ? this.entries : (this.entries[0] ?? null);
   }
@@ -46,17 +46,17 @@ export class Selection<Entry = unknown> {
     return !this.isAllBut && typeof maximum === 'number' && this.byKey.size >= maximum;
   }
 
-  /** `total`: the length of the list, also of what has not been fetched of it. */
+  /** `total` is the length of the whole list, including entries that have not been fetched. */
   count(total = 0): number {
     return this.isAllBut ? Math.max(0, total - this.byKey.size) : this.byKey.size;
   }
 
-  /** Takes records and ids alike. */
+  /** Takes records as well as ids. */
   has(entry: unknown): boolean {
     return this.byKey.has(this.keyOf(entry)) !== this.isAllBut;
   }
 
-  /** Chooses an entry or takes it back. Where neither is allowed, the answer is this same selection. */
+  /** Chooses an entry or removes it. When neither is allowed, the same selection comes back. */
   toggle(entry: unknown): Selection<Entry> {
     const key = this.keyOf(entry);
     if (this.byKey.has(key)) {
@@ -66,7 +66,7 @@ export class Selection<Entry = unknown> {
     return this.isAllBut ? this.with([...this.entries, this.toEntry(entry)]) : this.add([entry]);
   }
 
-  /** Chooses all of these, as far as `maximum` allows. What is chosen already stays, and stays there once. */
+  /** Chooses all of these entries, up to `maximum`. Entries that are chosen already stay, and are not added twice. */
   add(entries: readonly unknown[]): Selection<Entry> {
     const { multiple, maximum } = this.rules;
     const added = entries.filter((entry) => !this.has(entry));
@@ -78,7 +78,7 @@ export class Selection<Entry = unknown> {
     return typeof maximum === 'number' ? this.with(all.entries.slice(0, maximum)) : all;
   }
 
-  /** Takes all of these back, but the last one where one must stay. */
+  /** Removes all of these entries, except the last one where one must stay. */
   remove(entries: readonly unknown[]): Selection<Entry> {
     const removed = entries.filter((entry) => this.has(entry));
     if (!removed.length) return this;
@@ -87,7 +87,7 @@ export class Selection<Entry = unknown> {
     return this.rules.keepsOne && !left.byKey.size ? this.with(this.entries.slice(0, 1)) : left;
   }
 
-  /** Everything, also what has not been fetched. What is then taken back is remembered as an exception. */
+  /** Chooses everything, including entries that have not been fetched. Entries that are removed later are stored as exceptions. */
   all(): Selection<Entry> {
     return new Selection<Entry>([], this.rules, true);
   }

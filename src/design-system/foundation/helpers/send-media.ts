@@ -1,8 +1,8 @@
-/** Pictures and other files that somebody has put into a record wait there until it is saved: then they get addresses. */
+/** Uploads pictures and other files that somebody has put into a record. They are kept in the record itself until it is saved. */
 
 export type Send = (medium: unknown, isSubtitle?: boolean) => Promise<unknown>;
 
-/** A medium that stands in several places is one file. */
+/** Uploads a file only once, also when it stands in several places. */
 export function onlyOnce(send: Send): Send {
   const sent = new Map<unknown, Promise<unknown>>();
   return (medium, isSubtitle) => {
@@ -14,14 +14,14 @@ export function onlyOnce(send: Send): Send {
 
 const isMedium = (value: unknown): boolean => value instanceof Blob || (typeof value === 'string' && value.startsWith('data:'));
 
-/** Puts addresses in the places of the media, and records in those of subtitles. After a failure those that were sent have theirs already. */
+/** Replaces files in the record by their addresses, and subtitles by their records. After a failure, the uploaded ones stay replaced. */
 export async function sendMedia(holder: object, send: Send): Promise<void> {
   const sendings: Promise<void>[] = [];
   const visit = (members: Record<string, unknown>, isSubtitle = false): void => {
     for (const [name, value] of Object.entries(members)) {
       const isOne = isSubtitle || name === 'subtitles';
       if (isMedium(value)) sendings.push(send(value, isOne).then((stored) => void (members[name] = stored)));
-      // The links between fields run in circles.
+      // `parentConditions` link fields to each other, which would lead round in circles.
       else if (value && typeof value === 'object' && name !== 'parentConditions') visit(value as Record<string, unknown>, isOne);
     }
   };

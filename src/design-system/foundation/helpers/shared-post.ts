@@ -1,4 +1,4 @@
-/** What new readers see of a post that is passed on to them, since they may not read the post itself. */
+/** The fields of a post that people see when somebody shares it with them, since they may not be allowed to read the post itself. */
 const PASSED_ON = [
   ...['_id', '_ect', 'date', 'startDate', 'title', 'description', 'userRef', 'userLanguage', 'photosSrc', 'videoSrc', 'audioSrc'],
   ...['documentsRef', 'mediaDimension', 'linkPreviews', 'mentions', 'tags'],

@@ -3,20 +3,20 @@
 /** The icons of a block that can be folded: closed, open. */
 export const collapseArrowIcons = ['arrow-down', 'arrow-up'] as const;
 
-/** The categories of fields that only show something, so that no condition can be set on them. */
+/** The categories of fields that only show something: no condition can refer to them. */
 export const mediaFieldCategories = ['information', 'multimedia'] as const;
 
 export interface ConditionBlockKind {
   conditionType: 'conditions' | 'restrictions' | 'action';
   mode: 'new' | 'new-selection';
   type?: 'field' | 'tags' | 'groups';
-  /** The text of the tooltip. */
+  /** The text key of the tooltip. */
   key?: string;
   isAction?: boolean;
   actionType?: 'block' | 'page';
 }
 
-/** What the form creator offers for a new condition, in its order. */
+/** The kinds of conditions that the form creator offers, in its order. */
 export const conditionTooltipTable: readonly ConditionBlockKind[] = [
   { conditionType: 'conditions', mode: 'new', type: 'field', key: 'FIELDTOOLTIP' },
   { conditionType: 'restrictions', mode: 'new', type: 'tags', key: 'TAGTOOLTIP' },
@@ -40,7 +40,7 @@ export enum InteractionMode {
   hover = 'hover',
 }
 
-/** Width by height. */
+/** Width to height. */
 export enum MediaAspectRatio {
   landscape = 1.3,
   portrait = 0.75,

@@ -1,38 +1,42 @@
 /**
- * Sorting by dragging, with a finger, the mouse or the arrow keys, also from one list into another. Whatever was dragged
- * is back in its old place when the move is told: who hears of it changes the data, and the renderer draws the new order.
+ * Sorts elements by dragging, with a finger, the mouse or the arrow keys, also from one list into another. When the move
+ * is reported, the dragged element is back in its old place: listeners change the data, and the page then draws the new
+ * order.
  */
 import type SortableKit from 'sortablejs';
 
-/** Places count the elements that can be sorted. */
+/** A finished move. The indexes count only elements that can be sorted. */
 export interface SortMove {
   element: HTMLElement;
   from: HTMLElement;
   to: HTMLElement;
   indexFrom: number;
   indexTo: number;
-  /** Where the finger or the mouse let go; nothing for keys. */
+  /** Where the finger or mouse was released; missing after a move by keys. */
   at?: { x: number; y: number };
 }
 
 export interface SortOptions {
-  /** Selects the children of the list that can be sorted. */
+  /** A selector for the children of the list that can be sorted. */
   draggable: string;
   /**
-   * Selects what is gripped within them; without it they are gripped anywhere. A grip for the keyboard takes the focus,
-   * and one for the finger has the style `touch-action: none`.
+   * A selector for the grips within these children; without it, they can be dragged anywhere. A grip for the keyboard must
+   * be focusable, one for fingers needs the style `touch-action: none`.
    */
   handle?: string;
-  /** A finger has to rest before it drags, since it also scrolls here. */
+  /** A finger has to rest before it drags, as it also scrolls the list. */
   restFirst?: boolean;
-  /** Lists of one group exchange their elements. */
+  /** Elements can be moved between lists with the same group. */
   group?: string;
-  /** The others get copies of its elements, and it takes none. */
+  /** Other lists get copies of this one's elements, and this one takes none. */
   isSource?: boolean;
   onStart?: (element: HTMLElement) => void;
-  /** After so many milliseconds at another place it counts as dropped there, also when nobody hears how a drag ends. */
+  /**
+   * After so many milliseconds over another place, the element counts as dropped there. For lists in which the end of a
+   * drag can go unnoticed.
+   */
   dropsAfter?: number;
-  /** Something is dragged over another place. */
+  /** Called while something is dragged over another place. */
   onMove?: () => void;
   onEnd?: () => void;
   onDrop: (move: SortMove) => void;
@@ -70,7 +74,7 @@ export function makeSortable(element: HTMLElement, options: SortOptions): { dest
 }
 
 function startDragging(Sortable: typeof SortableKit, { list, ...options }: List): SortableKit {
-  /** What followed the dragged element. */
+  /** The node behind the dragged element, before which it is put back. */
   let next: Node | null = null;
   let resting: ReturnType<typeof setTimeout> | undefined;
   const drop = (): void => {
@@ -84,11 +88,11 @@ function startDragging(Sortable: typeof SortableKit, { list, ...options }: List)
     filter: '.disabled',
     preventOnFilter: false,
     animation: animationTime(),
-    // The browser's own dragging knows no fingers and ends at a shadow root.
+    // The browser's own dragging does not work with fingers, and ends at the border of a shadow root.
     forceFallback: true,
     fallbackTolerance: 1,
     ...(options.restFirst && { delay: 250, delayOnTouchOnly: true, touchStartThreshold: 5 }),
-    // The styles of a shadow root do not reach the body.
+    // In the body, the dragged copy would lose the styles of its shadow root.
     fallbackOnBody: !(list.getRootNode() instanceof ShadowRoot),
     scroll: scrollerOf(list) ?? true,
     onChoose: ({ item }) => {
@@ -109,7 +113,7 @@ function startDragging(Sortable: typeof SortableKit, { list, ...options }: List)
       clearTimeout(resting);
       const target = from === to ? undefined : [...lists].find((other) => other.list === to);
       const indexTo = target ? placeAmong(item, target.draggable) : newDraggableIndex;
-      // The copy that a source has put into the place of the dragged element.
+      // Removes the copy that stands in the place of the dragged element.
       if (options.isSource) clone.remove();
       from.insertBefore(item, next);
       options.onEnd?.();
@@ -120,7 +124,7 @@ function startDragging(Sortable: typeof SortableKit, { list, ...options }: List)
   return kit;
 }
 
-/** What follows the finger is a copy, which lacks all that its elements were given by properties. */
+/** The element under the finger is a copy, in which properties set by code are missing: this sets them. */
 function dressCopy(element: Element, copy: Element): void {
   const copies = [copy, ...copy.querySelectorAll('*')];
   for (const [at, original] of [element, ...element.querySelectorAll('*')].entries()) {
@@ -131,10 +135,10 @@ function dressCopy(element: Element, copy: Element): void {
   }
 }
 
-/** A finger that carries something neither scrolls the page nor pulls it down to reload it. */
+/** While a finger drags something, the page must neither scroll nor reload. */
 const keepPage = (event: TouchEvent): void => event.preventDefault();
 
-/** Lists may sort other elements than the one that was dragged in. */
+/** The index among the children that this list can sort, as the dragged element may come from another kind of list. */
 function placeAmong(element: HTMLElement, draggable: string): number {
   const siblings = Array.from(element.parentElement?.children ?? []);
   return siblings.slice(0, siblings.indexOf(element)).filter((sibling) => sibling.matches(draggable)).length;
@@ -143,13 +147,13 @@ function placeAmong(element: HTMLElement, draggable: string): number {
 const pointOf = (event?: Event): { clientX: number; clientY: number } =>
   (event as TouchEvent | undefined)?.changedTouches?.[0] ?? (event as MouseEvent);
 
-/** The kit moves elements as fast as all others move. */
+/** The speed at which other elements of the client move, too. */
 const animationTime = (): number => 150 * Number(getComputedStyle(document.documentElement).getPropertyValue('--motion') || 1);
 
 const itemsOf = ({ list, draggable }: List): HTMLElement[] =>
   Array.from(list.children).filter((child): child is HTMLElement => child.matches(draggable));
 
-/** Within a list an arrow goes to the next place; at its end, and across it, to the next list. */
+/** An arrow key moves the element to the next place in its list; from the last place, or sideways, to the next list. */
 function moveByKey(from: List, event: KeyboardEvent): void {
   const way = DIRECTIONS[event.key];
   const grip = event.target as HTMLElement;
@@ -165,7 +169,7 @@ function moveByKey(from: List, event: KeyboardEvent): void {
   const indexTo = isWithin ? items.indexOf(beside) : way[1] < 0 ? itemsOf(to).length : way[1] > 0 ? 0 : indexFrom;
   const place = Math.min(indexTo, itemsOf(to).length);
   from.onDrop({ element, from: from.list, to: to.list, indexFrom, indexTo: place });
-  // The element may have been drawn anew, at its new place.
+  // By then the page may have drawn the element anew at its new place.
   requestAnimationFrame(() => {
     const moved = itemsOf(to)[place] as HTMLElement | undefined;
     const grips = from.handle ? Array.from(moved?.querySelectorAll<HTMLElement>(from.handle) ?? []) : [moved];
@@ -195,7 +199,7 @@ function nextList(from: List, way: [number, number]): List | undefined {
     .sort((a, b) => distance(a) - distance(b))[0];
 }
 
-/** What scrolls an element when something is dragged to its edge. */
+/** The element that scrolls when something is dragged to its edge. */
 export function scrollerOf(list: HTMLElement): HTMLElement | undefined {
   let element: Node | null = list;
   while (element) {

@@ -1,6 +1,6 @@
 /**
- * What was drawn and written on a photo. It has been stored under several names: forms keep it as `edit` and `texts` with the
- * answer, viewers as `drawings` and `annotations`, and older records have names of their own.
+ * Reads what was drawn and written on a photo. It is stored under several names: forms write `edit` and `texts` beside the
+ * answer, viewers `drawings` and `annotations`, and older records have names of their own.
  */
 const DRAWINGS = ['drawings', 'svgData', 'annotatedImgSrc', 'edit'] as const;
 const ANNOTATIONS = ['annotations', 'texts'] as const;
@@ -19,7 +19,7 @@ export const storedNotes = <Drawing, Annotations>(record: StoredNotes<Drawing, A
   annotations: ANNOTATIONS.map((name) => record?.[name]).find(Boolean),
 });
 
-/** Whoever stores new notes beside the old ones under another name would bring these back one day. */
+/** Removes all notes, before new ones are stored: old ones under another name would otherwise come back one day. */
 export function withoutNotes<Stored extends object>(record: Stored): Omit<Stored, keyof StoredNotes> {
   const names: readonly string[] = [...DRAWINGS, ...ANNOTATIONS];
   return Object.fromEntries(Object.entries(record).filter(([name]) => !names.includes(name))) as Omit<Stored, keyof StoredNotes>;

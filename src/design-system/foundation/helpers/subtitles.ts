@@ -1,8 +1,8 @@
-/** Subtitles in the form that browsers play. */
+/** Converts subtitles into the format that browsers play. */
 const TIME = /\d+:\d+:\d+/;
 const TIMING = /(\d+:\d+:\d+)(?:,(\d+))?\s*--?>\s*(\d+:\d+:\d+)(?:,(\d+))?/;
 
-/** One SubRip cue (number, times, text) as a WebVTT cue; nothing when it has another form. */
+/** Converts one SubRip cue (number, times, text) into a WebVTT cue; an empty text when it has another form. */
 export function srtCueToVtt(cue: string): string {
   const [first = '', second = '', ...text] = cue.split(/\r\n|\r|\n/);
   const timing = TIMING.exec(second);
@@ -13,13 +13,13 @@ export function srtCueToVtt(cue: string): string {
   return `${identifier ? `${identifier}\n` : ''}${times}${text.length ? `${text.join('\n')}\n\n` : ''}`;
 }
 
-/** A SubRip file as a WebVTT file. Cues may lack their number; what has no times is left out. */
+/** Converts a SubRip file into a WebVTT file. Cues may lack their number; parts without times are left out. */
 export function srtToVtt(text: string): string {
   const cues = text
     .replaceAll('\r', '')
     .trim()
     .split(/\n{2,}/);
   const converted = cues.map((cue) => srtCueToVtt(TIMING.test(cue.split('\n')[0]) ? `\n${cue}` : cue));
-  // One without words would swallow the next.
+  // A cue without words would take the next one as its text, so it is left out.
   return `WEBVTT\n\n${converted.filter((cue) => cue.endsWith('\n\n')).join('')}`;
 }

@@ -1,17 +1,17 @@
-/** Puts an SVG picture into the page itself, so that its colours can follow the theme. Nothing in it can run. */
+/** Puts an SVG picture into the page itself, so that its colours can follow the theme. Scripts in it are removed. */
 import DOMPurify from 'dompurify';
 import { themeColorValue } from './colors';
 
 export interface SvgOptions {
-  /** May return another text or element, for example in other colours. */
+  /** Can return another text or element, for example in other colours. */
   afterLoad?: (svg: SVGElement, text: string) => string | SVGElement | undefined | void;
-  /** The same under its other name. */
+  /** An older name for `afterLoad`. */
   beforeInject?: SvgOptions['afterLoad'];
 }
 
 const purifier = DOMPurify(window);
 purifier.addHook('uponSanitizeElement', (node, { tagName }) => {
-  // A style sheet may colour the picture, not load anything.
+  // A style sheet may colour the picture, but not load anything.
   if (tagName === 'style' && /@import|url\(\s*['"]?(?!#|data:image)/i.test(node.textContent ?? '')) node.textContent = '';
 });
 purifier.addHook('uponSanitizeAttribute', (_, attribute) => {
@@ -20,7 +20,7 @@ purifier.addHook('uponSanitizeAttribute', (_, attribute) => {
   if (/^(xlink:)?href$/.test(attrName) && !/^(#|data:image\/(png|jpe?g|webp|gif))/i.test(attrValue)) attribute.keepAttr = false;
 });
 
-/** The SVG of a text without scripts, links, foreign content and outside files; nothing when it holds none. */
+/** Reads an SVG from a text, without scripts, links, foreign content and outside files; null when the text has none. */
 export function safeSvg(text: string): SVGElement | null {
   const fragment = purifier.sanitize(text, {
     USE_PROFILES: { svg: true, svgFilters: true },
@@ -40,7 +40,7 @@ export function ensureSvgViewBox(svg: SVGElement): SVGElement {
   return svg;
 }
 
-/** The colours in which the client's illustrations are drawn, and those of the theme that take their place. */
+/** From the colours in which the client's illustrations are drawn to the theme colours that replace them. */
 const THEMED: Record<string, string> = {
   '#04cc99': 'app-color',
   '#7577ff': 'app-color',
@@ -59,8 +59,8 @@ export function themeSvgColors<T>(svg: T): T {
 export type SvgInjector = (image: HTMLImageElement, options?: SvgOptions) => Promise<SVGElement | undefined>;
 
 /**
- * Makes a function that replaces an image element by the SVG that it shows. What the hook returns is made safe as well.
- * The image stays when the picture cannot be read.
+ * Makes a function that replaces an image element by the SVG that it shows. What `afterLoad` returns is made safe as well.
+ * When the picture can't be read, the image stays.
  */
 export function createSvgInjector(defaults: SvgOptions = {}): SvgInjector {
   return async (image, options) => {

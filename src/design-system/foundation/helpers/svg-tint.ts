@@ -1,4 +1,4 @@
-/** Draws an SVG picture in one colour: that of the text around it unless another is named. What is left out stays out. */
+/** Draws an SVG picture in one colour: that of the text around it, unless another is named. Parts without a fill or line stay empty. */
 export function tintSvgElement(svg: SVGElement, color = 'currentColor'): void {
   for (const shape of [svg, ...svg.querySelectorAll<SVGElement>('*')]) {
     for (const name of ['fill', 'stroke'] as const) {

@@ -1,8 +1,8 @@
-/** The touch feedback of cards. Cards that are answers of a form show a choice instead. */
+/** Marks cards as touched. Cards that are answers of a form show that they are chosen instead. */
 
 type MaybeElement = Element | null | undefined;
 
-/** With `isTapped` the card looks touched, or no longer, whatever it looked like. */
+/** With `isTapped` the mark is set or removed, otherwise it changes. */
 export function toggleTappedClass(card: MaybeElement, component: MaybeElement, isTapped?: boolean): void {
   if (card && component && !component.classList.contains('form-choice')) card.classList.toggle('tapped', isTapped);
 }

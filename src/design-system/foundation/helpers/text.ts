@@ -1,26 +1,26 @@
-/** Texts that users and tenants wrote, as they are shown, searched and matched. */
+/** Shows, searches and compares texts that users and companies wrote. */
 import { isEmptyValue } from './objects';
 import { type TextParams, fillText, hasText, translateKey, withTexts } from './texts';
 
-/** A tenant's own key standing alone, such as "WINDOWS_S2_K3". */
+/** The text key of a company's own text, standing alone: "WINDOWS_S2_K3". */
 const TENANT_KEY = /^(?=.*_)[\p{Lu}\p{N}_]+$/u;
 
 /**
- * A stored title or text in the user's language: "%KEY%" within it and a tenant's key alone become their texts.
- * What is no text comes back as it is.
+ * A stored title or text in the user's language: "%KEY%" within it, or a company's text key alone, is replaced by its
+ * text. A value that is no text comes back unchanged.
  */
 export function translateStoredText<T>(text: T, params?: TextParams): T extends string ? string : T;
 export function translateStoredText(text: unknown, params?: TextParams): unknown {
   if (typeof text !== 'string') return text;
   if (TENANT_KEY.test(text) && hasText(text)) return translateKey(text, params);
-  // Tables ask for thousands of texts at once, and few hold a key.
+  // Tables call this thousands of times, and few texts contain a key.
   const translated = text.includes('%')
     ? withTexts(text).replace(/%([\p{L}\p{N}_]+)%/gu, (whole, key: string) => (hasText(key) ? translateKey(key, params) : whole))
     : text;
   return params ? fillText(translated, params) : translated;
 }
 
-/** How a person is shown: first and last name with capitals, else the e-mail address, else the user name. */
+/** The name shown for a person: first and last name with capitals, else the email address, else the user name. */
 export function userDisplayName(
   user:
     { firstName?: string | null; lastName?: string | null; email?: string | null; username?: string | null } | null | undefined,
@@ -32,17 +32,17 @@ export function userDisplayName(
 
 export const firstFilled = (...candidates: unknown[]): unknown => candidates.find((value) => !isEmptyValue(value));
 
-/** What a record says in one line, in cells as in lists. Files and places are called by other names. */
+/** The name shown for any record, in cells and in lists. Files and places keep theirs in other fields. */
 export const titleOfRecord = (record: Record<string, unknown>): unknown =>
   firstFilled(
     ...[record['title'], record['name'], userDisplayName(record), record['value']],
     ...[record['_filename'], record['address'], record['firstName'], record['lastName'], record['_id']],
   );
 
-/** What people are called stands in two fields. */
+/** The fields in which the name of a person is stored. */
 export const PERSON_NAMES = ['firstName', 'lastName'];
 
-/** The words of a text that may be a whole name, each to be found in one of its fields; else nothing. */
+/** When both fields of a person's name are searched, the words of the text, each of which must be found in one of them; otherwise none. */
 export function wordsOfName(searchedFields: readonly string[], text: string): string[] {
   const words = text.split(/\s+/).filter(Boolean);
   return words.length > 1 && PERSON_NAMES.every((name) => searchedFields.includes(name)) ? words : [];
@@ -50,14 +50,14 @@ export function wordsOfName(searchedFields: readonly string[], text: string): st
 
 const capitalizeWords = (text: string): string => String(text).toLowerCase().split(' ').map(capitalizeFirst).join(' ');
 
-/** The text with its first character in upper case, nothing for what is no text. */
+/** The text with its first character in upper case; an empty text for a value that is none. */
 export function capitalizeFirst(text: unknown): string {
   return typeof text === 'string' ? text.charAt(0).toUpperCase() + text.slice(1) : '';
 }
 
 type Searchable = string | { title?: unknown; name?: unknown; description?: unknown; value?: unknown };
 
-/** The items in which a text occurs, whatever its case: in the item itself or in its title, name, description or value. */
+/** The items that contain the text, in upper or lower case: in the item itself or in its title, name, description or value. */
 export function filterItemsByText<Item extends Searchable>(items: readonly Item[] | null | undefined, text: string): Item[] {
   const wanted = text.toUpperCase();
   const holds = (value: unknown): boolean => typeof value === 'string' && value.toUpperCase().includes(wanted);
@@ -69,12 +69,12 @@ export function filterItemsByText<Item extends Searchable>(items: readonly Item[
   );
 }
 
-/** The text with a backslash before every character that means something in a regular expression. */
+/** Puts a backslash before every character that has a meaning in regular expressions. */
 export const escapeRegExp = <T extends string | null | undefined>(text: T): T =>
   (text ? text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&') : text) as T;
 
-/** For searches: without capitals and accents. */
+/** For comparisons in searches: lower case, without accents. */
 export const plainText = (text: string): string => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 
-/** A part of a time or a date: 7 as "07". */
+/** 7 becomes "07", as a part of a time or date. */
 export const twoDigits = (part: number): string => String(part).padStart(2, '0');

@@ -1,4 +1,4 @@
-/** The one store of texts. `TranslateService` fills it, elements and services read from it. */
+/** All texts of the client. `TranslateService` puts them in; elements and services read them here. */
 import { dictionaryOf, standardLanguageTag } from './locales';
 import { notifyUi } from './ui-state';
 
@@ -9,9 +9,9 @@ const PLURAL_ORDER = ['zero', 'one', 'two', 'few', 'many', 'other'];
 
 let language = 'en';
 let dictionary: Texts = {};
-/** Added at run time, by language. */
+/** Texts that were added at run time, for each language. */
 const addedTexts: Partial<Record<string, Texts>> = {};
-/** Of these as their authors have written them, where that is something else. */
+/** The added texts in the language of their author, where a translation is shown instead. */
 const writtenTexts: Texts = {};
 let plurals = new Intl.PluralRules('en-GB');
 let pluralForms = formsOf(plurals);
@@ -26,13 +26,16 @@ export function setCurrentLanguage(code: string): void {
   pluralForms = formsOf(plurals);
 }
 
-/** Replaces the dictionary; texts added at run time stay. */
+/** Replaces the dictionary; texts that were added at run time stay. */
 export function setTranslations(texts: Texts): void {
   dictionary = texts;
   notifyUi('texts');
 }
 
-/** Adds texts of a language at run time, such as a tenant's own; they win over the dictionary. `written` is what was translated. */
+/**
+ * Adds texts of a language at run time, such as a company's own; they go before the dictionary. `written` has the
+ * originals of translated ones.
+ */
 export function addTranslations(texts: Texts, code = language, written: Texts = {}): void {
   addedTexts[code] = { ...addedTexts[code], ...texts };
   for (const [key, text] of Object.entries(texts)) {
@@ -42,26 +45,26 @@ export function addTranslations(texts: Texts, code = language, written: Texts = 
   if (code === language) notifyUi('texts');
 }
 
-/** What `addTranslations` has taken in, to be given to it again. */
+/** The texts that `addTranslations` has added, in the form in which it takes them. */
 export const addedIn = (code: string): [texts: Texts, written: Texts] => [addedTexts[code] ?? {}, writtenTexts];
 
 export function hasText(key: string): boolean {
   return findText(key) !== undefined;
 }
 
-/** "%KEY%": a text that a tenant has written and translated. Its key ends with nine random characters. */
+/** "%KEY%" stands for a text that a company has written and translated. Its key ends with nine random characters. */
 const TOKEN = /%([\p{Lu}\p{N}_]*_[A-Z\d]{9})%/gu;
-/** For a text that is still on its way. */
+/** Shown until a missing text has been fetched. */
 const COMING = '…';
 
 export const keysIn = (value: unknown): string[] =>
   Array.from((typeof value === 'string' ? value : (JSON.stringify(value) ?? '')).matchAll(TOKEN), ([, key]) => key);
 
-/** Keys that nobody here knows: whoever fetches texts hears of them. */
+/** Keys without a text here. The listener of `followMissingTexts` fetches their texts. */
 let missing = new Set<string>();
 let tellMissing: ((keys: string[]) => void) | undefined;
 
-/** Each time some were met in what is drawn. */
+/** Calls the listener each time that keys without a text were drawn. */
 export function followMissingTexts(listener: (keys: string[]) => void): void {
   tellMissing = listener;
   if (missing.size) tellSoon();
@@ -76,7 +79,7 @@ function tellSoon(): void {
   });
 }
 
-/** Puts the tenant's texts in the places of their keys. */
+/** Replaces the keys of a company's texts within a text. */
 export const withTexts = (text: string): string =>
   text.includes('%')
     ? text.replace(TOKEN, (_, key: string) => {
@@ -88,7 +91,7 @@ export const withTexts = (text: string): string =>
       })
     : text;
 
-/** The same as their authors have written them. */
+/** The same, but with the original texts instead of translations. */
 export const asWritten = (text: string): string =>
   text.includes('%') ? text.replace(TOKEN, (token, key: string) => writtenTexts[key] ?? findText(key) ?? token) : text;
 
@@ -99,14 +102,15 @@ function findText(key: string): string | undefined {
 }
 
 /**
- * The text of a key, else the key itself; what is no key may hold some. `%{name}` takes a parameter; variants parted by `||||` are chosen by
- * the parameter `smart_count`, in the order of the language's plural forms.
+ * The text for a key. Without one, the key itself comes back, in which keys like "%KEY%" are replaced. `%{name}` takes a
+ * parameter; of variants between `||||`, the parameter `smart_count` chooses one, in the order of the language's plural
+ * forms.
  */
 export function translateKey(key: string, params?: TextParams): string {
   return fillText(findText(key) ?? withTexts(key ?? ''), params);
 }
 
-/** What stands before a value. French has a space before the colon. */
+/** The label before a value, with a colon. French has a space before it. */
 export const translateLabel = (key: string): string => translateKey(key) + (language.startsWith('fr') ? '\u00a0:' : ':');
 
 export function fillText(text: string, params?: TextParams): string {
@@ -122,7 +126,7 @@ export function fillText(text: string, params?: TextParams): string {
 
 const pluralIndex = (count: number): number => pluralForms.indexOf(plurals.select(count));
 
-/** In the order in which texts write them. */
+/** The plural forms of a language, in the order in which texts write them. */
 function formsOf(rules: Intl.PluralRules): string[] {
   const forms: string[] = rules.resolvedOptions().pluralCategories;
   return PLURAL_ORDER.filter((form) => forms.includes(form));

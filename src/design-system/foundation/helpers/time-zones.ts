@@ -1,9 +1,9 @@
-/** The clocks of other places. */
+/** Converts between this device's clock and the clocks of other places. */
 
-/** All places that have a clock of their own, such as "Asia/Tokyo". */
+/** The names of all time zones, such as "Asia/Tokyo". */
 export const timeZoneNames = (): string[] => Intl.supportedValuesOf('timeZone');
 
-/** Sheets ask for thousands of dates: the clock of a place is made once. */
+/** One format for each time zone, as exports to sheets ask for thousands of dates. */
 const clocks = new Map<string, Intl.DateTimeFormat>();
 
 function clockOf(timeZone: string): Intl.DateTimeFormat {
@@ -23,16 +23,16 @@ function clockOf(timeZone: string): Intl.DateTimeFormat {
   return clock;
 }
 
-/** What a clock there shows at that moment, as a date of this device. */
+/** What a clock in that time zone shows at that moment, as a date of this device. */
 export function clockIn(timeZone: string, moment: Date): Date {
   const parts = clockOf(timeZone).formatToParts(moment);
   const partOf = (type: Intl.DateTimeFormatPartTypes): number => Number(parts.find((part) => part.type === type)?.value);
   return new Date(partOf('year'), partOf('month') - 1, partOf('day'), partOf('hour'), partOf('minute'), partOf('second'));
 }
 
-/** The moment at which a clock there shows what `clock` does on this device. */
+/** The moment at which a clock in that time zone shows what `clock` shows on this device. */
 export function momentIn(timeZone: string, clock: Date): Date {
   const closer = (guess: Date): Date => new Date(+guess + +clock - +clockIn(timeZone, guess));
-  // The first guess may lie on the other side of a change of the clocks.
+  // When clocks change between the first guess and the result, the first correction is off: the second one is right.
   return closer(closer(clock));
 }

@@ -1,4 +1,4 @@
-/** Plays the timelines of several elements as one: lists that come in, groups that slide in. */
+/** Plays the timelines of several elements as one, for example when a list appears. */
 import { Timeline, animationsDisabled, readyTimelineFactory } from './timelines';
 
 interface ChildTimeline {
@@ -12,12 +12,12 @@ export class TimelineOrchestrator {
   childTimelines: ChildTimeline[] = [];
   isPrepared = false;
   masterTimeline?: Timeline;
-  /** Plays by itself once it has this many children. */
+  /** Starts by itself once it has this many timelines. */
   autoplayInTimelineNum?: number;
   onStart?: () => void;
   onComplete?: () => void;
 
-  /** Adds a timeline behind the others, or in its order. A negative delay lets it overlap with the one before. */
+  /** Adds a timeline behind the others, or at the place `order`. With a negative delay it overlaps with the one before. */
   addTimeline(timeline: Timeline, delay = 0, order?: number): string {
     timeline.pause();
     const last = Math.max(0, ...this.childTimelines.map((child) => child.order));
@@ -79,15 +79,15 @@ export class TimelineOrchestrator {
   }
 }
 
-/** So long an entrance waits for parts that were announced. */
+/** Milliseconds for which a page's entrance waits for parts that were announced. */
 const PATIENCE = 1000;
 
-/** The entrance of a page: its containers from below, then header and rows. Pages share one. */
+/** The entrance of a page: its containers from below, then its header and rows. All parts of the page share one. */
 export class ListEntranceTimeline extends TimelineOrchestrator {
   isActive = false;
   private waiting?: ReturnType<typeof setTimeout>;
 
-  /** What is added once the entrance runs comes too late for it. */
+  /** Elements that are added after the start don't take part. */
   override onStart = (): void => {
     this.isActive = false;
   };
@@ -117,7 +117,7 @@ export class ListEntranceTimeline extends TimelineOrchestrator {
     return this.addPart(element, 0.4, { y: 20 }, { y: 0 }, -0.2, 3);
   }
 
-  /** Plays from the start; resolves when everything stands, at once while animations are off. */
+  /** Plays from the start. Resolves when everything is in its place; at once while animations are off. */
   async instantPlay(): Promise<void> {
     if (animationsDisabled()) return;
     this.stop().play();
@@ -140,7 +140,7 @@ export class ListEntranceTimeline extends TimelineOrchestrator {
   }
 }
 
-/** Slides groups of elements in from the side. Groups that are added within a moment replace each other. */
+/** Slides groups of elements in from the side. Of groups that are added within a moment, only the last one counts. */
 export class SlideInTimeline extends TimelineOrchestrator {
   done = false;
   updateTimeout?: ReturnType<typeof setTimeout>;

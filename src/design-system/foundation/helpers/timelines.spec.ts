@@ -31,7 +31,7 @@ describe('animations', () => {
   it('moves an element from one state to another and settles at the end', async () => {
     const seen: number[] = [];
     const moved = tweenFromTo(box, 0.1, { x: 40, width: 0 }, { x: 0, width: 80, onUpdate: (progress) => seen.push(progress) });
-    // It never shows its end before it moves there.
+    // The element must not show its final size before it moves.
     expect(box.getBoundingClientRect().width).toBe(0);
     await moved;
     expect(box.getBoundingClientRect().width).toBe(80);

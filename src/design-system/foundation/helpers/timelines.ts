@@ -1,6 +1,6 @@
 /**
- * Tweens of elements. The library behind them loads on first use. While animations are off, the end state is put on
- * the element at once, so that callers never branch. Durations are in seconds.
+ * Animates elements. The library for it loads on first use. While animations are off, elements get their final state at
+ * once, so that callers need not care. Durations are in seconds.
  */
 export interface TweenVars {
   [style: string]: unknown;
@@ -11,15 +11,15 @@ export interface TweenVars {
   /** An opacity that also hides the element while it is 0. */
   alpha?: number;
   attr?: Record<string, number | string>;
-  /** "out" for what slides in, "inOut" for all else. */
+  /** "out" for elements that slide in, "inOut" for all other movements. */
   ease?: 'out' | 'inOut' | 'linear';
   delay?: number;
-  /** Seconds from one target to the next. */
+  /** Seconds between the starts of two targets. */
   stagger?: number;
-  /** Takes the inline transform away at the end. */
+  /** Removes the inline transform at the end. */
   clear?: boolean;
   onStart?: () => void;
-  /** Gets the progress, from 0 to 1. */
+  /** Called with the progress, from 0 to 1. */
   onUpdate?: (progress: number) => void;
   onComplete?: () => void;
 }
@@ -39,11 +39,11 @@ export interface TimelineOptions {
   onComplete?: () => void;
 }
 
-/** A position is relative to the end of what was added before: "+=0.2", "-=0.4"; "<<" starts with the tween before. */
+/** `position` is relative to the end of what was added before ("+=0.2", "-=0.4"); "<<" starts together with the tween before. */
 export interface Timeline {
   to(targets: TweenTargets, seconds: number, vars: TweenVars, position?: string): this;
   fromTo(targets: TweenTargets, seconds: number, from: TweenVars, to: TweenVars, position?: string): this;
-  /** One property through several values. All properties of an element start together. */
+  /** Moves one property through several values. All properties of an element start together. */
   keyframes(
     target: HTMLElement,
     property: string,
@@ -56,7 +56,7 @@ export interface Timeline {
   pause(): this;
   reverse(): this;
   stop(): this;
-  /** Settles when it has played to its end or was stopped. */
+  /** Resolves when the timeline has played to its end or was stopped. */
   readonly finished: Promise<void>;
 }
 
@@ -68,17 +68,17 @@ let switchedOff = false;
 let factory: TimelineFactory | undefined;
 let loading: Promise<TimelineFactory | undefined> | undefined;
 
-/** True while the client's switch or the system's wish for less motion turns animations off. */
+/** Whether animations are off, by the client's switch or because the system asks for less motion. */
 export const animationsDisabled = (): boolean =>
   switchedOff || Boolean(globalThis.matchMedia?.('(prefers-reduced-motion: reduce)').matches);
 
-/** The client's switch, for example in low-power mode. It reaches the elements' style sheets too. */
+/** The client's switch for animations, for example in low-power mode. The elements' style sheets follow it, too. */
 export function disableAnimations(off: boolean): void {
   switchedOff = off;
   document.documentElement.classList.toggle('no-motion', off);
 }
 
-/** Makes timelines; nothing when the library cannot be had. */
+/** Resolves with the function that makes timelines, or with undefined when the library can't be loaded. */
 export function getTimelineFactory(): Promise<TimelineFactory | undefined> {
   loading ??= import('./tween-engine').then(
     ({ createLibraryTimeline }) => (factory = createLibraryTimeline),
@@ -87,14 +87,17 @@ export function getTimelineFactory(): Promise<TimelineFactory | undefined> {
   return loading;
 }
 
-/** The factory, if animations are on and it has loaded. Otherwise it does so for the next time. */
+/**
+ * The function that makes timelines, if animations are on and the library has loaded. Otherwise the library starts loading
+ * for the next time.
+ */
 export function readyTimelineFactory(): TimelineFactory | undefined {
   if (animationsDisabled()) return undefined;
   if (!factory) void getTimelineFactory();
   return factory;
 }
 
-/** Puts values on the element at once: translations as one transform, the rest as inline styles and attributes. */
+/** Sets values on the element at once: translations as one transform, all others as inline styles and attributes. */
 export function applyTransformStyles(element?: HTMLElement | null, vars?: TweenVars): Promise<void> | undefined {
   if (!element || !vars) return undefined;
   const shift: Record<string, string> = {};
@@ -116,7 +119,7 @@ export function applyTransformStyles(element?: HTMLElement | null, vars?: TweenV
   return Promise.resolve();
 }
 
-/** Runs one tween. Its end comes at once when nothing may move, or when the library would have to be waited for. */
+/** Runs one tween. Its final state is set at once where nothing may move, and where the library would have to load first. */
 async function run(targets: TweenTargets, seconds: number, from: TweenVars | null, to: TweenVars): Promise<void> {
   const elements = Array.isArray(targets) ? targets : [targets];
   const create = readyTimelineFactory();
@@ -138,7 +141,7 @@ export const tweenFromTo = (target: HTMLElement, seconds: number, from: TweenVar
 export const tweenTo = (targets: TweenTargets, seconds: number, vars: TweenVars): Promise<void> =>
   run(targets, seconds, null, vars);
 
-/** From the given values to how the element is now. With animations off it stays as it is. */
+/** Animates from the given values to the present state of the element. With animations off, the element stays as it is. */
 export async function tweenFrom(target: HTMLElement, seconds: number, vars: TweenVars): Promise<void> {
   if (animationsDisabled()) return;
   const { ease, delay, stagger, onStart, onUpdate, onComplete, ...from } = vars;
@@ -150,5 +153,5 @@ export async function tweenFrom(target: HTMLElement, seconds: number, vars: Twee
   await run(target, seconds, from, { ...now, ...options, clear: true });
 }
 
-/** Puts values on the element without moving it there. */
+/** Sets values on the element without an animation. */
 export const tweenSet = (target: HTMLElement, vars: TweenVars): Promise<void> => run(target, 0, null, vars);

@@ -1,8 +1,8 @@
-/** Elements that have no end. */
+/** Elements that have no end tag. */
 const VOID_TAGS = ['br', 'hr', 'img', 'input', 'wbr', 'source', 'track', 'col', 'embed'];
 const PIECES = /<[^<>]*>|&#?\w+;|[^<&]+|[<&]/g;
 const WORD_END = /\s|<[^<>]*>|$/y;
-/** Made with the first text: a phone takes a while for it. */
+/** Made with the first text, as a phone takes a while for it. */
 let characters: Intl.Segmenter | undefined;
 
 interface TruncateOptions {
@@ -12,8 +12,8 @@ interface TruncateOptions {
 }
 
 /**
- * Cuts markup after a number of visible characters or words and closes the tags that are open there. An entity and
- * whatever looks like one character count as one.
+ * Cuts markup after a number of visible characters or words, and closes the tags that are open there. An entity counts as
+ * one character, and so does everything that looks like one.
  */
 export function truncateHtml(markup: string, count: number, { byWords = false, ellipsis = '...' }: TruncateOptions = {}): string {
   if (typeof markup !== 'string') return markup;
@@ -22,7 +22,7 @@ export function truncateHtml(markup: string, count: number, { byWords = false, e
   let left = count;
   let cut: string | undefined;
   for (const piece of piecesOf(markup)) {
-    // Only when more text follows has anything been cut.
+    // The text counts as cut only when more of it follows.
     if (left <= 0) cut ??= kept + closeTags(openTags, ellipsis);
     if (cut !== undefined && !isTagPiece(piece)) return cut;
     kept += piece;
@@ -32,7 +32,7 @@ export function truncateHtml(markup: string, count: number, { byWords = false, e
   return kept + closeTags(openTags, '');
 }
 
-/** Tags, entities and visible characters, found as they are asked for: most of a long text is never looked at. */
+/** Gives tags, entities and visible characters one by one: most of a long text is never looked at. */
 function* piecesOf(markup: string): Iterable<string> {
   for (const [piece] of markup.matchAll(PIECES)) {
     if (piece.length === 1 || isTagPiece(piece) || /^&.+;$/.test(piece)) yield piece;
@@ -53,7 +53,7 @@ function followTag(tag: string, openTags: string[]): void {
   else if (!VOID_TAGS.includes(name.toLowerCase()) && !tag.endsWith('/>') && !name.startsWith('!')) openTags.push(name);
 }
 
-/** The ellipsis stands inside the outermost element, after all others have been closed. */
+/** The ellipsis stands inside the outermost element, behind all others. */
 function closeTags(openTags: string[], ellipsis: string): string {
   const closing = openTags.map((name) => `</${name}>`).reverse();
   return closing.slice(0, -1).join('') + ellipsis + (closing.at(-1) ?? '');

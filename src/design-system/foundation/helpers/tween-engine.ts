@@ -1,4 +1,4 @@
-/** The animation library behind the face that `timelines.ts` shows: seconds, plain property names, promises that settle. */
+/** Does what `timelines.ts` offers with the animation library: seconds, plain property names, promises that always resolve. */
 import { AnimationParams, Timeline as LibraryTimeline, createTimeline, utils } from 'animejs';
 import type { Keyframe, Timeline, TimelineOptions, TweenTargets, TweenVars } from './timelines';
 
@@ -10,7 +10,7 @@ const WITHOUT_UNIT = /^(x|y|z|scale[XYZ]?|rotate[XYZ]?|opacity)$/;
 
 type Values = Record<string, number | string>;
 
-/** "-=0.4" in milliseconds. */
+/** "-=0.4" seconds, in the milliseconds that the library expects. */
 const inMilliseconds = (position: string | undefined): string | undefined =>
   position?.replace(/[\d.]+/, (seconds) => String(Number(seconds) * 1000));
 
@@ -25,7 +25,7 @@ function valuesOf(vars: TweenVars): Values {
   return values;
 }
 
-/** "auto" cannot be reached step by step: the tween runs to the size that it will have. */
+/** No tween can move towards "auto": this measures the size that the element will have, and moves to that. */
 function measureAuto(targets: HTMLElement[], values: Values): void {
   for (const side of ['width', 'height'] as const) {
     if (values[side] !== 'auto') continue;
@@ -94,7 +94,7 @@ class LibraryTimelineFace implements Timeline {
         },
       };
       this.line.add(element, tween, place);
-      // Until its turn comes it must not stand where it will end.
+      // An element that waits for its turn must show its start, not its end.
       if (from && !this.moved.has(element)) utils.set(element, { ...start });
       this.moved.add(element);
     });
@@ -128,7 +128,7 @@ class LibraryTimelineFace implements Timeline {
 
   play(): this {
     this.line.play();
-    // A hidden page draws no frames, and a later tween may take the properties over: the promise settles all the same.
+    // The promise resolves even when the page is hidden and draws no frames, or when a later tween takes the properties over.
     clearTimeout(this.clock);
     this.clock = setTimeout(() => this.end(), this.line.duration + 250);
     return this;

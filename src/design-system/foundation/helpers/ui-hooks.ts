@@ -1,17 +1,17 @@
-/** What the design system does when the client reaches a point of its start. */
+/** What the design system does at certain points of the client's start. */
 import { nativeBridge } from '@core/platform/native-bridge';
 
-/** There is something to see or to answer. */
+/** Called when the first screen is there: hides the splash screen. */
 export function uiReadyHook(): void {
   void nativeBridge()
     .splashScreen.hide()
     .catch(() => undefined);
 }
 
-/** The frame of a signed-in user begins. */
+/** Called before the frame for a signed-in user is drawn. */
 export function shellStartHook(_isPreview: boolean): void {}
 
-/** A download or an upload of the local copy runs; assistive programs hear that the page is at work. */
+/** Called while records are downloaded or uploaded: screen readers are told that the page is busy. */
 export function setBusyMarker(isBusy = true): void {
   document.body.ariaBusy = String(isBusy);
 }

@@ -1,4 +1,4 @@
-/** What every element may depend on besides its own properties. Elements follow it while they are in the document. */
+/** The state outside an element on which every element may depend. Elements follow it while they are in the document. */
 export type UiTopic = 'texts' | 'theme' | 'offline';
 
 const followers: Record<UiTopic, Set<() => void>> = { texts: new Set(), theme: new Set(), offline: new Set() };
@@ -12,7 +12,7 @@ export function followUi(topics: readonly UiTopic[], listener: () => void): () =
 }
 
 let changes = 0;
-/** Tells who was out of the document for a while whether anything has changed. */
+/** By this number, an element that was out of the document for a while knows whether anything has changed. */
 export const countUiChanges = (): number => changes;
 
 export function notifyUi(topic: UiTopic): void {

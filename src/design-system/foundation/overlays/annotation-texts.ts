@@ -4,14 +4,14 @@ import { translateKey } from '../helpers/texts';
 import { setMembers } from './overlay';
 import { presentModal } from './presenters';
 
-/** Above the editor, which lies above the dialogs of a page. */
+/** Above the photo editor, which in turn lies above the dialogs of a page. */
 const OVERLAY_ID = 22001;
 const READY_TEXTS = ['NOTEWELLDONE', 'NOTEREFILL', 'NOTETIDYUP', 'NOTEWRONGPLACE', 'NOTEPRICEMISSING', 'NOTECHECKDATE'];
 
-/** Tips hold markup, all others plain text. */
+/** Tooltips hold markup, all other elements plain text. */
 type TextElement = HTMLElement & { getEditedText?(): Promise<string> };
 
-/** Resolves with the text of the element, followed by those that were chosen. */
+/** Lets the user choose ready-made texts. Resolves with the text of the element, followed by the chosen ones. */
 export async function openAutocompleteDialog(isWeb: boolean, element: TextElement, values: string[] = []): Promise<string> {
   const dialog = document.createElement('zux-form-autocomplete-dialog');
   setMembers(dialog, {

@@ -2,19 +2,19 @@
 import { isWebHost } from '../helpers/device';
 
 export interface ContextMenuPosition {
-  /** Room on the chosen side. */
+  /** The free height on the chosen side. */
   height: number;
   left: number;
   top: number;
   placement: 'below' | 'above';
 }
 
-/** A list that has less room than this is capped. */
+/** A menu with less room than this gets a maximum height. */
 const FULL_HEIGHT = 408;
 
 /**
- * The side with more room, whichever the caller would prefer. On the desktop the menu is also shifted so that it
- * opens towards the middle of the window.
+ * Opens the menu on the side with more room, whatever the caller prefers. On the desktop it also opens towards the middle
+ * of the window.
  */
 export function computeContextMenuPosition(
   anchor: Element,
@@ -37,7 +37,7 @@ export function computeContextMenuPosition(
   };
 }
 
-/** The height that a list may take where the room is short; nothing where it is not. */
+/** The maximum height for a menu with little room; undefined where there is enough. */
 export function cappedHeight(room: number): string | undefined {
   return room < FULL_HEIGHT ? `${room - 16}px` : undefined;
 }

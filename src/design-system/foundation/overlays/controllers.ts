@@ -1,4 +1,4 @@
-/** The way to the four overlay controllers that stand in the page. Their code loads with their first use. */
+/** Finds the four elements of the page that open overlays. Their code loads when they are first used. */
 import { loadElement } from '../../element-registry';
 import type { Overlay } from './overlay';
 

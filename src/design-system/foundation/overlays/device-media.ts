@@ -1,23 +1,23 @@
-/** The one door to camera, library, webcams and microphone, for fields as for the chat. */
+/** The only way to the camera, photo library, webcams and microphone, for form fields and the chat alike. */
 import { nativeBridge, type PictureOptions } from '@core/platform/native-bridge';
 import { isAndroidDevice, isDeviceModel, isNativeShell, isWebHost } from '../helpers/device';
 import { readSession } from '../helpers/host-bridge';
 import type { DismissDetail } from './overlay';
 import { presentInTurn, presentModal } from './presenters';
 
-/** What users may set about their photos; nothing is set until they do. */
+/** The user's settings for photos; undefined until he has chosen. */
 export interface PhotoSettings {
   photoMaxWidth?: number;
   enableLowPerformanceCamera?: boolean;
   isLowEndDevice?: boolean;
-  /** Photos are not kept in the device's album. */
+  /** Keeps photos out of the device's album. */
   deletePhotos?: boolean;
   disablePhotoOrientationAutoFix?: boolean;
 }
 export const photoSettings = (): PhotoSettings => readSession<{ user?: PhotoSettings }>()?.user ?? {};
 
 const WIDTH = 2048;
-/** For devices that cannot work on large photos. */
+/** For devices that can't work with large photos. */
 const SMALL_WIDTH = 1280;
 const SMALL_DEVICES = ['MC40N0', 'ET1', 'SM-T580', 'SM-A310F', 'SM-A510F', 'SM-J320FN'];
 
@@ -34,12 +34,15 @@ export interface CameraRequest extends Omit<PictureOptions, 'maxSize'> {
   maxWidth?: number;
 }
 
-/** The address of what was taken or chosen; nothing when the user gave up. Fails when the device refuses. */
+/**
+ * Resolves with the address of the photo that was taken or chosen, or with undefined when the user gave up. Rejects when
+ * the device refuses.
+ */
 export function getCameraPicture({ isImageRecognition, maxWidth, ...options }: CameraRequest): Promise<string | undefined> {
   return nativeBridge().camera.picture({ ...options, maxSize: getPhotoMaxWidth(isImageRecognition, maxWidth) });
 }
 
-/** Several pictures of the library, by their addresses. */
+/** Resolves with the addresses of several pictures from the library. */
 export function pickLibraryImages(
   count = 15,
   usesQuality = isAndroidDevice(),
@@ -51,13 +54,13 @@ export function pickLibraryImages(
 
 export interface Webcam {
   _id: string;
-  /** Empty until the user has allowed the camera. */
+  /** Empty until the user has allowed access to the camera. */
   deviceId: string;
   label: string;
   kind: 'videoinput';
 }
 
-/** Nothing when the browser has no access to cameras at all. */
+/** Undefined when the browser has no access to cameras at all. */
 export async function listWebcams(): Promise<Webcam[] | undefined> {
   const devices = await navigator.mediaDevices?.enumerateDevices?.();
   return devices
@@ -70,7 +73,7 @@ export async function listWebcams(): Promise<Webcam[] | undefined> {
     }));
 }
 
-/** Records a sound; `data` is its address, and missing when it was not kept. `duration` ends the recording, in seconds. */
+/** Records a sound. `data` is its address, and missing when the user did not keep it. The recording ends after `duration` seconds. */
 export function openAudioRecorder(duration?: number): Promise<DismissDetail<string>> {
   return presentInTurn(() =>
     presentModal<string>(

@@ -4,7 +4,7 @@ import '../components/zux-icon';
 import { translateKey } from '../helpers/texts';
 import { dismissTopModal } from './presenters';
 
-/** Closes a dialog without an answer. */
+/** The button that closes a dialog without an answer. */
 export const closeButton = (close: (event: Event) => unknown, slot?: 'start') => html`
   <zux-button
     slot=${slot ?? nothing}
@@ -18,7 +18,7 @@ export const closeButton = (close: (event: Event) => unknown, slot?: 'start') =>
   </zux-button>
 `;
 
-/** How a dialog begins: the button that closes it without an answer, and its title. */
+/** The top of a dialog: the button that closes it without an answer, and its title. */
 export const dialogHeading = (dialog: HTMLElement, title: string) => html`
   ${closeButton(() => dismissTopModal(undefined, dialog))}
   <h1>${title}</h1>

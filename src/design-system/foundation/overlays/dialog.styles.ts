@@ -11,7 +11,7 @@ export const framedStyles = css`
   }
 `;
 
-/** Above stand the way out, the title and what ends the work, below it `main` scrolls. */
+/** At the top stand the button that closes the dialog, the title and the button that finishes the work; below them `main` scrolls. */
 export const dialogStyles = css`
   ${framedStyles}
   header {

@@ -7,8 +7,8 @@ import { copyTextToClipboard, openActionSheet } from './presenters';
 export type DirectionsChoice = MapsApp | 'copyaddress';
 
 /**
- * Asks which app leads the way to a place, and opens it there. Resolves with the choice; with nothing when the sheet is
- * closed without one.
+ * Asks which maps app should show the way to a place, and opens it. Resolves with the choice, or with undefined when the
+ * sheet is closed without one.
  */
 export async function showDirectionsActionSheet(
   latitude: number,
@@ -25,13 +25,13 @@ export async function showDirectionsActionSheet(
   const hasAppleMaps = await hasApp('applemaps');
   const hasCitymapper = await hasApp('citymapper');
 
-  /** An app may have gone since the sheet opened; then the device asks which one to take. */
+  /** When the app was removed after the sheet opened, the device asks for another one. */
   const navigate = async (app: MapsApp): Promise<void> =>
     directions.navigate([latitude, longitude], (await directions.hasApp(app)) ? app : undefined);
   const open = (app: MapsApp, page: string): unknown => (isNative ? navigate(app) : openLink(page));
   const place = new URLSearchParams({ endcoord: `${latitude},${longitude}`, endname: name ?? '', endaddress: address ?? '' });
   const googleMaps = `https://maps.google.com/maps?saddr=My+Location&daddr=${latitude},${longitude}`;
-  // Blanks are "%20" there.
+  // This app expects spaces as "%20".
   const citymapper = `https://citymapper.com/directions?${String(place).replaceAll('+', '%20')}`;
 
   return new Promise((resolve, reject) => {
@@ -49,7 +49,7 @@ export async function showDirectionsActionSheet(
       option('USECITYMAPPER', 'citymapper', !isNative || hasCitymapper, () => open('citymapper', citymapper)),
       option('COPYADDRESS', 'copyaddress', true, () => copyTextToClipboard(address ?? '')),
     ];
-    // Where a menu takes the place of the sheet, its end is not told.
+    // On the desktop a menu replaces the sheet, and nobody is told when it closes.
     openActionSheet(options, '', {}, hostElement, event).then((closed) => closed && resolve(undefined), reject);
   });
 }

@@ -1,4 +1,4 @@
-/** A sheet from below that the user drags: up to the full height, back to half, or down to close it. */
+/** A sheet from below that the user can drag: up to the full height, back to half of it, or down to close it. */
 import { html } from 'lit';
 import { translateKey } from '../helpers/texts';
 import { play } from './modal-animations';
@@ -23,7 +23,7 @@ export async function panSheet(sheet: Sheet, { y, isFinal }: Pick<Pan, 'y' | 'is
   if (top < 0.25 * height) return snapSheet(sheet, box, 0);
   if (top < 0.75 * height) return snapSheet(sheet, box, 0.5 * height);
   await sheet.closeModal(undefined, true);
-  // Its content may have kept it open.
+  // The content may have refused to close: the sheet goes back to half height.
   if (box.isConnected && !box.getAnimations().length) await snapSheet(sheet, box, 0.5 * height);
 }
 
@@ -32,7 +32,7 @@ export function placeSheet(box: HTMLElement, top: number, height: number): void 
   box.style.height = `${height}px`;
 }
 
-/** Gives the sheet its share of a window that got another height, and all of it beside a keyboard that is typed on. */
+/** When the height of the window changes, the sheet keeps its share of it. While somebody types, it takes all that the keyboard leaves. */
 export function fitSheet(sheet: Sheet, height: number, isTyping: boolean): void {
   const box = sheet.dialogElement;
   if (!box || height === sheet.customHeight) return;
@@ -43,7 +43,7 @@ export function fitSheet(sheet: Sheet, height: number, isTyping: boolean): void 
   else placeSheet(box, sheet.modalYPosition, height - sheet.modalYPosition);
 }
 
-/** A sheet that grew for the keyboard is half high again without it. */
+/** A sheet that grew for the keyboard goes back to half height when the keyboard closes. */
 export function shrinkAfterKeyboard(sheet: Sheet): void {
   const height = sheet.customHeight - sheet.modalYPosition;
   const box = sheet.dialogElement;
@@ -52,7 +52,7 @@ export function shrinkAfterKeyboard(sheet: Sheet): void {
   sheet.setFullscreen(false);
 }
 
-/** Moves the sheet to that height and lets it rest there. */
+/** Moves the upper edge of the sheet to `top` and leaves it there. */
 async function snapSheet(sheet: Sheet, box: HTMLElement, top: number): Promise<void> {
   const from = { top: box.style.top, height: box.style.height };
   placeSheet(box, top, sheet.customHeight - top);
@@ -61,7 +61,7 @@ async function snapSheet(sheet: Sheet, box: HTMLElement, top: number): Promise<v
   await play(box, [from, {}], 0.25);
 }
 
-/** The handle by which the sheet is dragged. A tap on it switches between half and full, unless that is not allowed. */
+/** The handle by which the sheet is dragged. A tap switches between half and full height, unless that is not allowed. */
 export function renderSheetHandle(sheet: Sheet, halfTop: () => number, canSwitch: boolean) {
   const toggle = (): void => {
     if (sheet.dialogElement) void snapSheet(sheet, sheet.dialogElement, sheet.fullscreen ? halfTop() : 0);

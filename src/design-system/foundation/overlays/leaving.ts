@@ -1,4 +1,4 @@
-/** Overlays on their way out. Whoever opened one has its answer only when it has gone, which takes a slow device a while. */
+/** Overlays that are closing. Whoever opened one gets its answer only after it has gone, which takes a while on a slow device. */
 const leaving = new Set<Promise<unknown>>();
 
 export function keepLeaving<Result>(going: Promise<Result>): Promise<Result> {
@@ -7,7 +7,7 @@ export function keepLeaving<Result>(going: Promise<Result>): Promise<Result> {
   return gone;
 }
 
-/** Resolves when those that leave have gone, and their openers have taken the answers. */
+/** Resolves when all closing overlays have gone, and those who opened them have got the answers. */
 export async function untilAnswered(): Promise<void> {
   if (!leaving.size) return;
   await Promise.allSettled(leaving);

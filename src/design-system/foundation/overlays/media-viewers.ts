@@ -1,4 +1,4 @@
-/** Opens the camera's tools and pictures over the whole screen. All resolve with nothing when the user leaves them. */
+/** Opens the tools of the camera, and pictures over the whole screen. All promises resolve with undefined when the user leaves. */
 import { nativeBridge } from '@core/platform/native-bridge';
 import { isNativeShell, isWebHost } from '../helpers/device';
 import { readSession } from '../helpers/host-bridge';
@@ -10,13 +10,13 @@ export interface ViewerAnimations {
   leaveAnimation?: string;
 }
 
-/** In seconds: people wait for what the code leads to. */
+/** In seconds; short, as people wait for what happens with the scanned code. */
 const SCANNER_LEAVES = 0.1;
 
-/** Whether the camera, or what else is asked for, can be opened. It is closed again at once. */
+/** Whether the camera, or another device, can be opened. It is closed again at once. */
 export async function probeUserMedia(constraints: MediaStreamConstraints = { video: true }): Promise<boolean> {
   try {
-    // Pages without a safe connection have no devices.
+    // Browsers offer no devices to pages without HTTPS.
     const devices = navigator.mediaDevices as MediaDevices | undefined;
     const stream = await devices?.getUserMedia(constraints);
     for (const track of stream?.getTracks() ?? []) track.stop();
@@ -26,7 +26,7 @@ export async function probeUserMedia(constraints: MediaStreamConstraints = { vid
   }
 }
 
-/** Resolves with the text of the code. `isDevice` opens the scanner within the phone of a preview. */
+/** Resolves with the text of the code. `isDevice` opens the scanner within the phone preview. */
 export async function scanBarcode(isDevice?: boolean): Promise<string | undefined> {
   const hasScandit = Boolean(readSession<{ hasScandit?: boolean }>()?.hasScandit);
   if (isNativeShell() && !hasScandit) {
@@ -37,10 +37,10 @@ export async function scanBarcode(isDevice?: boolean): Promise<string | undefine
   return openScanner({ mainMode: 'default', hasScandit }, isDevice);
 }
 
-/** Resolves with a printed date, as an instant. */
+/** Scans a printed date, and resolves with it as an ISO text. */
 export const scanText = (): Promise<string | undefined> => openScanner({ mainMode: 'ocr', hasScandit: true });
 
-/** Resolves with the printed price of a product, as it is written there. */
+/** Scans the printed price of a product, and resolves with it as it is printed. */
 export const scanPrice = (product: object): Promise<string | undefined> =>
   openScanner({ mainMode: 'ocr', hasScandit: true, priceCheckMode: true, manualOCR: true, heading: 'SCANPRICE', product });
 
@@ -57,7 +57,7 @@ async function openScanner(props: object, isDevice?: boolean): Promise<string | 
   return outcome?.data;
 }
 
-/** Resolves with the drawings and notes when the user saved some. */
+/** Resolves with the drawings and notes, if the user saved any. */
 export async function openPhotoEditor<Result = unknown>(
   props: object,
   animations: ViewerAnimations = {},
@@ -72,20 +72,20 @@ export async function openPhotoEditor<Result = unknown>(
 export type VideoPlayerType = 'videojs' | 'youtube' | 'vimeo' | 'dailymotion';
 
 export interface VideoModalOptions {
-  /** The player fills the modal, or the viewer, that it stands in. */
+  /** The player fills the modal or viewer in which it stands. */
   modalMode?: boolean;
   disableHeader?: boolean;
-  /** The key of the title. */
+  /** The text key of the title. */
   header?: string;
-  /** The modal offers only to send the document. */
+  /** The modal only offers to send the document. */
   showSendOnly?: boolean;
   document?: unknown;
   closeModalOnEnd?: boolean;
-  /** The player takes this part of its room: 2 is half of it. */
+  /** The player takes this fraction of the room: 2 means half of it. */
   baseRatio?: number;
 }
 
-/** Plays a video over the whole screen. `data` is the second at which it stopped, 0 when it came to its end. */
+/** Plays a video over the whole screen. `data` is the second at which it was stopped, or 0 when it played to its end. */
 export async function presentVideoModal(
   type: VideoPlayerType,
   parameters: { source?: string; startTime?: number; subtitles?: unknown; extension?: string; poster?: string },
@@ -109,7 +109,7 @@ export interface SlidesMediaProps {
   showBottomContainer?: boolean;
 }
 
-/** Shows pictures and other media over the whole screen, to leaf through. */
+/** Shows pictures and other media over the whole screen, one after the other. */
 export async function openSlidesMedia<Result = unknown>(
   props: SlidesMediaProps,
   { enterAnimation, leaveAnimation, cssClass = '' }: ViewerAnimations & { cssClass?: string | string[] } = {},

@@ -80,7 +80,7 @@ describe('Menus', () => {
       'mobile',
     );
     const root = sheet.shadowRoot!;
-    // Without a heading the phone shows no title: none is read out either.
+    // The phone shows no title without a heading, so screen readers read a general one.
     expect(root.querySelector('[role=dialog]')!.ariaLabel).toBe(translateKey('MENU'));
     const rows = [...root.querySelectorAll('.action-click')];
     expect(rows.map((row) => [row.querySelector('.label')!.textContent!.trim(), row.classList.contains('last')])).toEqual([

@@ -1,24 +1,24 @@
 /**
- * The named ways in which a modal comes and goes. They move the individual properties `translate` and `scale`, so
- * that a transform which places the element stays in force, and run off the page's thread.
+ * The named animations by which modals appear and disappear. They change the properties `translate` and `scale`, so that a
+ * `transform` that places the element stays in force, and so that the browser can run them beside the page's code.
  */
 import { animationsDisabled } from '../helpers/timelines';
 
-/** Every name of an animation that `enterAnimation` and `leaveAnimation` know. */
+/** All names that `enterAnimation` and `leaveAnimation` can have. */
 export type ModalAnimation =
   | `slide${'X' | 'Y'}${'Enter' | 'Leave'}${'' | 'Reverse' | 'Expand'}Animation`
   | `${'fade' | 'scale'}${'Enter' | 'Leave'}Animation`;
 
 export interface ModalAnimationOptions {
-  /** Seconds; without it 0.3 in and 0.25 out. */
+  /** In seconds; by default 0.3 to appear and 0.25 to disappear. */
   duration?: number;
-  /** Comes a little closer while it fades in. */
+  /** The modal grows a little while it fades in. */
   scaled?: boolean;
 }
 
 const NAME = /^(slide[XY]|fade|scale)(Enter|Leave)(Reverse|Expand)?Animation$/;
 
-/** Plays a named animation on the element; resolves when it has ended, at once when animations are off or the name is unknown. */
+/** Plays a named animation on the element. Resolves when it has ended; at once when animations are off or the name is unknown. */
 export function playModalAnimation(
   element: HTMLElement,
   name: string | null = '',
@@ -33,19 +33,19 @@ export function playModalAnimation(
     : play(element, [{}, away], duration, { easing: 'cubic-bezier(0.32, 0, 0.67, 0)', fill: 'forwards' });
 }
 
-/** How the element looks while it is away. */
+/** The state of the element before it appears, and after it has disappeared. */
 function awayState(effect: string, variant: string | undefined, scaled: boolean): Keyframe {
   if (effect === 'fade') return scaled ? { opacity: 0, scale: 0.9 } : { opacity: 0 };
   if (effect === 'scale') return { opacity: 0, scale: 0.9 };
   const isX = effect === 'slideX';
   if (variant === 'Expand') return { opacity: 0, scale: isX ? '0 1' : '1 0' };
-  // Sideways it comes from the start of the line, reversed from its end; upright from below, reversed from above.
+  // Sideways, modals come from where lines begin, or reversed from where they end; vertically, from below, or reversed from above.
   const fromEnd = isX ? (variant === 'Reverse') !== (document.dir === 'rtl') : variant !== 'Reverse';
   const distance = fromEnd ? '100%' : '-100%';
   return { translate: isX ? `${distance} 0` : `0 ${distance}` };
 }
 
-/** Plays keyframes on an element. A page in the background draws no frames, so the clock ends them there. */
+/** Plays keyframes on an element. A page in the background draws no frames, so there a timer ends the animation. */
 export async function play(
   element: HTMLElement,
   frames: Keyframe[],

@@ -1,10 +1,13 @@
-/** What a modal shows: an element by itself or by its tag, or a component of the framework through a delegate. */
+/**
+ * Creates the content of a modal: an element, given itself or by its tag, or a component of the application's framework,
+ * through a delegate.
+ */
 import { loadElement } from '../../element-registry';
 import { setMembers } from './overlay';
 import type { FrameworkDelegate } from './overlay-options';
 
 const LONGEST_LOADING = 1000;
-/** Content that has not said that it is ready is shown all the same after this time. */
+/** Milliseconds after which content is shown, even if it has not said that it is ready. */
 const LONGEST_WAIT = 3000;
 const wait = (milliseconds: number): Promise<unknown> => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
@@ -24,12 +27,12 @@ export async function attachContent(
   element.classList.add(...classes);
   setMembers(element, props);
   container.append(element);
-  // What loads for long shows itself when it can.
+  // Content that loads for longer appears when it can.
   await Promise.race([(element as { updateComplete?: Promise<unknown> }).updateComplete, wait(LONGEST_LOADING)]);
   return element;
 }
 
-/** Shows what was attached with the class "hide", at once or when it has raised "contentLoaded". */
+/** Removes the class "hide" from the content, at once or after its event "contentLoaded". */
 export function showContent(content: HTMLElement, waits: boolean): void {
   const show = (): void => content.classList.remove('hide');
   if (!waits) return show();

@@ -1,4 +1,4 @@
-/** Where a modal stands: the heights of dialogs, lists under their anchor, panels beside the menu. */
+/** Places modals: the heights of dialogs, lists beside the element that opened them, panels beside the menu. */
 import { closestElement, queryShadowSelector } from '../helpers/dom';
 import { translateKey } from '../helpers/texts';
 import { cappedHeight, computeContextMenuPosition } from './context-menu-position';
@@ -9,7 +9,7 @@ const HEIGHTS: Record<string, string> = { small: `min(20rem, ${LIMIT})`, medium:
 
 export const webHeight = ({ height }: ModalContentProps): string => HEIGHTS[String(height)] ?? LIMIT;
 
-/** Puts the box beside its anchor, and its list into the room that is free there. */
+/** Puts the box beside the element that opened it, and fits its list into the free room there. */
 export function placeAtAnchor(box: HTMLElement, { hostElement, dialogContentElement }: ModalContentProps): void {
   if (!hostElement) return;
   const anchorWidth = hostElement.getBoundingClientRect().width;
@@ -27,7 +27,7 @@ export function placeAtAnchor(box: HTMLElement, { hostElement, dialogContentElem
   Object.assign(dialogContentElement, { placement: position.placement });
 }
 
-/** A panel stands beside the side menu, and its indicator points at the menu entry that opened it. */
+/** Puts a panel beside the side menu; its indicator points at the menu entry that opened it. */
 export function placeBesideMenu(box: HTMLElement, indicator: HTMLElement | null, opener: Element | null): void {
   const menu = closestElement(opener, 'zux-side-menu') ?? queryShadowSelector(document.body, 'zux-side-menu');
   const edge = menu ? menu.getBoundingClientRect() : undefined;
@@ -42,7 +42,7 @@ export function placeBesideMenu(box: HTMLElement, indicator: HTMLElement | null,
   indicator.style.top = `${entry.top + entry.height / 2}px`;
 }
 
-/** What a screen reader calls the dialog: the title that it was given, else the first heading inside that says something. */
+/** The name of the dialog for screen readers: the title that it was given, else the first heading within it that has a text. */
 export function labelOf(content: HTMLElement, props: ModalContentProps): string {
   const title = [props['title'], props['heading'], props['dialogTitle']].find((text) => typeof text === 'string' && text);
   return title
@@ -50,13 +50,13 @@ export function labelOf(content: HTMLElement, props: ModalContentProps): string 
     : content.ariaLabel || queryShadowSelector(content, 'h1, h2, [role="heading"]', true).map(textOf).find(Boolean) || '';
 }
 
-/** What somebody has pressed is called so, which also tells what it opens. */
+/** The text of the button that opened the dialog, which also tells what the dialog is about. */
 export const nameOf = (opener: HTMLElement | null): string | null => {
   const text = opener && opener !== document.body ? opener.ariaLabel || opener.innerText || '' : '';
   return text.trim().split('\n')[0]?.slice(0, 80) || null;
 };
 
-/** Also of a heading that shows what its element was given. */
+/** The text of a heading, also when it stands in a slot. */
 function textOf(heading: Element): string {
   const nodes = heading.querySelector('slot')?.assignedNodes({ flatten: true }) ?? [heading];
   return nodes

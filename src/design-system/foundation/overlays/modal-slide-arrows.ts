@@ -1,4 +1,4 @@
-/** The arrows beside a modal that page the slides inside it. */
+/** Arrows beside a modal, which move between the slides within it. */
 import { html } from 'lit';
 import '../components/zux-icon';
 import { queryShadowSelector } from '../helpers/dom';
@@ -38,7 +38,7 @@ export class SlideArrows {
     await (direction === 'right' ? slides.slideNext() : slides.slidePrev());
   }
 
-  /** Leaves out the arrow that would lead nowhere. */
+  /** Hides the arrow in a direction without a further slide. */
   async update(): Promise<void> {
     const slides = this.findSlides();
     if (!slides) return;

@@ -1,4 +1,4 @@
-/** A modal as a window that floats over the page, such as a call that goes on: its size, its place, dragging it. */
+/** Shows a modal as a window that floats over the page, such as a call that goes on: its size, its place, and dragging it. */
 import { play } from './modal-animations';
 import { Pan, followPan } from './pan';
 
@@ -9,9 +9,9 @@ export interface WindowPoint {
 
 export interface DragOptions {
   type?: string;
-  /** A quick release carries the window on. */
+  /** A window that is released during a quick movement glides on. */
   inertia?: boolean;
-  /** Where the window comes to rest: at the nearest of these. */
+  /** The places at which the window can rest; it goes to the nearest one. */
   snap?: { points: WindowPoint[] };
 }
 
@@ -24,7 +24,7 @@ export interface WindowSize {
 
 const LIMIT = 'calc(100% - 2 * 3.5rem)';
 
-/** Moves the box within a quarter second to the whole screen or to a window of that size and place. */
+/** Changes the box within a quarter of a second to the whole screen, or to a window with this size and place. */
 export async function resizeBox(box: HTMLElement, fullscreen: boolean, size: WindowSize, webHeight: string): Promise<void> {
   box.classList.remove('full-screen-important');
   const from = geometry(box);
@@ -58,7 +58,7 @@ function geometry({ offsetLeft, offsetTop, offsetWidth, offsetHeight }: HTMLElem
   return { left: `${offsetLeft}px`, top: `${offsetTop}px`, width: `${offsetWidth}px`, height: `${offsetHeight}px` };
 }
 
-/** Makes the box follow the pointer; returns the function that ends it. */
+/** Makes the box follow the pointer. The returned function ends that. */
 export function makeDraggable(box: HTMLElement, options: DragOptions): () => void {
   let start: WindowPoint | undefined;
   let last = { x: 0, y: 0, time: 0 };
@@ -83,7 +83,7 @@ export function makeDraggable(box: HTMLElement, options: DragOptions): () => voi
   });
 }
 
-/** Puts the box there, but never out of sight. */
+/** Moves the box to this place, but never out of sight. */
 function place(box: HTMLElement, { left, top }: WindowPoint): void {
   const area = box.offsetParent ?? document.documentElement;
   const within = (value: number, room: number): number => Math.max(0, Math.min(value, Math.max(room, 0)));

@@ -72,7 +72,7 @@ describe('Modals', () => {
     const { content, answer } = await open();
     const box = content.closest<HTMLElement>('.modal-wrapper')!;
     expect([document.activeElement, box.ariaLabel, app.querySelector('main')!.inert]).toEqual([box, 'Filters', true]);
-    // As somebody does who presses beside it.
+    // Pressing beside the modal moves the focus to what lies around it.
     app.tabIndex = -1;
     app.focus();
     await dismissTopModal('chosen', content);
@@ -121,7 +121,7 @@ describe('Modals', () => {
     await Promise.resolve();
     expect(modals().length).toBe(1);
 
-    // Text that was selected up to beyond the edge is no press beside the modal.
+    // Selecting text and releasing the mouse beside the modal is no press there.
     const backdrop = modals()[0].querySelector('.overlay')!;
     first.content.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
     backdrop.dispatchEvent(new MouseEvent('click', { bubbles: true }));
@@ -192,7 +192,7 @@ describe('Modals', () => {
     const left = performance.now();
     tap(backdrop, left);
     await answer;
-    // What lies below it is not meant either.
+    // The second click of a double click must not reach what lies below, so the test waits.
     await new Promise((resolve) => setTimeout(resolve, 400));
     expect([tap(button, left + 100), tap(button, left + 600)]).toEqual([false, true]);
   });

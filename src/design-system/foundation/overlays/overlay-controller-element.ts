@@ -1,4 +1,4 @@
-/** Creates the overlays of one kind and knows which are open. The application holds one controller of each kind. */
+/** Creates the overlays of one kind, and knows which of them are open. The page holds one controller for each kind. */
 import { loadAhead } from '../helpers/load-ahead';
 import { ZuxElement } from '../zux-element';
 import { Overlay, OverlayKind, attachOverlay, overlayEvent } from './overlay';
@@ -6,23 +6,26 @@ import { isOnTop } from './overlay-focus';
 
 export abstract class OverlayControllerElement<T extends Overlay> extends ZuxElement {
   protected abstract readonly kind: OverlayKind;
-  /** The element that it creates. */
+  /** The tag of the overlays that it creates. */
   protected abstract readonly elementTag: string;
   protected abstract loadCode(): Promise<unknown>;
-  /** The open overlays by id: from the start of their entrance to the start of their leave. */
+  /** The open overlays by id, from the start of their entrance to the start of their exit. */
   protected readonly opened = new Map<number, T>();
   /**
-   * A list or tip inside has taken the key for itself, or it is meant for another overlay: one above, or the one that asks
-   * before it closes, whose question may stand before the key is let go here.
+   * Whether the pressed key is meant for something else: a list or tooltip inside the overlay, another overlay above it,
+   * or the question that the overlay asks before it closes, which may appear while the key is still down.
    */
   private isKeyTaken = false;
 
-  /** Creates an overlay and resolves once it has loaded; it is not shown before its `present()`. */
+  /** Creates an overlay and resolves once it has loaded. It stays hidden until its `present()`. */
   async create(options: object): Promise<T> {
     return this.attach(options);
   }
 
-  /** Dismisses the overlay of that id; without one the top overlay that is not pinned, with another negative id also a pinned one. */
+  /**
+   * Closes the overlay with that id. Without an id it closes the top overlay that is not pinned; with another negative id,
+   * pinned ones count as well.
+   */
   async dismiss(data?: unknown, role?: string, overlayId = -1): Promise<void> {
     const target = overlayId >= 0 ? this.opened.get(overlayId) : this.top((overlay) => overlayId !== -1 || !overlay.pinned);
     await target?.dismiss(data, role);
@@ -37,7 +40,7 @@ export abstract class OverlayControllerElement<T extends Overlay> extends ZuxEle
     return this.opened;
   }
 
-  /** What Escape and the back button do. */
+  /** Called for Escape and for the back button. */
   async closeLastOpened(): Promise<void> {
     void this.top()?.dismiss();
   }
@@ -58,7 +61,7 @@ export abstract class OverlayControllerElement<T extends Overlay> extends ZuxEle
     document.removeEventListener('keyup', this.onKeyUp);
   }
 
-  /** Ahead of its first use: an alert comes at once, also without a network. */
+  /** Loads the code of the overlays before it is needed, so that an alert appears at once, also without a network. */
   protected override componentDidLoad(): void {
     loadAhead(() => this.loadCode());
   }
@@ -77,7 +80,7 @@ export abstract class OverlayControllerElement<T extends Overlay> extends ZuxEle
     return top;
   }
 
-  /** Overlays can be taken out of the document without having been dismissed. */
+  /** Overlays may be removed from the document without having been closed. */
   private forgetRemoved(): void {
     for (const [id, overlay] of this.opened) if (!overlay.isConnected) this.opened.delete(id);
   }

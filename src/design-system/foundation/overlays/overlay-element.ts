@@ -4,7 +4,7 @@ import { ZuxElement } from '../zux-element';
 import { DismissDetail, Overlay, OverlayKind, OverlayPhase, overlayEvent, waitForEvent } from './overlay';
 import { releaseFocus } from './overlay-focus';
 
-/** What a page shown in an overlay hears on its own element. */
+/** The events that an overlay sends to the page within it. */
 const PAGE_EVENTS: Record<OverlayPhase, string> = {
   willPresent: 'ionViewWillEnter',
   didPresent: 'ionViewDidEnter',
@@ -22,7 +22,7 @@ export abstract class OverlayElement extends ZuxElement implements Overlay {
   @state() presented = false;
   componentInstance?: object;
   dialogContentElement?: HTMLElement;
-  /** From the wish to present it until its opener hears how it ended. */
+  /** True from the call that presents the overlay until its opener knows how it ended. */
   protected isAwaited = false;
 
   takesFocus(): boolean {
@@ -51,7 +51,7 @@ export abstract class OverlayElement extends ZuxElement implements Overlay {
     (this.dialogContentElement ?? this).dispatchEvent(new CustomEvent(PAGE_EVENTS[phase], { detail }));
   }
 
-  /** Classes also choose how an overlay looks and behaves. */
+  /** Classes also decide how an overlay looks and behaves. */
   protected hasMode(name: string): boolean {
     return (this.cssClass ?? '').split(/\s+/).includes(name);
   }
@@ -67,7 +67,7 @@ export abstract class OverlayElement extends ZuxElement implements Overlay {
     });
   }
 
-  /** Runs after the element has left the document, whether it was dismissed or somebody just took it out. */
+  /** Runs after the element has left the document, whether the overlay was closed or its element was just removed. */
   protected removed(): void {
     this.presented = false;
     releaseFocus(this);

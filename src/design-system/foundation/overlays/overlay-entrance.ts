@@ -1,6 +1,6 @@
 /**
- * An entrance to the overlays that opens one at a time. The presenters and the application's dialog service have one
- * each.
+ * Lets only one overlay open at a time. The functions in `presenters.ts` share one entrance, and the application's dialog
+ * service has another.
  */
 import type { DismissDetail, Overlay } from './overlay';
 import type { AlertButton, AlertOptions } from './overlay-options';
@@ -10,10 +10,10 @@ interface Creator<T extends Overlay> {
 }
 
 export class OverlayEntrance {
-  /** An overlay is being opened; nobody else is let in. */
+  /** An overlay is being opened: nobody else can open one. */
   isBusy = false;
 
-  /** Creates an overlay that keeps the entrance until it stands, or has failed. */
+  /** Creates an overlay. The entrance is busy until the overlay is on the screen, or has failed. */
   async create<T extends Overlay>(controller: Creator<T> | Promise<Creator<T>>, options: object): Promise<T> {
     this.isBusy = true;
     try {
@@ -24,7 +24,7 @@ export class OverlayEntrance {
     }
   }
 
-  /** Presents an overlay. Resolves with its answer when it has closed, and fails when it could not be shown. */
+  /** Presents an overlay. Resolves with its answer when it has closed, and rejects when it could not be shown. */
   present<Data>(overlay: Overlay): Promise<DismissDetail<Data>> {
     let isOpening = true;
     const settle = (): void => {
@@ -32,7 +32,7 @@ export class OverlayEntrance {
       isOpening = false;
     };
     void overlay.onDidPresent(settle);
-    // Whoever answers while it is still coming in may be asked the next thing at once, and so may whoever uses it by then.
+    // People may answer or use an overlay while it still opens: from then on, the next one can be opened.
     void overlay.onWillDismiss(settle);
     for (const use of ['click', 'keydown']) overlay.addEventListener(use, settle, { capture: true, once: true });
     return new Promise<DismissDetail<Data>>((resolve, reject) => {
@@ -41,7 +41,7 @@ export class OverlayEntrance {
     }).finally(settle);
   }
 
-  /** Shows an alert and resolves with what its buttons answer; null when it was closed otherwise. */
+  /** Shows an alert and resolves with the answer of the pressed button, or with null when it was closed otherwise. */
   async ask<Answer>(
     controller: Creator<Overlay> | Promise<Creator<Overlay>>,
     options: AlertOptions,

@@ -1,15 +1,15 @@
 /**
- * Keeps the focus and the screen reader in the topmost overlay: what lies behind it is inert. When it closes, the
- * focus returns to where it was.
+ * Keeps the focus and the screen reader in the topmost overlay, by making everything behind it inert. When the overlay
+ * closes, the focus returns to where it was.
  */
 import { focusPageHeading, focusedElement, rememberPlace } from '../helpers/page-focus';
 
 export interface FocusHolder extends HTMLElement {
-  /** Orders the overlays: the greatest is on top. */
+  /** The overlay with the greatest id is on top. */
   overlayId: number;
-  /** Attached to a part of the page: what stands beside that part stays in use. */
+  /** The overlay belongs to a part of the page, and people can go on using the other parts. */
   inHost?: boolean;
-  /** Where the focus goes when the overlay opens. */
+  /** The element that gets the focus when the overlay opens. */
   focusTarget(): HTMLElement | null;
 }
 
@@ -22,13 +22,13 @@ interface Hold {
 const holds: Hold[] = [];
 const muted = new Set<HTMLElement>();
 
-/** What speaks or shows above every overlay. */
+/** Elements that can be seen or heard above every overlay, and so never become inert. */
 const NEVER_MUTED = 'zux-toast, zux-ion-toast-controller, style, script';
 
 export function holdFocus(overlay: FocusHolder): void {
   if (holds.some((hold) => hold.overlay === overlay)) return;
   holds.push({ overlay, opener: focusedElement(), place: rememberPlace() });
-  // Before the page is muted: from there the browser knows whether to show the focus, as it does for the keyboard.
+  // The focus moves before the page becomes inert: browsers decide by the element that had it whether to show a focus ring.
   if (!contains(overlay, focusedElement())) focus(overlay.focusTarget());
   muteBackground();
 }
@@ -37,12 +37,12 @@ export function releaseFocus(overlay: FocusHolder): void {
   const index = holds.findIndex((hold) => hold.overlay === overlay);
   if (index < 0) return;
   const [{ opener, place }] = holds.splice(index, 1) as [Hold];
-  // Overlays that were opened from this one return the focus to where this one would.
+  // Overlays that were opened from this one return the focus to where this one would have returned it.
   for (const hold of holds) if (contains(overlay, hold.opener)) Object.assign(hold, { opener, place });
   const focused = focusedElement();
   muteBackground();
-  // The focus may already be elsewhere, for example in an overlay that opened meanwhile. Who presses beside the overlay
-  // gives it to what both lie in.
+  // The focus may have moved on, for example into an overlay that opened meanwhile: then it stays. A press beside the
+  // overlay moves it to an element around both, which does not count.
   if (focused && focused !== document.body && !contains(overlay, focused) && !contains(focused, overlay)) return;
   const back = place();
   const next = back && back !== document.body ? back : topHold()?.overlay.focusTarget();
@@ -50,7 +50,7 @@ export function releaseFocus(overlay: FocusHolder): void {
   else focusPageHeading();
 }
 
-/** To be called when the order of the overlays has changed. */
+/** Makes everything inert that lies behind the top overlay. Must be called whenever the order of the overlays has changed. */
 export function muteBackground(): void {
   const wanted = new Set<HTMLElement>();
   const top = topHold()?.overlay;
@@ -81,7 +81,7 @@ export const isOnTop = (overlay: FocusHolder): boolean => topHold()?.overlay ===
 const topHold = (): Hold | undefined =>
   holds.reduce<Hold | undefined>((top, hold) => (top && top.overlay.overlayId > hold.overlay.overlayId ? top : hold), undefined);
 
-/** Goes to the control inside an element that passes its focus on: only there no ring appears after a tap. */
+/** Focuses the control within an element that passes its focus on: only then does no ring appear after a tap. */
 function focus(element: HTMLElement | null | undefined): void {
   const root = element?.shadowRoot;
   const target = root?.delegatesFocus ? root.querySelector<HTMLElement>('button, input, textarea, a, [tabindex]') : element;

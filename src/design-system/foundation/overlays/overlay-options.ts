@@ -1,23 +1,23 @@
-/** What callers give to the overlays. */
+/** The options with which callers open overlays. */
 import type { ButtonConfig } from '../helpers/actions';
 
 /**
- * Why a modal is to close: by Escape, the way back, a swipe or a press beside it; because another page shows, which it would
- * cover; or because its user signs out.
+ * Why a modal should close: Escape, the back button, a swipe or a press beside it ("back"); another page opens, which the
+ * modal would cover ("page"); or the user signs out ("logout").
  */
 export type LeaveReason = 'back' | 'page' | 'logout';
 
 export interface AlertButton {
   text: string;
-  /** The refusing button. */
+  /** Marks the button that refuses. */
   cancel?: boolean;
   cssClass?: string;
-  /** `newName` is the text of a rename alert. */
+  /** `newName` is the text that was entered in a rename alert. */
   handler?: (result: { newName?: string }) => unknown;
 }
 
 export interface AlertOptions {
-  /** Title and message are markup. */
+  /** Title and message can contain markup. */
   header?: string | null;
   message?: string | null;
   icon?: string | null;
@@ -25,10 +25,10 @@ export interface AlertOptions {
   badge?: { text?: string; cssClass?: string } | null;
   link?: { text?: string; url?: string } | null;
   buttons?: AlertButton[];
-  /** Asks for a text, beginning with `renameValue`. */
+  /** Asks for a text, which begins as `renameValue`. */
   rename?: boolean;
   renameValue?: string;
-  /** Also chooses the colour of the icon: "danger", "success", "app-color". With "badge" the icon stands in a tag. */
+  /** Also sets the colour of the icon: "danger", "success" or "app-color". With "badge", the icon stands in a tag. */
   cssClass?: string | null;
   overlayId?: number;
   pinned?: boolean;
@@ -41,11 +41,11 @@ export interface ToastExtraButton {
   color?: () => string;
   cssClass?: () => string;
   handler?: (selection: unknown[] | undefined, toast: HTMLElement & { dismiss(data?: unknown): Promise<void> }) => unknown;
-  /** The button opens a menu. */
+  /** Opens this menu when the button is pressed. */
   contextMenuActions?: { contentButtons: ContextMenuButton[]; dialogTitle?: string; subDialogTitle?: string };
 }
 
-/** A source of percentages: an event emitter or a stream. */
+/** Sends percentages: an event emitter or a stream. */
 export interface ProgressSource {
   subscribe(listener: (percentage: number) => void): { unsubscribe(): void };
 }
@@ -53,14 +53,14 @@ export interface ProgressSource {
 export interface ToastOptions {
   message?: string;
   subMessages?: string[];
-  /** Milliseconds; 0 stays until it is dismissed. */
+  /** In milliseconds; with 0, the toast stays until it is closed. */
   duration?: number;
   position?: string;
   cssClass?: string | null;
   icon?: string | null;
   iconColor?: string | null;
   image?: string | null;
-  /** The image is shown whole. */
+  /** Shows the whole image, without cutting its edges. */
   imageContained?: boolean;
   rightMediaSrc?: string | null;
   extraButtons?: ToastExtraButton[];
@@ -81,24 +81,24 @@ export interface ActionSheetOptions {
   cardHeader?: { title?: string; img?: string; cssClass?: string };
   footer?: { text?: string; actionableText?: { text: string; handler: () => unknown } };
   cssClass?: string;
-  /** A click beside the sheet does not close it. */
+  /** A press beside the sheet does not close it. */
   preventOverlayClick?: boolean;
-  /** For the menu that takes its place on the desktop. */
+  /** Where to open the menu that replaces the sheet on the desktop. */
   placement?: 'below' | 'above';
   isDevice?: boolean;
 }
 
 export interface ContextMenuButton extends ButtonConfig {
   selected?: boolean;
-  /** A switch; `selectedFn` tells its state. */
+  /** The entry is a switch; `selectedFn` tells whether it is on. */
   isToggle?: boolean;
   selectedFn?: () => boolean;
   hasDivider?: boolean;
-  /** A person, shown with an avatar. */
+  /** The entry is a person, shown with an avatar. */
   userItem?: object;
 }
 
-/** Nothing for a button that cannot be chosen. */
+/** For each entry whether it is selected; null for one that can't be selected. */
 export type MenuSelection = (boolean | null)[];
 
 export const initialSelection = (buttons: ContextMenuButton[]): MenuSelection =>
@@ -118,56 +118,56 @@ export interface ContextMenuOptions {
   contextMenuClosed?: { emit(detail?: unknown): unknown };
 }
 
-/** Puts components of the framework into the page and destroys them. */
+/** Creates and destroys components of the application's framework within the page. */
 export interface FrameworkDelegate {
   attach(container: Element, component: unknown, props: object, classes: string[]): Promise<HTMLElement>;
-  /** Draws it again after its members were changed from outside. */
+  /** Draws the component again after its fields were set from outside. */
   refresh(element: HTMLElement): void;
   remove(element: HTMLElement): void;
 }
 
-/** What the modal itself reads of the properties that it hands to its content. */
+/** The properties of the content that the modal itself reads, too. */
 export interface ModalContentProps {
-  /** On the phone a sheet from below that covers this share of the height, one half if none is given. */
+  /** On a phone, the modal is a sheet from below that covers this share of the height, or half of it. */
   half?: boolean;
   coeffHalf?: number;
-  /** Pixels. */
+  /** In pixels. */
   width?: number;
-  /** On the desktop: `small`, `medium`, `large`, or `auto` to follow the content. */
+  /** On the desktop "small", "medium", "large", or "auto" for the height of the content. */
   height?: unknown;
-  /** Pixels from the left. */
+  /** The distance from the left, in pixels. */
   position?: number;
   /** The modal opens beside this element. */
   hostElement?: Element;
-  /** The list that opens there takes the anchor's width and the room that is free. */
+  /** A list within the modal that gets the width of `hostElement` and the free height beside it. */
   dialogContentElement?: HTMLElement;
   [name: string]: unknown;
 }
 
 export interface OverlayModalOptions {
-  /** A tag, an element, or a component of the framework. */
+  /** A tag, an element, or a component of the application's framework. */
   component: unknown;
-  /** Given to the content; the modal reads `ModalContentProps` of them. */
+  /** Set on the content. The modal itself reads those in `ModalContentProps`. */
   componentProps?: object;
-  /** Classes also choose how the modal looks and behaves, such as "fullscreen" or "quickview". */
+  /** Classes also decide how the modal looks and behaves, such as "fullscreen" or "quickview". */
   cssClass?: string | null;
   delegate?: FrameworkDelegate;
   enterAnimation?: string | null;
   leaveAnimation?: string | null;
-  /** Seconds. */
+  /** In seconds. */
   modalEnterAnimationDuration?: number;
   modalLeaveAnimationDuration?: number;
-  /** Uses a named slide on the desktop too, where boxes otherwise fade in. */
+  /** Plays the named animation also on the desktop, where modals otherwise fade in. */
   forceCustomAnimationOnWeb?: boolean;
   showBackdrop?: boolean;
   enableBackdropDismiss?: boolean;
   /** The part of the page that the modal fills, instead of the whole page. */
   host?: Element | null;
-  /** Arrows that page the slides inside, on the desktop. */
+  /** On the desktop, shows arrows that move between the slides within the modal. */
   navigable?: boolean;
   displayFullscreenButton?: boolean;
   swipeRightToClose?: boolean;
-  /** The content stays hidden until it raises "contentLoaded". */
+  /** Keeps the content hidden until its event "contentLoaded". */
   waitForContentLoaded?: boolean;
   watermarkLogo?: string | null;
   overlayId?: number;

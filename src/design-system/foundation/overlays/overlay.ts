@@ -1,29 +1,29 @@
-/** The steps that every overlay shares: its id, its place in the document, presenting and dismissing. */
+/** What all overlays have in common: their id, their place in the document, opening and closing. */
 import { isEmulatedPreview } from '../helpers/device';
 import { keepLeaving } from './leaving';
 import { FocusHolder, holdFocus, releaseFocus } from './overlay-focus';
 
-/** What an overlay answers when it closes. */
+/** The answer of an overlay when it closes. */
 export interface DismissDetail<Data = unknown> {
   data?: Data;
   role?: string;
-  /** The overlay closed itself without a choice, such as a half sheet that was swiped down. */
+  /** The overlay closed without a choice, such as a half sheet that was swiped down. */
   overlayDismiss: boolean;
 }
 
 export type OverlayPhase = 'willPresent' | 'didPresent' | 'willDismiss' | 'didDismiss';
 
-/** The face that alerts, toasts, action sheets and modals have in common. */
+/** What alerts, toasts, action sheets and modals have in common. */
 export interface Overlay extends FocusHolder {
-  /** From the start of presenting to the start of dismissing. */
+  /** True from the start of opening to the start of closing. */
   presented: boolean;
-  /** Keeps the id that it was given, and stays when the top overlay is dismissed without an id. */
+  /** Keeps the id that it was given, and stays open when the top overlay is closed without an id. */
   pinned: boolean;
-  /** Inside a modal: the application component, if that is its content. */
+  /** In a modal: the application's component, if that is the content. */
   componentInstance?: object;
-  /** Inside a modal: the element that is its content. */
+  /** In a modal: the element of the content. */
   dialogContentElement?: HTMLElement;
-  /** False for what leaves the page behind it in use, such as a toast. */
+  /** False for overlays that leave the page behind them in use, such as toasts. */
   takesFocus(): boolean;
   raise(phase: OverlayPhase, detail?: DismissDetail): void;
   present(): Promise<void>;
@@ -38,12 +38,12 @@ export type OverlayKind = 'Modal' | 'Alert' | 'Toast' | 'ActionSheet';
 export const overlayEvent = (kind: OverlayKind, phase: OverlayPhase): string =>
   `ion${kind}${phase.charAt(0).toUpperCase()}${phase.slice(1)}`;
 
-/** Role of a dismissal by a click beside the overlay. */
+/** The role with which an overlay answers after a press beside it. */
 export const BACKDROP = 'backdrop';
 
 let nextOverlayId = 1;
 
-/** Gives the overlay its options, its id and its place in the document; resolves when it has loaded. */
+/** Gives the overlay its options, its id and its place in the document. Resolves when it has loaded. */
 export async function attachOverlay<T extends Overlay>(element: T, options: object, parent?: Element | null): Promise<T> {
   setMembers(element, options);
   if (!(element.overlayId > 0)) element.overlayId = nextOverlayId++;
@@ -53,7 +53,7 @@ export async function attachOverlay<T extends Overlay>(element: T, options: obje
   return element;
 }
 
-/** Where overlays stand: in the application's root, or inside the device frame that shows it. */
+/** The element to which overlays are added: the application's root, or the device frame of a phone preview. */
 export function overlayParent(isDevice?: boolean): Element {
   const selector = isEmulatedPreview() || isDevice ? 'zux-device > .device-content' : 'zux-app';
   return document.querySelector(selector) ?? document.body;
@@ -65,7 +65,7 @@ export async function presentOverlay(overlay: Overlay, animate?: () => Promise<u
   overlay.raise('willPresent');
   if (overlay.takesFocus()) holdFocus(overlay);
   await animate?.();
-  // Dismissed while it was still coming in: that has been told already.
+  // The overlay was closed while it was still opening, which has been reported already.
   if (!overlay.presented) return;
   markOverlayAnimationFinished(overlay);
   overlay.raise('didPresent');
@@ -83,7 +83,7 @@ export async function dismissOverlay(
 
 async function leave(overlay: Overlay, detail: DismissDetail, animate?: () => Promise<unknown> | void): Promise<void> {
   overlay.presented = false;
-  // What leaves takes no more orders.
+  // A closing overlay takes no more clicks.
   overlay.addEventListener('click', (event) => event.stopPropagation(), true);
   overlay.raise('willDismiss', detail);
   releaseFocus(overlay);
@@ -92,7 +92,7 @@ async function leave(overlay: Overlay, detail: DismissDetail, animate?: () => Pr
   overlay.remove();
 }
 
-/** Resolves with the detail of the element's next event of that name. */
+/** Resolves with the detail of the element's next event with this name. */
 export function waitForEvent<Detail = unknown>(
   element: EventTarget,
   name: string,
@@ -100,7 +100,7 @@ export function waitForEvent<Detail = unknown>(
 ): Promise<Detail> {
   return new Promise((resolve) => {
     const listener = (event: Event): void => {
-      // The same event of an overlay inside this one climbs through here too.
+      // The same event of an overlay inside this one bubbles through here, too.
       if (event.composedPath()[0] !== element) return;
       element.removeEventListener(name, listener);
       const { detail } = event as CustomEvent<Detail>;
@@ -117,7 +117,7 @@ interface AnimatedContent {
   cd?: { markForCheck(): void };
 }
 
-/** Tells what is inside an overlay that it has come to rest: time for heavy parts to be built. */
+/** Tells the content of an overlay that the animation has ended, so that it can build its heavy parts. */
 export function markOverlayAnimationFinished(overlay: Pick<Overlay, 'componentInstance' | 'dialogContentElement'>): void {
   const component = overlay.componentInstance as AnimatedContent | undefined;
   if (component) {
@@ -131,14 +131,14 @@ export function markOverlayAnimationFinished(overlay: Pick<Overlay, 'componentIn
   }
 }
 
-/** Sets a member of a component or an element; where it holds a signal, the signal gets the value. */
+/** Sets a field of a component or element. A signal in that field gets the value. */
 export function setMember(target: object, name: string, value: unknown): void {
   const current: unknown = Reflect.get(target, name);
   if (typeof current === 'function' && 'set' in current && typeof current.set === 'function') current.set(value);
   else Reflect.set(target, name, value);
 }
 
-/** Sets what has a value; the others keep their defaults. */
+/** Sets all fields that have a value; the others keep their defaults. */
 export function setMembers(target: object, values: object): void {
   for (const [name, value] of Object.entries(values)) if (value !== undefined) setMember(target, name, value);
 }

@@ -1,19 +1,19 @@
-/** Follows a finger or the mouse from the press to the release. */
+/** Follows a finger or the mouse from press to release. */
 
 export interface Pan {
   x: number;
   y: number;
   isFinal: boolean;
-  /** When the finger was there: a busy device tells of several moves at once. */
+  /** The time at which the finger was there, as a busy device reports several moves at once. */
   time: number;
 }
 
-/** A press that moves less than this is a tap. */
+/** A press that moves by fewer pixels is a tap. */
 const SHAKE = 8;
 
 /**
- * Calls `moved` with the way since the press. `accepts` may refuse a pan by its first movement. Returns the function
- * that ends the following.
+ * Calls `moved` with the distance from the press. `accepts` can refuse a pan by its first movement. The returned function
+ * ends the following.
  */
 export function followPan(
   element: HTMLElement,
@@ -35,18 +35,18 @@ export function followPan(
       if (!isPanning && !isFinal && Math.hypot(pan.x, pan.y) >= SHAKE) {
         isPanning = accepts(pan);
         if (!isPanning) return pressed?.abort();
-        // What lies under the pointer at its release is not clicked.
+        // No element under the pointer gets a click when it is released.
         element.setPointerCapture(event.pointerId);
       }
       if (isPanning) moved(pan);
       if (isFinal) pressed?.abort();
     };
-    // The browser would let the page run on after the finger, and take the next tap for the one that stops it.
+    // Otherwise the browser would let the page scroll on after the finger, and take the next tap as the one that stops it.
     const onTouch = (event: TouchEvent): void => {
       if (isPanning && event.cancelable) event.preventDefault();
     };
     element.addEventListener('touchmove', onTouch, { passive: false, signal: pressed.signal });
-    // The pointer may leave the element before it has moved far enough.
+    // The pointer may leave the element before the movement counts as a pan.
     for (const type of ['pointermove', 'pointerup', 'pointercancel'] as const) {
       window.addEventListener(type, onMove, { signal: pressed.signal });
     }
@@ -59,7 +59,7 @@ export function followPan(
   };
 }
 
-/** Lets a box be pushed away to the right. `gone` answers false when it is to come back. */
+/** Lets a box be swiped away to the right. `gone` returns false when the box must come back. */
 export function followSwipeAway(box: HTMLElement, gone: () => boolean): () => void {
   const move = ({ x, isFinal }: Pan): void => {
     box.style.translate = `${Math.max(x, 0)}px`;

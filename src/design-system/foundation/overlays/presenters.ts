@@ -1,6 +1,6 @@
 /**
- * Opens overlays from elements and pages and tells what came of them. One overlay opens at a time: whoever asks
- * while another is being opened gets null.
+ * Opens overlays for elements and pages, and returns their answers. Only one overlay opens at a time: a call during that
+ * time gets null.
  */
 import { nativeBridge } from '@core/platform/native-bridge';
 import type { ButtonConfig } from '../helpers/actions';
@@ -62,12 +62,12 @@ export async function presentModal<Data = unknown>(
   };
   const modal = await entrance.create(findController('zux-ion-modal-controller'), options);
   const answer = entrance.present<Data>(modal);
-  // After the entrance has heard of it, so that the callback may open the next overlay.
+  // Registered after the entrance's own listener, so that the callback can open the next overlay.
   if (onPresented) void modal.onDidPresent(onPresented);
   return answer;
 }
 
-/** Opens a dialog whose answer must not get lost: it waits while another overlay is being opened. */
+/** Opens a dialog whose answer must not get lost: while another overlay is being opened, it waits. */
 export async function presentInTurn<Data>(present: () => Promise<DismissDetail<Data> | null>): Promise<DismissDetail<Data>> {
   for (;;) {
     const answer = await present();
@@ -76,13 +76,13 @@ export async function presentInTurn<Data>(present: () => Promise<DismissDetail<D
   }
 }
 
-/** Closes the modal that holds the element, else the top one, and hands `data` to its opener. */
+/** Closes the modal around the element, or else the top one, and returns `data` to its opener. */
 export async function dismissTopModal(data?: unknown, element?: Element | null): Promise<void> {
   const modal = closestElement<Overlay>(element, 'zux-ion-modal');
   await (modal ?? (await findController('zux-ion-modal-controller'))).dismiss(data);
 }
 
-/** True for the second button, false for the first, null when the alert was closed without a choice. */
+/** True for the second button, false for the first, null when the alert was closed without either. */
 export async function showConfirm(
   header?: string | null,
   buttonTexts = [translateKey('CANCEL'), translateKey('CONFIRM')],
@@ -105,7 +105,7 @@ export async function showConfirm(
   );
 }
 
-/** The new name, or null. */
+/** Resolves with the new name, or with null. */
 export async function showRename(
   header?: string | null,
   message?: string | null,
@@ -123,7 +123,7 @@ export async function showRename(
   );
 }
 
-/** Resolves with the toast, whose `dismiss()` ends it. */
+/** Resolves with the toast, so that callers can close it with `dismiss()`. */
 export async function presentToast(options: ToastOptions): Promise<Overlay | null> {
   if (entrance.isBusy) return null;
   const toast = await entrance.create(findController('zux-ion-toast-controller'), options);
@@ -131,7 +131,7 @@ export async function presentToast(options: ToastOptions): Promise<Overlay | nul
   return toast;
 }
 
-/** On the desktop, where an anchor is known, a menu beside it takes the place of the sheet: then the answer is null. */
+/** On the desktop, a menu beside `hostElement` replaces the sheet, if there is one: then the answer is null. */
 export async function openActionSheet(
   buttons: ButtonConfig[],
   cssClass = 'danger',
@@ -149,10 +149,10 @@ export async function openActionSheet(
   return entrance.present(await entrance.create(controller, { buttons, cssClass, ...options }));
 }
 
-/** Opens a menu beside its anchor. The handler of the chosen entry runs after the menu has closed. */
+/** Opens a menu beside an element. The handler of the chosen entry runs after the menu has closed. */
 export async function showContextMenu(event: Event | null | undefined, options: ContextMenuOptions): Promise<void> {
   event?.stopPropagation?.();
-  // The second click of a double one: its menu would be told to have closed while the first one opens.
+  // The second click of a double click opens no second menu: its caller would be told that it has closed while the first one opens.
   if (entrance.isBusy) return;
   const menu = document.createElement('zux-context-menu-dialog');
   const { left, top, height, placement } = computeContextMenuPosition(options.hostElement, options.placement, menu);

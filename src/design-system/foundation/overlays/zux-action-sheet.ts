@@ -227,7 +227,7 @@ export class ZuxActionSheet extends OverlayElement {
   }
 
   private onButtonClick(event: Event, button: ButtonConfig): void {
-    // A second tap while the sheet leaves is no second choice.
+    // A second tap while the sheet closes is no second choice.
     if (!this.presented) return;
     this.emit('actionSelected', button);
     void this.dismiss(button);
@@ -257,7 +257,7 @@ export class ZuxActionSheet extends OverlayElement {
     if (!this.preventOverlayClick) void this.dismiss(undefined, BACKDROP);
   };
 
-  /** Where the sheet comes from: below, on the desktop from nearby. */
+  /** Where the sheet comes from: from below, or on the desktop from close by. */
   private awayState(): Keyframe {
     return isWebHost(this) ? { opacity: 0, scale: 0.9 } : { translate: '0 100%' };
   }

@@ -21,7 +21,7 @@ export class ZuxIonAlertController extends OverlayControllerElement<ZuxAlert> {
     document.removeEventListener('backbutton', this.onBackButton, true);
   }
 
-  /** An alert on top leaves alone: what stands below it does not hear of the way back. */
+  /** The back button closes only an alert that is on top: nothing below it hears of the event. */
   private readonly onBackButton = (event: Event): void => {
     const alert = this.top();
     if (!alert || !isOnTop(alert)) return;

@@ -8,12 +8,12 @@ import type { ZuxIonModal } from './zux-ion-modal';
 export class ZuxIonModalController extends OverlayControllerElement<ZuxIonModal> {
   protected readonly kind = 'Modal';
   protected readonly elementTag = 'zux-ion-modal';
-  /** Menus open in modals. */
+  /** Menus open in modals, so their code loads along. */
   protected readonly loadCode = () =>
     Promise.all([import('./zux-ion-modal'), import('../../widgets/overlays/zux-context-menu-dialog')]);
   readonly modals = this.opened;
 
-  /** The greatest id of the open modals, 0 without one. */
+  /** The greatest id of the open modals, or 0 without any. */
   get topOverlayID(): number {
     return this.top()?.overlayId ?? 0;
   }

@@ -1,4 +1,4 @@
-/** The modal draws into the page itself, so that the styles of application pages reach its content. */
+/** Styles for the whole page: the modal has no shadow root, so that the styles of application pages reach its content. */
 import { css } from '../theme/css';
 
 export const modalStyles = css`
@@ -56,13 +56,13 @@ export const modalStyles = css`
     min-width: 0;
     min-height: 0;
   }
-  /* A field in it can take the focus already. */
+  /* Not display: none, so that a field in the hidden content can already take the focus. */
   zux-ion-modal > .modal-wrapper > .hide {
     opacity: 0;
     pointer-events: none;
   }
 
-  /* On the desktop: a box under the toolbar. */
+  /* On the desktop the modal is a box under the toolbar. */
   zux-ion-modal.web > .modal-wrapper {
     top: 3.5rem;
     bottom: auto;
@@ -95,7 +95,7 @@ export const modalStyles = css`
     max-height: none !important;
   }
 
-  /* Panels at the side: a closer look at the end, what belongs to the menu at its start. */
+  /* Panels at the side: a quick view at the end of the line, panels of the menu at its start. */
   zux-ion-modal.web:is(.quickview, .preview) > .modal-wrapper {
     top: 0;
     bottom: 0;
@@ -147,7 +147,7 @@ export const modalStyles = css`
     rotate: 180deg;
   }
 
-  /* On the phone: a page, or a sheet from below. */
+  /* On a phone the modal is a page, or a sheet from below. */
   zux-ion-modal:is(.half, .drawer):not(.web) > .modal-wrapper {
     border-radius: var(--border-radius-16) var(--border-radius-16) 0 0;
     box-shadow: 0 -0.25rem 1.5rem rgb(26 26 46 / 0.18);
@@ -184,7 +184,7 @@ export const modalStyles = css`
     border-radius: var(--border-radius-02);
     background: var(--stable-alt-to-text-color);
   }
-  /* Fingers need more room than the handle takes. */
+  /* Fingers need a larger area than the handle. */
   zux-ion-modal > .modal-wrapper > .sheet-handle > button::after {
     content: '';
     position: absolute;
@@ -195,7 +195,7 @@ export const modalStyles = css`
     background: none;
   }
 
-  /* On the phone a menu stands over the page like a sheet. */
+  /* On a phone a menu darkens the page behind it, as a sheet does. */
   zux-ion-modal.context-menu:not(.web)::before {
     content: '';
     position: absolute;
@@ -216,7 +216,7 @@ export const modalStyles = css`
     pointer-events: none;
   }
 
-  /* Menus place their own element, the box only carries it. */
+  /* The element of a menu places itself; the box around it has no size of its own. */
   zux-ion-modal:is(.context-menu, .language-selector) > .modal-wrapper {
     inset: 0;
     display: block;
@@ -258,7 +258,7 @@ export const modalStyles = css`
   zux-ion-modal > .arrow-container.right {
     inset-inline-end: 1rem;
   }
-  /* Photos are turned where they are seen: on the picture, not on what lies behind the dialog. */
+  /* The arrows for photos stand on the picture, not beside the dialog. */
   @media (min-width: 56rem) {
     zux-ion-modal:has(zux-slides-media):not(.fullscreen) > .arrow-container {
       border-radius: 50%;
@@ -270,7 +270,7 @@ export const modalStyles = css`
     zux-ion-modal:has(zux-slides-media):not(.fullscreen) > .arrow-container.right {
       inset-inline-end: calc(50% - 25.25rem);
     }
-    /* Cards have their words beside the picture. */
+    /* Cards have their text beside the picture, so the right arrow stands further to the left. */
     zux-ion-modal:has(zux-slides-media[displayType]):not(.fullscreen) > .arrow-container.right {
       inset-inline-end: calc(50% - 7.75rem);
     }

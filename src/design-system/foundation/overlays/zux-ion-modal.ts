@@ -1,6 +1,6 @@
 /**
- * The modal in which every dialog, page, picker, menu and preview is shown: a page on the phone, a box or a panel at
- * the side on the desktop, a sheet that the user drags, a list under its anchor, a window that floats.
+ * The modal in which every dialog, page, picker, menu and preview is shown: a page on the phone; a box or a panel at the
+ * side on the desktop; a sheet that the user drags; a list beside the element that opened it; a floating window.
  */
 import { PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
@@ -22,16 +22,16 @@ import type { FrameworkDelegate, LeaveReason, ModalContentProps } from './overla
 import { Pan, followPan, followSwipeAway } from './pan';
 import { modalStyles } from './zux-ion-modal.styles';
 
-/** What the modal may find on its content. */
+/** What the modal may find on its content and then uses. */
 interface ModalContent {
-  /** Asked instead of closing, and told why; it closes the modal itself, or it stays. */
+  /** Called instead of closing, with the reason. The content then closes the modal itself, or leaves it open. */
   beforeDismiss?: (why: LeaveReason) => unknown;
 }
 
 const MENUS = ['context-menu', 'language-selector'];
-/** On the desktop these are as high as the screen. */
+/** On the desktop, modals with these classes are as high as the window. */
 const FILLING = ['fullscreen', 'quickview', 'preview'];
-/** After so long a time a loader says that the content is on its way. */
+/** Milliseconds after which a loader shows that the content is still loading. */
 const PATIENCE = 400;
 
 @customElement('zux-ion-modal')
@@ -46,20 +46,20 @@ export class ZuxIonModal extends OverlayElement {
   leaveAnimation?: string | null;
   modalEnterAnimationDuration?: number;
   modalLeaveAnimationDuration?: number;
-  /** On the desktop a box fades in, whatever slide is named, unless this is set. */
+  /** On the desktop modals fade in, whatever animation is named, unless this is set. */
   forceCustomAnimationOnWeb = false;
   enableBackdropDismiss = true;
   waitForContentLoaded = false;
   animated = true;
-  /** Takes the focus from the page, and so the keyboard from the screen. */
+  /** Takes the focus from the page, which closes the keyboard of a phone. */
   keyboardClose = true;
-  /** Attached to a part of the page, which stays in use beside it. */
+  /** The modal belongs to a part of the page, and people can go on using the rest. */
   inHost = false;
   @property({ type: Boolean }) showBackdrop = true;
   @property({ type: Boolean }) displayFullscreenButton = true;
   @property({ type: Boolean }) swipeRightToClose = false;
   @property({ type: Boolean }) navigable = false;
-  /** A logo above what the modal leaves free. */
+  /** A logo in the free area above the modal. */
   @property() watermarkLogo?: string | null;
   @property({ type: Boolean }) fullscreen = false;
   @state() private dragEnabled = false;
@@ -68,7 +68,7 @@ export class ZuxIonModal extends OverlayElement {
 
   @query('.modal-wrapper') dialogElement?: HTMLElement;
   @query('.overlay') private backdrop?: HTMLElement;
-  /** The height that a sheet divides, and where its top stands. */
+  /** The height in which a sheet moves, and the place of its upper edge. */
   customHeight = 0;
   modalYPosition = 0;
   hasPresented = false;
@@ -81,7 +81,7 @@ export class ZuxIonModal extends OverlayElement {
   private isAsking = false;
   private stopDragging?: () => void;
   private keyboardTimer = 0;
-  /** Of the window: only turning the phone changes it, not the keyboard. */
+  /** The width of the window: unlike its height, it changes only when the phone is turned, not with the keyboard. */
   private width = window.innerWidth;
 
   override takesFocus(): boolean {
@@ -119,7 +119,10 @@ export class ZuxIonModal extends OverlayElement {
     this.nameBox();
   }
 
-  /** Pages may write their title late: what is drawn in their elements is told only by who comes into them. */
+  /**
+   * Names the modal for screen readers. Pages may draw their title late, and changes within their elements can't be
+   * observed: so this also runs when the focus enters.
+   */
   private readonly nameBox = (): void => {
     const { dialogElement: box, dialogContentElement: content } = this;
     if (box && content) box.ariaLabel ||= labelOf(content, this.componentProps) || this.openerName;
@@ -134,13 +137,13 @@ export class ZuxIonModal extends OverlayElement {
     );
   }
 
-  /** The user leaves without having chosen: content that guards itself decides what happens. */
+  /** The user closes the modal without a choice: content with a `beforeDismiss` decides what happens. */
   async closeModal(role?: string, overlayDismiss = false, why: LeaveReason = 'back'): Promise<void> {
-    // Nobody has to wait for content that does not come.
+    // While the content still loads, the modal can be closed at once.
     if (this.isWaiting) return this.remove();
     const content = this.content;
     if (typeof content?.beforeDismiss !== 'function') return this.dismiss(undefined, role, overlayDismiss);
-    // The key that closes the content's question reaches the modal too.
+    // The key that closes the content's question reaches the modal, too.
     if (this.isAsking) return;
     this.isAsking = true;
     try {
@@ -150,7 +153,7 @@ export class ZuxIonModal extends OverlayElement {
     }
   }
 
-  /** Switches a half sheet between half and full height, and a dialog of the desktop between its size and the whole window. */
+  /** Switches a half sheet between half and full height, and a dialog on the desktop between its own size and that of the window. */
   setFullscreen(fullscreen = true): void {
     this.fullscreen = fullscreen;
     if (!this.isSheet) return void this.dialogElement?.classList.toggle('full-screen-important', fullscreen);
@@ -166,7 +169,7 @@ export class ZuxIonModal extends OverlayElement {
     if (this.isSheet) void panSheet(this, event.detail);
   }
 
-  /** Turns the modal into a window that floats over the page, or back. The page is in use beside a window. */
+  /** Turns the modal into a window that floats over the page, or back. The page can be used beside a window. */
   async expandFullScreen(
     fullscreen: boolean,
     width?: WindowSize['width'],
@@ -217,7 +220,7 @@ export class ZuxIonModal extends OverlayElement {
     super.removed();
     this.stopDragging?.();
     if (this.componentInstance && this.dialogContentElement) this.delegate?.remove(this.dialogContentElement);
-    // Unless somebody has taken it elsewhere.
+    // The content may have been moved elsewhere: then it stays.
     if (this.contains(this.dialogContentElement ?? null)) this.dialogContentElement?.remove();
     this.componentInstance = this.dialogContentElement = undefined;
     this.emit('ionModalDidUnload');
@@ -243,12 +246,12 @@ export class ZuxIonModal extends OverlayElement {
     return this.customHeight * (1 - (this.componentProps.coeffHalf || 0.5));
   }
 
-  /** Menus are animated themselves instead of the box around them. */
+  /** Menus have an animation of their own, so the box around them has none. */
   private get isMenu(): boolean {
     return MENUS.some((mode) => this.hasMode(mode));
   }
 
-  /** On the desktop: comes closer while it fades in. */
+  /** On the desktop the modal grows a little while it fades in. */
   private get isScaled(): boolean {
     return isWebHost(this) && !this.hasMode('quickview') && !this.hasMode('transparent');
   }
@@ -257,7 +260,7 @@ export class ZuxIonModal extends OverlayElement {
     if (this.componentInstance && this.dialogContentElement) this.delegate?.refresh(this.dialogContentElement);
   }
 
-  /** Measures the box and puts the content into it, still unseen. */
+  /** Measures the box and puts the content into it, still hidden. */
   private async fill(box: HTMLElement): Promise<void> {
     const props = this.componentProps;
     const isWeb = isWebHost(this);
@@ -312,7 +315,7 @@ export class ZuxIonModal extends OverlayElement {
     if (this.navigable) void this.arrows.update();
   };
 
-  /** Only a press that began beside the modal closes it: not a selection of text that ended there. */
+  /** Only a press that began beside the modal closes it, not a text selection that ended there. */
   private readonly onPress = ({ target }: Event): void => {
     this.pressed = target ?? undefined;
   };
@@ -323,14 +326,14 @@ export class ZuxIonModal extends OverlayElement {
     void this.closeModal(BACKDROP);
   };
 
-  /** The controller, which hears of Escape too, knows only what is open already. */
+  /** Escape while the modal still loads. Once it is open, the controller handles that key. */
   private readonly onKeyDown = (event: KeyboardEvent): void => {
     if (!this.isWaiting || event.key !== 'Escape') return;
     event.preventDefault();
     void this.closeModal();
   };
 
-  /** Answers whether the modal goes: its content may keep it open. */
+  /** Closes the modal. Returns false when its content keeps it open. */
   private leaveBySwipe(): boolean {
     void this.closeModal();
     return !this.presented;
@@ -355,7 +358,7 @@ export class ZuxIonModal extends OverlayElement {
     this.keyboardTimer = window.setTimeout(() => this.isSheet && shrinkAfterKeyboard(this), 500);
   };
 
-  /** It draws into the page itself: the styles of application pages reach no shadow root. */
+  /** No shadow root, as the styles of application pages would not reach into it. */
   protected override createRenderRoot(): HTMLElement {
     return this;
   }
@@ -376,7 +379,7 @@ export class ZuxIonModal extends OverlayElement {
       draggable: this.dragEnabled,
       windowed: this.windowed,
       'in-host': this.inHost,
-      // The page beside it is in use.
+      // People can go on using the page beside the modal.
       beside: this.inHost && !this.takesFocus(),
     };
   }

@@ -7,7 +7,10 @@ import { OverlayControllerElement } from './overlay-controller-element';
 
 const HALF_WIDTH = 280;
 
-/** Pixels at the lower edge that stay free, unless something covers what is there. What is marked asks for it wherever it stands. */
+/**
+ * How many pixels toasts must leave free at the bottom: for bars that lie at the lower edge, and for elements marked
+ * `data-keep-clear` anywhere.
+ */
 function takenBelow(): number {
   const middle = innerWidth / 2;
   const tops = [...document.querySelectorAll('zux-mobile-tabbar, zux-input-bar, [data-keep-clear]')].map((bar) => {
@@ -19,7 +22,7 @@ function takenBelow(): number {
   return Math.max(0, innerHeight - Math.min(innerHeight, ...tops));
 }
 
-/** Opens toasts and reads them out: a screen reader only speaks what changes in a place that it already knows. */
+/** Opens toasts and reads them out: screen readers speak only what changes within an element that was there before. */
 @customElement('zux-ion-toast-controller')
 export class ZuxIonToastController extends OverlayControllerElement<ZuxToast> {
   static override styles = css`
@@ -37,9 +40,9 @@ export class ZuxIonToastController extends OverlayControllerElement<ZuxToast> {
   protected readonly loadCode = () => import('../../widgets/overlays/zux-toast');
   readonly toasts = this.opened;
 
-  /** One beside the other, the oldest at the edge; above the tabs of the phone, and above where somebody writes. */
+  /** Places toasts one after the other, the oldest at the edge. Tab bars and the composer of a chat stay free. */
   protected override updated(): void {
-    // To look where the bars stand would lay out the whole page.
+    // Measuring the bars makes the browser lay out the whole page, so it is done only when there are toasts.
     if (!this.toasts.size) return;
     let [top, bottom] = [0, takenBelow()];
     for (const toast of this.toasts.values()) {

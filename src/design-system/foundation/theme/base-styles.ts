@@ -1,4 +1,4 @@
-/** What every element's style sheet starts from. */
+/** The styles with which every element begins. */
 import { css } from './css';
 
 export const baseStyles = css`
@@ -14,14 +14,14 @@ export const baseStyles = css`
   :host([hidden]) {
     display: none !important;
   }
-  /* A name in Latin letters runs its own way, and stands where the others stand. */
+  /* Names in Latin letters keep their own direction, but are aligned like the text around them. */
   bdi,
   [dir='auto']:not(input, textarea) {
     text-align: match-parent;
     text-align: -webkit-match-parent;
   }
   .phone-link {
-    /* A finger finds it, and the lines stay where they are. */
+    /* Gives fingers a larger area, without moving the lines apart. */
     margin-block: calc(-1 * var(--spacing-12-deprecated));
     padding-block: var(--spacing-12-deprecated);
     color: var(--app-color-ink);

@@ -1,6 +1,6 @@
 /**
- * The colour classes: `bg-success-20` for backgrounds, `bg-danger-hover` for those under the pointer, `success-20` for
- * texts. They are the same in the page and in shadow roots.
+ * The classes for colours: `bg-success-20` for backgrounds, `bg-danger-hover` for backgrounds under the pointer,
+ * `success-20` for texts. They are the same in the page and in shadow roots.
  */
 import { CSSResult, unsafeCSS } from 'lit';
 import { readableOn } from './color-value';
@@ -16,5 +16,5 @@ export const colorClassesText = [
   ...names.map((name) => `.${name}{color:var(--${name})}`),
 ].join('\n');
 
-/** For the `styles` of an element whose content uses colour classes. All of them share one sheet. */
+/** For the `styles` of elements whose content uses these classes. All elements share one sheet. */
 export const colorClasses: CSSResult = unsafeCSS(colorClassesText);

@@ -1,8 +1,8 @@
-/** From a colour as data and properties give it, by the name of its token or as people picked it, to what a style can take. */
+/** Turns a colour from data or properties, which is a token's name or a colour that people picked, into a value for styles. */
 import { CSSResult, unsafeCSS } from 'lit';
 import { lightTokens } from './tokens';
 
-/** `var(--danger,#d44333)` for "danger", "#d44333" as it is; nothing for what can be neither. */
+/** "danger" becomes `var(--danger,#d44333)`, "#d44333" stays as it is; undefined for a text that can't be a colour. */
 export function colorValue(name: string | null | undefined): string | undefined {
   if (!name || !/^#?[\w-]+$/.test(name)) return undefined;
   if (name[0] === '#') return name;
@@ -10,8 +10,8 @@ export function colorValue(name: string | null | undefined): string | undefined 
 }
 
 /**
- * White or black, whichever can be read on a colour. Left to the style engine, so that it follows tenant colours and
- * themes. `limit` is the brightness, of 255, from which the text is black.
+ * White or black, whichever can be read on the colour. Calculated by the browser's style engine, so that it follows the
+ * company's colours and the theme. From the brightness `limit` on (of 255), the text is black.
  */
 export function readableOn(color: string, limit = 'var(--bright-from,170)'): CSSResult {
   const brightness = '(alpha*(.299*r + .587*g + .114*b) + (1 - alpha)*var(--surface-brightness,255))';
@@ -20,14 +20,14 @@ export function readableOn(color: string, limit = 'var(--bright-from,170)'): CSS
 }
 
 /**
- * The same colour as a ground for words: as dark as white words need, unless it is so light that black ones stand on it.
- * Goes with `wordsOn`.
+ * A version of the colour on which words can be read: dark enough for white words, unless the colour is so light that
+ * black ones stand on it. To be used together with `wordsOn`.
  */
 export const underWords = (color: string): CSSResult =>
   unsafeCSS(`oklch(from ${color} clamp(min(l,.53), (l - .8)*999, l) c h/alpha)`);
 
 export const wordsOn = (ground: string): CSSResult => readableOn(ground, '125');
 
-/** The same colour, as dark or as light as words on the page or on a tint of the colour must be. */
+/** A version of the colour for words on the page, or on a tint of the same colour: dark or light enough to be read. */
 export const legible = (color: string): CSSResult =>
   unsafeCSS(`oklch(from ${color} clamp(var(--legible-from,0), l, var(--legible-to,.5)) c h/1)`);

@@ -1,11 +1,12 @@
 /**
- * `css` for the elements' styles: like Lit's, and every token that is read gets its light value as fallback. What is cut
- * with an ellipsis keeps its beginning, also a name in Latin letters on a page that runs from right to left.
+ * The `css` for the styles of elements. Other than Lit's, it gives every token that is read its light value as fallback.
+ * It also makes texts that are cut with an ellipsis keep their beginning, even a Latin name on a page that runs from right
+ * to left.
  */
 import { CSSResult, unsafeCSS } from 'lit';
 import { lightTokens } from './tokens';
 
-/** Each text runs its own way, and stands where the others stand. Browsers differ in the name of the latter. */
+/** Each text keeps its own direction, but is aligned like the text around it. Browsers have different names for the latter. */
 const OWN_WAY = 'unicode-bidi:plaintext;text-align:match-parent;text-align:-webkit-match-parent;';
 
 export function css(strings: TemplateStringsArray, ...values: (CSSResult | number)[]): CSSResult {

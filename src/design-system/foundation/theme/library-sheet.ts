@@ -1,4 +1,4 @@
-/** Puts a library's style sheet into a shadow root, before the element's own styles, which may change it. */
+/** Adds the style sheet of a library to a shadow root, before the element's own styles, so that these can override it. */
 const sheets = new Map<string, CSSStyleSheet>();
 
 export function adoptLibrarySheet(root: ShadowRoot | DocumentFragment | HTMLElement, text: string): void {

@@ -86,7 +86,7 @@ ${css`
   body.camera-preview app-root {
     background: transparent;
   }
-  /* What lies below the page that films. What is opened over it is seen. */
+  /* Hides the pages below the camera's picture; what is opened over it stays visible. */
   body.camera-preview
     :is(
       .ion-page:not(zux-ion-modal .ion-page),
@@ -115,7 +115,7 @@ ${css`
     @page {
       margin: 0.7cm;
     }
-    /* What scrolls is not parted into sheets, but cut. */
+    /* Areas that scroll are cut when printed, instead of going on on the next sheet: so nothing scrolls here. */
     html,
     body.scroll {
       height: auto;

@@ -1,6 +1,6 @@
 /**
- * The design tokens: one table from which the document's root sheet, the start page's style block, the fallbacks
- * in the elements' styles and the colour classes are made. Names stand without their leading dashes.
+ * The design tokens: the one table from which the document's root sheet, the style block of the start page, the fallbacks
+ * in the elements' styles and the colour classes are made. Names stand here without their leading dashes.
  */
 import { ADDED } from '../helpers/big-fonts';
 
@@ -25,7 +25,10 @@ export const PALETTE = {
 } as const;
 
 export const STEPS = [10, 20, 40, 60, 80] as const;
-/** Colours in light theme to their value in the dark one: `dark-to-light` is `dark`, then `light`. */
+/**
+ * From colours of the light theme to those that replace them in the dark one: `dark-to-light` is `dark` in the light theme
+ * and `light` in the dark one.
+ */
 // prettier-ignore
 const PAIRS = [
   'accent-to-accent-20', 'anthracite-to-text-color', 'danger-light-to-danger-light-20', 'danger-to-danger-20',
@@ -98,7 +101,7 @@ const pairSide = (pair: string, side: 0 | 1): string => pair.split('-to-')[side]
 
 const APP_COLOR_INK = 'oklch(from var(--app-color) clamp(var(--legible-from), l, var(--legible-to)) c h)';
 
-/** What screens are made of, in the light theme and in the dark one. Use these first; the pairs are for special cases. */
+/** The colours of pages, in the light and in the dark theme. Use these first; the pairs above are for special cases. */
 const ROLES: Record<string, readonly [light: string, dark: string]> = {
   page: ['#fafafa', '#101012'],
   surface: ['#fff', '#1a1a1a'],
@@ -107,18 +110,18 @@ const ROLES: Record<string, readonly [light: string, dark: string]> = {
   ink: ['#1a1a1a', '#fff'],
   'ink-soft': ['#6d6c70', '#ffffffb3'],
   'ink-faint': ['#807f83', '#ffffff99'],
-  // Words in a status colour: darker, in the dark theme lighter than the colour itself, so that they can be read.
+  // For words in the colour of a state: darker than the colour itself, or lighter in the dark theme, so that they can be read.
   'success-ink': ['#23724a', '#6fd3a0'],
   'danger-ink': ['#c23626', '#ff8f80'],
   'warning-ink': ['#a34e08', '#fcae49'],
-  /** From 0, black, to 255: what shines through a translucent colour. */
+  /** The brightness behind a partly transparent colour, from 0 (black) to 255. */
   'surface-brightness': ['255', '26'],
-  /** How much of a colour its tint takes. */
+  /** The share of a colour in its tint. */
   tint: ['14%', '24%'],
-  /** Between these a colour is light or dark enough for words on the page, from 0 to 1. */
+  /** Words on the page can be read in colours with a lightness between these two, from 0 to 1. */
   'legible-from': ['0', '0.75'],
   'legible-to': ['0.5', '1'],
-  /** Words in the tenant's colour. */
+  /** For words in the company's colour. */
   'app-color-ink': [APP_COLOR_INK, APP_COLOR_INK],
 };
 const roles = (side: 0 | 1): Record<string, string> =>
@@ -146,10 +149,10 @@ const fade = [0.06, 0.12, 0.19, 0.26, 0.34, 0.42, 0.5, 0.58, 0.66, 0.74, 0.81, 0
   .map((alpha) => `rgba(0,0,0,${alpha})`)
   .join(',');
 
-/** Screen widths in pixels. Media queries cannot read custom properties, so styles put these in. */
+/** Widths of the screen in pixels. Media queries can't read custom properties, so styles insert these numbers. */
 export const BREAKPOINTS = { small: 320, medium: 627, large: 1056, 'extra-large': 1312, max: 1584 } as const;
 
-/** The app colour family stands apart: it has no fallbacks and the tenant's colour replaces it. */
+/** The company's colour and its steps. They have no fallbacks, as the company's own colour replaces them. */
 export const appColorTokens: Record<string, string> = {
   'app-color': PALETTE.royal,
   ...Object.fromEntries(opacitySteps('app-color', PALETTE.royal)),
@@ -209,7 +212,7 @@ export const lightTokens: Record<string, string> = {
   'linear-gradient-01': `linear-gradient(to top,transparent,${fade},#000)`,
   'linear-gradient-01-bottom': `linear-gradient(to bottom,transparent,${fade},#000)`,
   ...easings,
-  // 0 while nothing may move. Times in style sheets are multiples of it: calc(var(--motion) * 0.15s).
+  // 0 where nothing may move. Times in style sheets are multiples of it: calc(var(--motion) * 0.15s).
   motion: '1',
   ...Object.fromEntries(['top', 'right', 'bottom', 'left'].map((side) => [`safe-area-inset-${side}`, '0px'])),
   ...Object.fromEntries(Object.entries(BREAKPOINTS).map(([name, width]) => [`breakpoint-${name}`, `${width}px`])),
@@ -225,11 +228,11 @@ export const lightTokens: Record<string, string> = {
   'ion-background-ios-color': 'transparent',
 };
 
-/** The pairs as the document defines them: by reference, so that a tenant's colours reach them. */
+/** The pairs as the document defines them: by reference to other tokens, so that a company's colours reach them. */
 export const pairTokens = (theme: 'light' | 'dark'): Record<string, string> =>
   Object.fromEntries(PAIRS.map((pair) => [pair, `var(--${pairSide(pair, theme === 'light' ? 0 : 1)})`]));
 
-/** What the dark theme changes. */
+/** The tokens that the dark theme changes. */
 export const darkTokens: Record<string, string> = {
   ...pairTokens('dark'),
   ...roles(1),
@@ -242,7 +245,7 @@ export const darkTokens: Record<string, string> = {
   'gradient-placeholder': `linear-gradient(90deg,${colors['stable-ultralight-20']},${colors['stable-light-20']})`,
 };
 
-/** What big fonts change: more than the browser's own setting gives. */
+/** The tokens that larger fonts change, in addition to the browser's own setting. */
 export const bigFontTokens: Record<string, string> = Object.fromEntries(
   FONT_SIZES.map((size) => [`font-size-${size}`, `calc(${size / 16}rem + ${ADDED}px)`]),
 );
