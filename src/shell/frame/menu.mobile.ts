@@ -24,7 +24,7 @@ import { BaseMobileMenuPage } from './base-mobile-menu.page';
 import { FrameBannersComponent } from './frame-banners.component';
 
 type Direction = 'forward' | 'backward';
-/** Each direction has two names: the same one twice would not move again. */
+/** Each direction has two names, as a browser does not repeat an animation when its name stays the same. */
 type Transition = 'initial' | Direction | `${Direction}2`;
 
 const TWINS: Record<Transition, Transition> = {
@@ -34,12 +34,12 @@ const TWINS: Record<Transition, Transition> = {
   backward: 'backward2',
   backward2: 'backward',
 };
-/** Milliseconds. */
+/** In milliseconds. */
 const SCROLL_TIME = 200;
 
 interface HeaderButton {
   icon: string;
-  /** A key or a text. */
+  /** A text or its key. */
   label: string;
   badge?: string;
   press(): unknown;
@@ -58,12 +58,12 @@ export class MenuPageComponent extends BaseMobileMenuPage {
   protected readonly appId = this.coreConfig.getAppId();
   protected readonly mobileMenuItems = signal<MobileMenuItem[]>([]);
   protected readonly activeIndex = signal(0);
-  /** Unread chat messages. */
+  /** The number of unread chat messages. */
   protected readonly unreadNumbers = signal(0);
   protected readonly isMore = signal(false);
   protected readonly useCustomHome = signal(false);
   protected readonly customApp = computed(() => this.utils.customApp);
-  /** While the keyboard is open. */
+  /** The tab bar is hidden while the keyboard is open. */
   protected readonly hideTab = signal(false);
   protected readonly pageTransition = signal<Transition | undefined>(undefined);
 
@@ -75,7 +75,7 @@ export class MenuPageComponent extends BaseMobileMenuPage {
     const { canChatSingle, canChatMultiple } = this.permissions();
     return canChatSingle || canChatMultiple || this.authentication.isAdmin();
   });
-  /** Its dot says that there is something to read. */
+  /** Whether the tab bar has a tab for chats, on which a dot shows unread messages. */
   private readonly hasChatTab = computed(() => this.mobileMenuItems().some(({ name }) => name === 'chats'));
   protected readonly hasSecondaryHeader = computed(() => this.mobileMenuItems()[this.activeIndex()]?.secondaryHeader === true);
 
@@ -111,7 +111,7 @@ export class MenuPageComponent extends BaseMobileMenuPage {
 
   protected override start(): void {
     super.start();
-    // The field that had the keyboard is gone with its page.
+    // Another page has no focused field, so the keyboard is closed.
     this.follow(this.utils.navigationEnded$, () => this.hideTab.set(false));
     if (this.isNativeMobile && this.coreConfig.isIOS()) {
       for (const [name, isOpen] of [
@@ -122,7 +122,7 @@ export class MenuPageComponent extends BaseMobileMenuPage {
     }
     this.updateHeaderButtons();
     loadAhead(() => import('./more.page'));
-    // Whoever begins without a network, or loses it meanwhile, gets the rest later.
+    // Loads the code for offline use, also later when the network was missing at the start.
     this.follow(this.network.connectionChange$.pipe(startWith(null)), () => loadAhead(renewKeptCode));
   }
 
@@ -143,10 +143,10 @@ export class MenuPageComponent extends BaseMobileMenuPage {
     return count > 9 ? '9+' : String(count || '');
   }
 
-  /** The user's page, or where the client has none, what can be done with the account. */
+  /** Opens the user's page; in clients without that page, a menu for the account. */
   protected async onShowProfile(): Promise<void> {
     if (this.directory.hasPage('profile')) return this.goTo('profile');
-    // An icon at the first entry lines all of them up.
+    // Every entry gets an icon, so that the texts are aligned.
     const buttons = this.profileFooterOptions()
       .filter(({ isVisible }) => !isVisible || isVisible())
       .map((option) => ({ icon: 'user', ...option }));
@@ -162,7 +162,7 @@ export class MenuPageComponent extends BaseMobileMenuPage {
     return this.utils.onPageWithFlowClicked(page);
   }
 
-  /** A code that the built-in scanner read. A second one has to wait until the first is looked up. */
+  /** Looks up a code that the built-in scanner has read. Further codes are ignored until that is done. */
   protected async onZebraScanSuccess(code?: string): Promise<void> {
     if (!code) return;
     if (this.session.isProductBatchAisleOpened) return this.utils.zebranScanned$.emit(code);
@@ -172,7 +172,7 @@ export class MenuPageComponent extends BaseMobileMenuPage {
     this.isZebraScanning = false;
   }
 
-  // The tabs
+  // Tabs
 
   protected override updateAppTabs(): void {
     this.mobileMenuItems.set(this.menus.getTabs());
@@ -181,7 +181,7 @@ export class MenuPageComponent extends BaseMobileMenuPage {
     this.updateActiveAppTab();
   }
 
-  /** Pages without a tab of their own leave the one from which they were opened. */
+  /** Marks the tab of the present page. A page without a tab keeps the one from which it was opened. */
   protected override updateActiveAppTab(): void {
     const { currentPath } = this.navigation;
     const isShown = ({ name }: { name?: unknown }): boolean => `${currentPath}/`.startsWith(`/menu/${name}/`);
@@ -207,13 +207,13 @@ export class MenuPageComponent extends BaseMobileMenuPage {
     try {
       await this.goTo(name);
     } finally {
-      // A page that does not open leaves the one before.
+      // When the page could not be opened, the former tab is marked again.
       if (this.router.url === url) this.activeIndex.set(former);
       this.updateHeaderButtons();
     }
   }
 
-  /** A tap on the tab of the page leads to its top, or back to it from a page without a tab. */
+  /** A tap on the marked tab scrolls to the top of its page, or leads back to it from a page without a tab. */
   protected onCurrentTabClicked(): void {
     const tab = this.mobileMenuItems()[this.activeIndex()];
     if (tab && this.navigation.currentPath !== `/menu/${tab.name}`) return void this.goTo(tab.name);
@@ -225,7 +225,7 @@ export class MenuPageComponent extends BaseMobileMenuPage {
     this.pageTransition.set(this.getPageTransition(this.outlet()));
   }
 
-  /** Only a change of the tab moves the page. */
+  /** The animation of the new page. Only a change of the tab has one. */
   protected getPageTransition(outlet?: { isActivated: boolean }): Transition | undefined {
     if (!outlet?.isActivated || !this.tabChanged) return undefined;
     if (this.previousTransition === this.transition) this.transition = TWINS[this.transition];

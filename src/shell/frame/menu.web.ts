@@ -11,10 +11,10 @@ import { UtilsService } from '../utils/utils.service';
 import { BaseMenuPage } from './base-menu.page';
 import { FrameBannersComponent } from './frame-banners.component';
 
-/** An entry below the menu, which may open beside the page. */
+/** An entry below the menu, whose page can also open beside the present one. */
 interface PanelEntry {
   name?: string;
-  /** The whole page. */
+  /** The address of the full page. */
   href: string;
 }
 
@@ -31,21 +31,21 @@ const MEETING_HINT = 'startameeting';
 export class MenuWebPageComponent extends BaseMenuPage {
   protected readonly topItems = signal<WebMenuItem[]>([]);
   protected readonly bottomItems = signal<WebMenuItem[]>([]);
-  /** With the role, which a record that comes with the login lacks. */
+  /** The user with his role, which the record from the login lacks. */
   protected readonly user = computed(() => {
     const user = this.currentUser();
     return user && { aclRole: this.session.allRoles.find(({ _id }) => _id === user['aclRoleRef']), ...user };
   });
   protected readonly logoItem = signal<SideMenuLogo | undefined>(undefined);
-  /** Pages read it to find their place. */
+  /** Pages also read this value, to find out where they begin. */
   @Persist('isMenuCollapsed', false, undefined, true) protected isMenuCollapsed!: boolean | null;
 
-  /** The wide menu would leave the page no room. */
+  /** In narrow windows the menu shows icons only, as its texts would leave the page no room. */
   protected readonly isNarrow = innerWidth < BREAKPOINTS.medium;
 
   protected override updateSideMenuItems(): void {
     const items = this.menus.initWebMenu().map((item) => this.toSideMenuItem(item));
-    // A line parts two groups.
+    // A line is drawn only between two groups, not after the last one.
     this.topItems.set(items.map((item, at) => ({ ...item, hasDivider: item.hasDivider && at < items.length - 1 })));
     this.bottomItems.set(this.createBottomItems());
   }
@@ -53,7 +53,7 @@ export class MenuWebPageComponent extends BaseMenuPage {
   protected override async setLogo(): Promise<void> {
     const [logoDefault, logoHorizontal] = await Promise.all([this.utils.getAppLogo(), this.utils.getAppLogoCollapsed()]);
     const { tenant } = this.session;
-    // A tenant has one logo of its own, which is square.
+    // Both logos are the same when a tenant has one logo of its own. It is square, so the name stands beside it.
     const title = logoDefault === logoHorizontal ? ((tenant?.['title'] as string | undefined) ?? tenant?.name) : undefined;
     this.logoItem.set({ logoDefault, logoHorizontal, title });
   }
@@ -67,14 +67,14 @@ export class MenuWebPageComponent extends BaseMenuPage {
     void this.goTo('', true);
   }
 
-  /** The hint of the menu has been read. */
+  /** Called when the user has closed the hint at an entry. */
   protected onToolipClosed({ name }: { name?: string } = {}): void {
     if (name !== MEETING_HINT) return;
     this.session.disableStartAMeetingPopup = true;
     this.bottomItems.set(this.createBottomItems());
   }
 
-  /** The chats open beside the page, and lead on to their own. */
+  /** Opens the chats beside the page; from there people can open the full page. */
   protected async openWebLeftPanel({ name, href }: PanelEntry): Promise<void> {
     if (name !== 'chats' || href === this.navigation.currentPath) return;
     await this.utils.lazyLoadFromModule('@chat');
@@ -104,7 +104,7 @@ export class MenuWebPageComponent extends BaseMenuPage {
     };
   }
 
-  /** The page is the one of its module that bears the entry's path. */
+  /** Opens a page over the frame. It is found by its path in the module that the entry names. */
   private async openOverFrame({ path, module, cssClass, enterAnimation, leaveAnimation }: WebMenuItem): Promise<void> {
     const pages = Object.values((module && (await this.utils.lazyLoadFromModule(module))) ?? {}) as { path?: string }[];
     const component = pages.find((page) => page?.path === path) as Type<object> | undefined;
@@ -148,7 +148,10 @@ export class MenuWebPageComponent extends BaseMenuPage {
   }
 }
 
-/** Pages of one record are named after their list: "campaign/…" and "campaigneditor/…" belong to "campaigns". */
+/**
+ * Whether a page belongs to an entry. Pages of a single record are named after their list: "campaign/…" and
+ * "campaigneditor/…" belong to "campaigns".
+ */
 function isPageOf(list: string, path: string): boolean {
   const record = list.replace(/s$/, '');
   return [list, record].includes(path) || [list, record, `${record}editor`].some((start) => path.startsWith(`${start}/`));

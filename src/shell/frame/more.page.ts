@@ -10,7 +10,10 @@ import type { Tile } from '@models/tile.model';
 import { MenusService } from '../menus/menus.service';
 import { BasePage } from '../pages/base.page';
 
-/** The entries for which the tab bar has no room, and the tenant's tiles. As the home of a tenant it shows all entries. */
+/**
+ * The entries for which the tab bar has no room, and the tenant's tiles. Some tenants have this page as their home, with all
+ * entries.
+ */
 @Component({
   selector: 'app-more-page',
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
@@ -32,7 +35,7 @@ import { BasePage } from '../pages/base.page';
 export class MorePageComponent extends BasePage {
   protected readonly items = signal<MoreEntry[]>([]);
   protected readonly tiles = signal<MoreEntry[]>([]);
-  /** What is not offered any more is left out. */
+  /** The entries and tiles that were used last, as far as they still exist. */
   protected readonly recent = signal<MoreEntry[]>([]);
   private readonly menus = inject(MenusService);
   protected readonly isHome = this.route.snapshot.routeConfig?.path === 'customhome';
@@ -40,7 +43,7 @@ export class MorePageComponent extends BasePage {
   constructor() {
     super();
     effect(() => {
-      // The entries bear texts, and the page outlasts a change of the language.
+      // The entries contain texts, so they are built anew when the language changes.
       this.translate.version();
       untracked(() => this.showEntries());
     });
@@ -50,7 +53,7 @@ export class MorePageComponent extends BasePage {
     this.showEntries();
   }
 
-  /** Nothing moves under the finger: they stand in front when the page is seen again. */
+  /** Sorts the recent entries only when the page is seen again, so that nothing moves under the finger. */
   protected override onSeen(isOnScreen: boolean): void {
     if (isOnScreen) this.showEntries();
   }
@@ -63,7 +66,7 @@ export class MorePageComponent extends BasePage {
     else void this.utils.onTileClicked(item as unknown as Tile);
   }
 
-  /** One part alone, in a page of its own. */
+  /** Shows a single category on a page of its own. */
   protected async onSeeAllClicked(category?: MoreCategory): Promise<void> {
     if (!category) return;
     const menu = Object.assign(document.createElement('zux-mobile-tabbar-more'), { category, extendedMenu: true });
@@ -91,5 +94,5 @@ export class MorePageComponent extends BasePage {
 
 const MOST_RECENT = 4;
 
-/** Entries have names, tiles are records. */
+/** Menu entries are identified by their names, tiles by the ids of their records. */
 const keyOf = ({ name, _id, title }: MoreEntry): string => String(name ?? _id ?? title);

@@ -1,4 +1,4 @@
-/** Notifications that come while the client runs are shown as toasts; tapped ones lead to what they are about. */
+/** Shows notifications that arrive while the client is open as toasts, and opens what a tapped notification is about. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { ActivityService } from '@core/services/activity.service';
@@ -22,23 +22,23 @@ export interface InAppNotificationData extends NotificationData {
   type?: string;
   isGroup?: boolean;
   body?: string;
-  /** The key of the text, in place of `body`. */
+  /** The key of a text that replaces `body`. */
   customMessage?: string;
   customParams?: TextParams;
-  /** The text holds mentions and other markup. */
+  /** The text contains mentions and other markup. */
   replaceContent?: boolean;
   maxLength?: number;
   sender_photo?: string;
   customIcon?: string;
   customCssClass?: string;
   rightMediaSrc?: string;
-  /** Such as "reminder". */
+  /** Further types of the notification, such as "reminder". */
   additionalTypes?: string[];
-  /** Who gets no toast, such as the sender. */
+  /** Ids of users who get no toast, such as the sender. */
   ignoreIds?: string[];
 }
 
-/** These open from pushes, too. */
+/** Types of records that a tapped notification opens. */
 // prettier-ignore
 const OPENED = [
   'channels', 'chats', 'feed', 'feeds', 'feedscomments', 'news', 'photos', 'question', 'questions', 'wiki', 'wikis', 'plans', 'courses', 'calendarevents', 'waitlist', 'battles',
@@ -78,9 +78,9 @@ export class NotificationFlows {
     if ((userId && data.ignoreIds?.includes(userId)) || isOnScreen || !(body || customMessage)) return;
     await this.texts.know(data);
     const said = customMessage ? this.translate.polyglot(customMessage, data.customParams) : String(body);
-    // Words alone do not tell whose they are.
+    // A chat message is shown with the name of its sender.
     const text = data.entityType === 'chats' && WORDS.includes(String(data.type)) ? `${String(data['title'])}: ${said}` : said;
-    // Whoever opens the chat by himself has found what it tells of.
+    // When the user opens the chat himself, the toast disappears.
     const opened = this.utils.channelSelected$.subscribe(({ item }) => {
       if (isOfChat && entityId && [item._id, item.channel].includes(entityId)) void this.dialog.toastDismiss();
     });
@@ -103,12 +103,12 @@ export class NotificationFlows {
     await this.wayTo(data)?.();
   }
 
-  /** Opens what a notification of the inbox is about; `host` is where dialogs open on the web. */
+  /** Opens the record that a notification of the inbox is about. On the web dialogs open in `host`. */
   async showNotificationDetail(notification: EntityBase, host?: Element | null): Promise<void> {
     const data = (notification['data'] ?? {}) as InAppNotificationData;
     if (!this.network.isOffline()) await firstValueFrom(this.activity.viewNotification(notification));
     this.utils.notificationUpdated$.emit(notification);
-    // What the system tells is stored as keys of texts.
+    // Notifications of the system are stored as keys of texts.
     const params = (notification['params'] as TextParams | undefined) ?? data.customParams;
     const read = (text: unknown): string => translateStoredText(String(text ?? ''), params);
     const told = { ...notification, title: read(notification['title']), body: read(notification['body']) };
@@ -119,7 +119,7 @@ export class NotificationFlows {
       await this.utils.showFormDynamic({ ...form, ...(host && { host }) });
       return;
     }
-    // What it is about may have no page of its own: then its words are all there is.
+    // A record that has no page of its own can't be opened: then the text of the notification is shown.
     if (entityType && entityId && this.utils.openerOf(entityType)?.openById) {
       await this.utils.showEntityDetailById(entityType, entityId, data, host);
       return;
@@ -133,7 +133,7 @@ export class NotificationFlows {
     await this.utils.showFormDynamic({ data: told, options, ...(host && { host }) });
   }
 
-  /** None for what the desktop opens from the inbox only. */
+  /** What a tap on the notification opens; undefined for records that the desktop opens only from the inbox. */
   private wayTo(data: InAppNotificationData): (() => unknown) | undefined {
     const { entityType = '', entityId } = data;
     if (!entityId) return () => this.showList(data);
@@ -153,7 +153,7 @@ export class NotificationFlows {
   }
 }
 
-/** Senders of different age pack the same facts differently. Nothing when there is nothing to show. */
+/** The facts of a notification, whose form depends on the version of the sender. Undefined when there is nothing to show. */
 export function readNotification({ notification }: ReceivedNotification): InAppNotificationData | undefined {
   const payload = (notification?.data ?? notification?.payload?.additionalData) as InAppNotificationData | undefined;
   if (!payload) return undefined;

@@ -19,7 +19,7 @@ export class SessionEndFlows {
   private readonly utils = inject(UtilsService);
   private readonly authentication = inject(AuthenticationService);
 
-  /** Asked for by the user. What is not sent yet stays on this device, and goes out when the same person is in again. */
+  /** Logs out when the user asks for it. Work that is not yet sent stays on the device until the same user signs in again. */
   async logOut(): Promise<void> {
     if (!(await this.dialog.modalCloseAll())) return;
     const waiting = this.network.isOffline() ? await this.utils.getOfflineEntitiesCount() : 0;
@@ -33,8 +33,8 @@ export class SessionEndFlows {
   }
 
   /**
-   * The end of a logout: back to the login, and with `redirectUrl` to the page that ends the session elsewhere. The client
-   * loads anew, so that nothing of the user stays in memory.
+   * The end of a logout: opens the login, or with `redirectUrl` the page that ends the session elsewhere. The client loads
+   * anew, so that nothing of the user stays in memory.
    */
   async _afterLogout(redirect?: LogoutRedirect): Promise<void> {
     void this.badges.setAppBadge(0).catch(() => undefined);

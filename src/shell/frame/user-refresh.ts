@@ -1,4 +1,4 @@
-/** At each start: fetches the user's record anew and tells the backend on which device the user is. */
+/** At each start: reads the user's record and tells the backend which device he uses. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { nativeBridge } from '@core/platform/native-bridge';
@@ -26,9 +26,9 @@ const SENT_FIELDS = [
   '_id', '_acl', '_geoloc', 'isTeam', 'language', 'target', 'timezone', 'mobileVersion', 'device', 'platform', 'uuid', 'version',
   'oneSignalId', 'oneSignalAppIds', 'invited', 'termsOfAcceptanceDate', 'isLowEndDevice',
 ];
-/** For the connection by which notifications come. */
+/** Milliseconds to wait for the connection that brings notifications. */
 const PATIENCE = 3000;
-/** Usage is told of when the start is over. */
+/** Milliseconds after which usage is reported, so that it does not slow down the start. */
 const TRACKING_DELAY = 2000;
 
 @Injectable({ providedIn: 'root' })
@@ -49,7 +49,10 @@ export class UserRefresh {
   private readonly errorHandler = inject(ErrorHandlerService);
   private readonly log = inject(LogService);
 
-  /** Ends when notifications arrive, or will not for now: whoever reads the user after it misses none. */
+  /**
+   * Resolves when notifications arrive, or when they don't for now. The user's numbers are read after that, so that no
+   * change is missed.
+   */
   async connectPushes(): Promise<void> {
     const { user } = this.session;
     if (!user || (this.coreConfig.isLocalhost() && !this.coreConfig.isNativeMobile())) return;
@@ -58,7 +61,7 @@ export class UserRefresh {
     await connected;
   }
 
-  /** Signs out who is no longer known. */
+  /** Reads the user's record, and logs out when the user no longer exists. */
   async updateUserData(): Promise<void> {
     const { session } = this;
     const record = await this.badges.showThoseOf(() => this.readUser());
@@ -70,7 +73,8 @@ export class UserRefresh {
     const user = session.user;
     try {
       if (user) await this.push.registerOneSignal(user);
-      // The session may have come anew meanwhile, but not that of somebody else. A logout takes the device out of the record.
+      // The session may have been renewed meanwhile. Nothing is sent for another user, or during a logout, which removes the
+      // device from the record.
       if (user && session.user?._id === user._id && !this.authentication.isLoggingOut()) await this.tellDevice(user);
     } catch (error) {
       this.log.error('The device is not registered.', error);
@@ -79,11 +83,11 @@ export class UserRefresh {
     this.track.intercomRegisterForPush();
   }
 
-  /** Null when there is no such user, nothing when that cannot be told now. */
+  /** The user's record; null when the user no longer exists, undefined when it can't be read now. */
   private async readUser(): Promise<SessionUser | null | undefined> {
     const { userId } = this.session;
     if (!userId) return null;
-    // Without a network, be it for a moment, only the local copy may have been asked.
+    // If the network was missing for a moment, the answer may have come from the local copy.
     let hasGap = this.network.isOffline();
     const gaps = this.network.connectionChange$.subscribe(() => (hasGap = true));
     try {
@@ -98,15 +102,15 @@ export class UserRefresh {
     }
   }
 
-  /** What this device has set since is newer than the record. */
+  /** Takes over the record, but keeps values that this device has set since the record was read. */
   private takeOver(record: SessionUser): void {
     const { session } = this;
     for (const name of ['oneSignalId', 'oneSignalAppIds']) record[name] = session.user?.[name] ?? record[name];
     if (session.user?.['invited'] === false) record['invited'] = false;
-    // Who leads his store is worked out at the login, and stands in no record.
+    // `managerGroups`, the stores that a user leads, are found out at the login and are not in his record.
     if (!(record['managerGroups'] as string[] | undefined)?.length) record['managerGroups'] = session.user?.['managerGroups'];
     session.user = record;
-    // Whoever was here before may have chosen otherwise.
+    // The text size may still be that of the former user.
     const hasBigFonts = record['useBigFonts'] === true;
     if (hasBigFonts !== isBigFonts()) setBigFonts(hasBigFonts);
   }
@@ -130,15 +134,15 @@ export class UserRefresh {
       user['version'] = this.version.get(true);
     }
     if (session.termsOfAcceptanceDate) user['termsOfAcceptanceDate'] = session.termsOfAcceptanceDate;
-    // Without a network it would count as the user's own work that waits; the next start tells it.
+    // Without a network this would wait on the device like the user's own work. The next start sends it again.
     if (this.authentication.isImpersonating() || this.network.isOffline()) return;
     const fields = SENT_FIELDS.filter((name) => name in user && !(name === '_acl' && this.isStaffAdmin(user)));
-    // Nobody else knows better, so there is nothing to read again.
+    // The record has just been read, so it is only written and not read again.
     await firstValueFrom(this.broker.upsert('user', Object.fromEntries(fields.map((name) => [name, user[name]])), null, true));
     this.authentication.profileUpdated$.next(user);
   }
 
-  /** The service's own people belong to no group of the tenant that they look after. */
+  /** The operator's own people belong to no group of the company that they look after, so their access list is not sent. */
   private isStaffAdmin({ username }: SessionUser): boolean {
     const { staffDomain } = this.constants;
     return Boolean(staffDomain && username?.endsWith(`@${staffDomain}`)) && this.authentication.isAdmin();

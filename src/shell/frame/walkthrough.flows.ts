@@ -1,4 +1,4 @@
-/** The pages that explain the client to new users. */
+/** Shows the pages that explain the client to new users. */
 import { Injectable, inject } from '@angular/core';
 import { Persist } from '@core/platform/persist';
 import { CoreConfigService } from '@core/services/core-config.service';
@@ -8,7 +8,7 @@ import { DialogService } from '@core/ui/dialog.service';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
 import type { DismissDetail } from '@design-system/foundation/overlays/overlay';
 
-/** Pictures, or for the maker's own client animations, by edition. */
+/** The pictures of the walkthrough for each edition; some clients have animations instead. */
 const SLIDES = {
   quelm: ['learning', 'learning-skills', 'learning-questions'],
   tolvarin: ['todo', 'feed', 'chat', 'geolocation', 'notification'],
@@ -21,7 +21,7 @@ export class WalkthroughFlows {
   private readonly translate = inject(TranslateService);
   private readonly session = inject(SessionService);
   private readonly dialog = inject(DialogService);
-  /** Who has seen it on this device. */
+  /** The ids of users who have seen it on this device. */
   @Persist('walkthrough.seen', false, undefined, true) private seenBy!: string[] | null;
 
   async showWalkthrough(): Promise<DismissDetail | null> {
@@ -41,10 +41,10 @@ export class WalkthroughFlows {
     });
   }
 
-  /** Once for each user. */
+  /** Shows the walkthrough once for each user. */
   async showFirstWalkthrough(): Promise<void> {
     const { userId, token } = this.session;
-    // Whoever acts as the user is not new.
+    // An administrator who acts as the user is not new.
     if (!userId || this.session.decodeToken(token).impersonator || this.seenBy?.includes(userId)) return;
     if (await this.showWalkthrough()) this.seenBy = [...(this.seenBy ?? []), userId];
   }

@@ -1,43 +1,43 @@
-/** What features bring to the administrators' console. */
+/** Entries that features add to the administrators' console. */
 import type { Type } from '@angular/core';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import type { AppGridComponent } from './app-grid.component';
 import type { GridSettings } from './grid-inputs';
 
 interface Entry {
-  /** Tells the entries apart; of a list the name of its collection. */
+  /** Identifies the entry; for a list it is the name of its collection. */
   value: string;
-  /** The key of its name. */
+  /** The key of the title. */
   title: string;
   icon: string;
-  /** Among the entries of all features. Each hundred is a group; from 400 on they are for administrators alone. */
+  /** The place among the entries of all features. Each hundred is a group; those from 400 on are for administrators only. */
   position: number;
 }
 
 /** All records of a collection. */
 export interface AdminList extends Entry {
-  /** Of the button that makes a new one. */
+  /** The text of the button that creates a record. */
   createText: string;
-  /** Whoever runs the company creates and changes its records unless told otherwise. */
+  /** Who may create and edit records here; by default everybody who runs the company. */
   create?: 'administrators' | 'operator' | 'nobody';
   edit?: 'administrators' | 'operator' | 'nobody';
-  /** Records can be put away, and looked at where they lie then. */
+  /** Records can be archived, and archived ones can be viewed. */
   hasArchive?: boolean;
-  /** Called where services can be injected, each time that the list opens. */
+  /** Called each time the list opens. Services can be injected in it. */
   settings?(grid: () => AppGridComponent): AdminSettings;
 }
 
 export interface AdminSettings extends GridSettings {
-  /** In place of the list's own form. */
+  /** Replaces the form with which the list creates records. */
   onCreate?: () => unknown;
-  /** What can be done with the list as a whole, beside sheets and its history. */
+  /** Further actions for the whole list, beside import, export and history. */
   moreActions?: readonly ButtonConfig[];
 }
 
-/** A page of its own in the place of a list. */
+/** A page of its own instead of a list. */
 export interface AdminView extends Entry {
   load(): Promise<Type<object>>;
-  /** It has a head of its own. */
+  /** The page brings its own head. */
   hidesHeader?: boolean;
 }
 

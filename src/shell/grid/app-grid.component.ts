@@ -1,6 +1,6 @@
 /**
- * A list of records as pages show it. The element `zux-grid` draws it and tells what people do there. This component holds
- * one object for each thing that a list does, and tells pages what happens.
+ * A list of records, as pages use it. The element `zux-grid` draws it and reports what people do. This component holds one
+ * object for each task of a list, and tells the page what happens.
  */
 import { NgTemplateOutlet } from '@angular/common';
 import {
@@ -65,7 +65,7 @@ import { TreeBranches } from './tree-branches';
 
 type Name = keyof GridSettings;
 
-/** What stands where on maps, in calendars and on boards. */
+/** The fields that place records on maps, in calendars and on boards. */
 const BY_ANSWER = [
   'mapGeolocField',
   'calendarDateField',
@@ -74,7 +74,7 @@ const BY_ANSWER = [
   'kanbanColumnField',
 ] as const;
 
-/** The list reads its rows again when one of these changes. */
+/** When one of these settings changes, the rows are read again. */
 // prettier-ignore
 const QUERIED: readonly Name[] = [
   'collectionName', 'aggregateOptionsCollectionName', 'filters', 'hiddenFilter', 'subQuery', 'customFilter', 'sorts',
@@ -95,12 +95,12 @@ const COLUMNS: readonly Name[] = [
   'firstFields',
   'visibleFields',
 ];
-/** Some displays show all rows at once, a calendar those of its days, and the others page after page. */
+/** How much a display reads at once: all rows, or those of the days in a calendar. Other displays read page by page. */
 const ROWS_OF: Record<string, string | undefined> = { calendar: 'days', kanban: 'all', 'card-map': 'all' };
 const rowsOf = (displayType = ''): string => ROWS_OF[displayType] ?? 'pages';
 const TILED = ['photos', 'files'];
 
-/** What people do on a list that is a board. */
+/** Events of a list that is a board. */
 export interface BoardEvents {
   kanbanCardAdded: BoardColumn;
   kanbanCardArchived: Row;
@@ -153,7 +153,7 @@ export interface BoardEvents {
       background: var(--surface);
       box-shadow: 0 0 1.5rem rgb(26 26 46 / 0.18);
     }
-    /* The rows of before can still be pressed. */
+    /* The old rows can still be tapped while new ones load. */
     zux-loader {
       pointer-events: none;
     }
@@ -165,7 +165,7 @@ export interface BoardEvents {
   `,
 })
 export class AppGridComponent extends GridInputs implements OnInit, OnChanges, AfterViewInit, OnDestroy {
-  /** All inputs at once, for who has them as a record. */
+  /** Many settings at once, for pages that have them as an object. */
   @Input() settings?: GridSettings | null;
 
   readonly selected = output<Row>();
@@ -198,7 +198,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
   private readonly elementRef = viewChild.required<ElementRef<ZuxGridComponent>>('element');
   private link?: ElementLink;
 
-  // What a list does, one thing each
+  // One object for each task of a list
 
   readonly loader = new PageLoader(
     this.services,
@@ -234,32 +234,32 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     },
   );
 
-  /** What the page's own panel shows beside the list. */
+  /** True while the panel beside the list shows a record. */
   readonly showQuickView = signal(false);
   quickviewItem?: Row;
-  /** The list in full, opened from this one in a frame. What changes here changes there. */
+  /** The full list that was opened from this one in a frame. Changes are passed on to it. */
   modal?: (ZuxIonModal & { componentInstance?: { grid?(): AppGridComponent | undefined } }) | null;
 
   customModel?: ReturnType<typeof ModelRegistry.getModelByCollectionName>;
   private tableFields?: FormField[];
-  /** What has moved up after the last row went is there. */
+  /** Resolves when the next rows have been read after a row was removed. */
   filled?: Promise<void>;
   isLoading = false;
   isHidden = false;
   isDestroyed = false;
   finalPageSize = 0;
 
-  /** Few lists are told what others do, so its code comes with the first of them. */
+  /** Loaded only for lists that follow changes made by others, as few do. */
   private liveUpdates?: LiveUpdates;
 
-  /** Its page hears of all changes itself. */
+  /** The page has arranged the rows itself, and follows all changes itself. */
   private isArranged = false;
   private readonly given = new GivenSettings();
-  /** What templates of pages read here is drawn again with it. */
+  /** Changes whenever templates that read values here have to be drawn again. */
   private readonly version = signal(0);
   private extraFetchParams?: Record<string, unknown>;
   private failed?: GridFetchDataDetail;
-  /** The first page was asked for before the element did. */
+  /** The first page was requested before the element asked for it. */
   private isAhead = false;
 
   constructor() {
@@ -273,11 +273,11 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
       if (this.loader.isBehind) void this.reload();
       else if (failed) void this.answer(failed);
     });
-    // Many a device takes itself for connected while nothing arrives: then this tells that the backend answers again.
+    // Some devices report a network while nothing gets through. This connection shows that the backend answers again.
     realtime.connected$.pipe(takeUntilDestroyed(destroyed)).subscribe(() => {
       if (this.failed && !network.isOffline()) void this.answer(this.failed);
     });
-    // What was created without a network has other ids now.
+    // Records that were created offline have other ids after the upload.
     utils.databaseUploaded$.pipe(takeUntilDestroyed(destroyed)).subscribe(() => {
       if (this.data.some((row) => row && isOfflineEntity(row as object))) void this.reload();
     });
@@ -296,13 +296,16 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     return this.loader.list.rows;
   }
 
-  /** Undefined until it is known. */
+  /** The number of records; undefined until it is known. */
   get total(): number | undefined {
     this.version();
     return this.loader.list.total;
   }
 
-  /** What people ticked: a record, or a list where several may be. All of a list whose ids are known are these ids. */
+  /**
+   * The chosen record, or a list where several can be chosen. When all records are chosen and their ids are known, it is the
+   * list of these ids.
+   */
   get selection(): Row {
     this.version();
     return this.choice.value;
@@ -333,7 +336,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     return this.elementRef().nativeElement;
   }
 
-  /** The first rows have places of their own to wait in; later the list shows that it is busy. */
+  /** Whether to show the loader. The first rows have placeholders instead. */
   protected get showsLoader(): boolean {
     const isQuiet = this.isFramed || this.disableLoadingAnimation || this.isHidden || this.forceLocal;
     return this.data.length > 0 && this.isLoading && !isQuiet;
@@ -355,7 +358,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     const has = (names: readonly Name[]): boolean => names.some((name) => changed.has(name));
     if (has(['collectionName', 'displaySize', 'pageSize'])) this.updatePageSize(true);
     if (has(['collectionName'])) {
-      // What stood here may have come from the former dataset.
+      // These fields may still be those of the former dataset.
       for (const name of BY_ANSWER) Object.assign(this, { [name]: this.given.of(name) });
       this.useModel();
       link.give(BY_ANSWER);
@@ -401,9 +404,9 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     link.giveActions();
     link.giveColumns();
     this.show();
-    // It opens its choice with its first drawing.
+    // The element restores the choice when it is first drawn.
     void this.gridEl.updateComplete.then(() => this.announce());
-    // Maps and calendars first say what they show.
+    // Maps and calendars ask themselves, as they first have to say which part they show.
     this.isAhead = !['calendar', 'card-map'].includes(this.displayType ?? '');
     if (this.isAhead) loadAfter(this.answer({ currentPage: 0, search: this.search }));
   }
@@ -415,12 +418,12 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     this.gridEl.disconnect();
   }
 
-  /** Resolves when the rows of now are in the document. */
+  /** Resolves when the present rows have been drawn. */
   untilDrawn(): Promise<void> {
     return this.gridEl.untilDrawn();
   }
 
-  // Rows, as pages read and change them
+  // Rows: for pages that read and change them
 
   getData(): Row[] {
     return this.data;
@@ -430,7 +433,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     return this.loader.list.find(id);
   }
 
-  /** A row that is there is replaced in its place, unless it is wanted at the top or the end. */
+  /** Adds a row, or replaces it in its place. With `atTop` and `atEnd` the caller says where it goes. */
   insert(item: Row, forward?: unknown, atEnd = false, atTop = false, updateOnly = false, byIdentity = false): void {
     if (!item?._id && !this.forceLocal) return;
     if (this.branches.take(item)) return;
@@ -447,7 +450,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     this.copy?.update(item, forward);
   }
 
-  /** What is told of a record that may have been in the list all along, further down than the rows that are here. */
+  /** Takes over a change by others. The record may already be in the list, further down than the rows that were read. */
   follow(item: Row, change: 'insert' | 'update' | 'remove'): void {
     const { list, isComplete } = this.loader;
     const { total } = list;
@@ -463,7 +466,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     if (!this.isFramed) this.loader.recount().catch(failed);
   }
 
-  /** Other rows, or the same ones in another order. Those that stay the same records are not drawn again. */
+  /** Lets the page sort or replace the rows. Rows that stay the same object are not drawn again. */
   rearrange(by: (rows: readonly Row[]) => Row[]): void {
     this.isArranged = true;
     const rows = by(this.data);
@@ -486,10 +489,10 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     if (this.data.length < count && !this.isFramed) this.filled = this.fillUp();
   }
 
-  /** Whoever works through a list finds its next rows there before the last one has gone. */
+  /** Reads the next rows before the user has worked through those that are left. */
   private async fillUp(): Promise<void> {
     const { loader } = this;
-    // Those that follow are still to come: their places wait for them.
+    // Shows placeholders until the next rows have been read.
     if (!this.data.length && !loader.isComplete) this.gridEl.items = null;
     try {
       await loader.fillUp();
@@ -499,12 +502,12 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     if (!this.data.length && !loader.isComplete && !this.isDestroyed) await this.reload();
   }
 
-  /** Of a tree: a row wherever it stands. */
+  /** In a tree: finds a row at any level. */
   getRowNodeById(id: string): TreeNode | undefined {
     return this.branches.find(id);
   }
 
-  /** Reads one level of a tree again: what is below the row at the end of the route, or the top. */
+  /** Reads one level of a tree again: the rows below the last id of the route, or the top level. */
   async refreshServerSideStore({ route }: { route: string[] }): Promise<unknown> {
     return route.length ? this.openBranch(route) : this.refresh();
   }
@@ -534,7 +537,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     this.liveUpdates.follow(this.gridExtraOptions?.liveUpdateOptions);
   }
 
-  // The choice among them
+  // Choosing rows
 
   getSelection(): Row {
     return this.selection;
@@ -545,12 +548,12 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     return (this.multiple && this.choice.count) || 0;
   }
 
-  /** Rows are ticked one by one, not all at once. */
+  /** Whether single rows are chosen, and not "all". */
   isManualSelection(): boolean {
     return !isEmptyValue(this.selection) && !this.choice.isAll;
   }
 
-  /** These and no others, without telling the page. */
+  /** Chooses exactly these records, without an event for the page. */
   choose(records: readonly Row[]): void {
     this.gridEl.choosing.choose(records);
     this.announce();
@@ -561,7 +564,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     this.announce();
   }
 
-  /** The query for what is ticked, or for all that the list means; nothing where nothing is chosen. */
+  /** The query that finds the chosen records; with `isSelectAll` all records when none is chosen. Undefined when nothing is chosen. */
   async getQuery(isSelectAll?: boolean): Promise<Partial<EntityQuery> | undefined> {
     return (await this.getGridQuery(isSelectAll)).query;
   }
@@ -570,7 +573,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     return this.choice.getGridQuery(isSelectAll);
   }
 
-  // What else pages do
+  // Other methods for pages
 
   prepareSorts(request?: ListRequest): SortModel {
     return listConditions(this, this.services.rules, request).sorts;
@@ -589,12 +592,12 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     return this.records.onEdit(item);
   }
 
-  /** By what people can narrow the list. */
+  /** Reads the fields and tags by which people can filter the list. */
   updateModelAndTags(): Promise<void> {
     return this.narrowing.update();
   }
 
-  /** Of the data for a later import, or of what the screen says. */
+  /** Saves the list as a file: its data for a later import, or the texts as they are shown. */
   doExport(type: FileType): Promise<void> {
     return this.doExportOrPrint('export', type);
   }
@@ -603,7 +606,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     return this.exports.run(mode, type, filename);
   }
 
-  /** Reads the list anew, from its first page. */
+  /** Reads the list again, from its first page. */
   async refresh(pullToRefresh = false, syncTranslations = false): Promise<Row[]> {
     if (syncTranslations && !this.services.isAdmin()) void this.utils.syncTranslations();
     void this.copy?.refresh();
@@ -630,7 +633,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     void this.gridEl.resetSearchText();
   }
 
-  /** Shows again what the page itself asked for. */
+  /** Removes the user's search, tags and filters. */
   resetFilters(): void {
     this.resetSearchText();
     this.narrow({ sortsAndFilters: null, selectedTags: [] });
@@ -651,7 +654,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     this.gridEl.extraFetchParams = params;
   }
 
-  /** Only a list that is empty by itself hides; one in which a search found nothing keeps its search box. */
+  /** Hides the list when it is empty. A list in which only the search found nothing stays, so that the search can be changed. */
   updateHiddenState(): void {
     const isNarrowed = [this.loader.request.search, this.selectedTags, this.sortsAndFilters].some((part) => !isEmptyValue(part));
     this.isHidden = !!this.hideIfEmpty && !this.data.length && !isNarrowed && !this.loader.failure;
@@ -662,7 +665,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     this.finalPageSize = pageSizeOf(this, { width: innerWidth, height: innerHeight }, this.finalPageSize);
   }
 
-  /** The user chose a row, or several. */
+  /** The user has chosen a row, or several. */
   onSelect(detail: Row, noEmit = false): void {
     if (this.isFramed && this.quickViewTemplate) return this.showQuickView.set(true);
     const isBulk = !!this.multiple && !!this.globalActions?.length && Array.isArray(detail) && detail.length > 1;
@@ -700,7 +703,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     });
   }
 
-  /** In the page's own panel, at the side, or in a dialog; false where the list shows none itself. */
+  /** Shows a record in the page's own panel, beside the list, or in a dialog. Answers false when the list shows none itself. */
   private showRecord(item: Row): boolean {
     if (this.hasQuickView && this.quickViewTemplate) {
       this.quickviewItem = deepCopy(item);
@@ -715,7 +718,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     return true;
   }
 
-  // The element
+  // Talking with the element
 
   async openBranch(path: string[]): Promise<void> {
     await this.work.attempt(() => this.branches.open(path));
@@ -726,7 +729,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     void this.treeRowDragEnd?.({ node: nodeAt(from), overNode: onto && nodeAt(onto), api: this });
   }
 
-  /** What narrowed the list before says nothing of these records. */
+  /** Removes search and filters, as they were made for records of another kind. */
   private forgetNarrowing(changed: Set<string>): void {
     const names = (['search', 'selectedTags', 'sortsAndFilters', 'gridState'] as const).filter((name) => !changed.has(name));
     this.takeOver(Object.fromEntries(names.map((name) => [name, undefined])));
@@ -735,13 +738,13 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     this.loader.request = { currentPage: 0, search: this.search };
   }
 
-  /** Rows of another kind do not fit the new columns: their places wait for the answer. */
+  /** Removes the rows, as they don't fit the columns of the new records. Placeholders are shown until those have come. */
   private forgetRows(): void {
     this.loader.forget();
     this.gridEl.items = null;
   }
 
-  /** How the user left the table last time. */
+  /** Restores the table as the user has left it. */
   private async readGridState(): Promise<void> {
     if (!this.gridStateId) return;
     const stored = await this.storage.get<GridState>(this.gridStateId);
@@ -755,7 +758,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     if (this.gridStateId) void this.storage.set(this.gridStateId, gridState);
   }
 
-  /** The user sets these, not the page. */
+  /** Takes over settings that the user has changed, and not the page. */
   private takeOver(settings: GridSettings): void {
     Object.assign(this, settings);
     this.given.keep(settings);
@@ -771,7 +774,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     void this.reload();
   }
 
-  /** Brings the element up to date with what the component holds. */
+  /** Passes the present state on to the element. */
   show(): void {
     if (this.isDestroyed || !this.link) return;
     const { loader, isLoading, isHidden, customModel, tableFields, finalPageSize: pageSize, views } = this;
@@ -809,7 +812,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     this.version.update((version) => version + 1);
   }
 
-  /** What the element asks for; it shows what went wrong. */
+  /** Answers a request of the element, which shows failures itself. */
   private async answer(request: GridFetchDataDetail): Promise<void> {
     await this.load(request).catch((error: unknown) => this.services.log.error('A page of a list could not be read.', error));
   }
@@ -822,9 +825,9 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
       const isLoading = this.loader.load(request);
       if (this.liveUpdates) this.liveUpdates.lastPulledDate = this.loader.lastPulledDate;
       if (!(await isLoading)) return;
-      // Without a network the device may have no copy of such records.
+      // Read again once there is a network, as the device may have no copy of these records.
       if (this.loader.failure) this.failed = request;
-      // What was opened may have changed as well.
+      // Opened branches of a tree may have changed as well.
       if (!request.appendData) await this.branches.renew();
       this.updateHiddenState();
       this.dataLoaded.emit(this.data);
@@ -842,11 +845,14 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     if (total !== undefined) this.totalAvailable.emit(total);
   }
 
-  /** Its rows may be old. Whoever scrolls, searches or chooses among them goes on, and hears of no failure. */
+  /**
+   * Reads the rows again in the background, as they may be outdated. The user can go on scrolling and choosing; a failure is
+   * only logged.
+   */
   private async renew(): Promise<void> {
     const { loader, liveUpdates, services } = this;
     if (this.isLoading || this.items?.length || this.forceLocal) return;
-    // The device knows of nothing new but what was written here.
+    // Without a network only records written on this device can be new.
     if (services.network.isOffline() && !loader.list.missed.size) return;
     if (services.network.isOffline() || loader.failure) return this.reload();
     try {
@@ -866,7 +872,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     await this.refresh().catch((error: unknown) => this.services.log.error('A list could not be read again.', error));
   }
 
-  /** The user narrows the list, or widens it again. */
+  /** Filters the list as the user has chosen. */
   narrow(by: Pick<GridSettings, 'sortsAndFilters' | 'selectedTags'>): void {
     this.takeOver(by);
     if (!this.keepSelection) this.clearSelection(true);
@@ -892,7 +898,7 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     void this.reload();
   }
 
-  /** A row of the list in full counts as one of this list. */
+  /** A row that was chosen in the full list counts as chosen in this one. */
   private onCopySelect(item: Row, data: Row[]): void {
     const chosen = { ...item, isModal: true };
     if (this.itemHandler) return void this.itemHandler(chosen, data, this, false);
@@ -900,13 +906,13 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     this.selectWithData.emit({ item: chosen, data });
   }
 
-  /** The records have other fields than before. */
+  /** Called when the fields of the records have changed. */
   async refreshModel(): Promise<void> {
     this.useModel();
     await this.updateModelAndTags();
   }
 
-  /** A dataset says how its records are shown where the page does not. */
+  /** Takes the display of a dataset's records from the dataset, unless the page sets it. */
   private useModel(): void {
     this.customModel = this.collectionName ? ModelRegistry.getModelByCollectionName(this.collectionName) : undefined;
     const { customModel } = this;

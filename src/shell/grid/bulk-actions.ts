@@ -1,4 +1,4 @@
-/** Changes, tags and deletes all chosen records of a list at once: exactly those that are ticked, or that "all" means. */
+/** Changes, tags and deletes all chosen records of a list at once: exactly the ticked ones, or all that "select all" stands for. */
 import type { Change } from '@core/data/broker-options';
 import type { EntityQuery } from '@contract/wire';
 import type { BrokerService } from '@core/data/broker.service';
@@ -13,7 +13,7 @@ import type { ChosenRecords, ListChoice } from './list-choice';
 import type { ListWork } from './list-work';
 import type { RecordForms, RecordList } from './record-forms';
 
-/** More at once would keep the backend busy for minutes. */
+/** Above this number the backend would be busy for minutes. */
 const MOST_TAGGED = 10_000;
 
 export interface BulkServices {
@@ -32,7 +32,7 @@ export class BulkActions {
     private readonly records: RecordForms,
   ) {}
 
-  /** What is offered on everything that is chosen. */
+  /** The actions for everything that is chosen. */
   get actions(): EntityAction<ChosenRecords>[] {
     const {
       globalActions,
@@ -57,7 +57,7 @@ export class BulkActions {
     ];
   }
 
-  /** What is entered holds for all; what is left empty stays as it is. */
+  /** Edits all chosen records. Entered values are given to all of them; empty fields change nothing. */
   async onEditAll(): Promise<void> {
     const { list, choice } = this;
     const ticked = compactList([choice.value].flat());
@@ -74,12 +74,12 @@ export class BulkActions {
     if (isChanged) await this.work.attempt(() => list.refresh());
   }
 
-  /** False when nothing was entered, or nobody is left to change. */
+  /** Answers false when nothing was entered, or when no record is left to change. */
   async updateAll({ _id, ...entered }: Row, collection: string, chosen: ChosenRecords): Promise<boolean> {
     const { list, services } = this;
     const changes = Object.fromEntries(Object.entries(entered).filter(([, value]) => !isEmptyValue(value)));
     if (isEmptyValue(changes)) return false;
-    // Changed records need not fit the conditions any more by which they were chosen.
+    // The ids are read first, as changed records may no longer fit the filter by which they were chosen.
     const ids = list.beforeUpsertAllFn || list.afterUpsertAllFn ? await chosen.ids() : undefined;
     const query = ids ? ids.length && { where: { _id: { inq: ids } } } : await chosen.query();
     if (!query || isEmptyValue(query)) return false;
@@ -132,7 +132,7 @@ export class BulkActions {
     let ids: string[] | undefined;
     const isChanged = await services.forms.open(form, async ({ add, remove }: { add?: string[]; remove?: string[] }) => {
       if (!add?.length && !remove?.length) return false;
-      // Of a list that is narrowed by tags, the first change would take the records out of the second one's sight.
+      // In a list that is filtered by tags, removing a tag may hide the records from the second change. So their ids are read first.
       if (add?.length && remove?.length) ids ??= await chosen.ids();
       const query = ids ? { where: { _id: { inq: ids } } } : await chosen.query();
       if (isEmptyValue(query)) return false;
@@ -145,7 +145,7 @@ export class BulkActions {
     if (isChanged) await this.work.attempt(() => Promise.all([list.refresh(), list.updateModelAndTags()]));
   }
 
-  /** Names the number that is really meant. */
+  /** Asks the user, naming the exact number of records. */
   private async confirm(chosen: ChosenRecords, header: string, message: string): Promise<boolean> {
     const count = await this.work.attempt(() => chosen.count());
     return !!count && this.work.confirmCount(header, message, count);

@@ -1,4 +1,7 @@
-/** For lists whose records are known to an outside service, too: it hears of each one that is deleted, also of many at once. */
+/**
+ * Tells another service of each deleted record, for lists whose records that service knows as well. It also works when many
+ * are deleted at once.
+ */
 import type { EntityBase } from '@contract/wire';
 import type { BrokerService } from '@core/data/broker.service';
 import { firstValueFrom } from 'rxjs';
@@ -14,7 +17,7 @@ export function followDeleted<Data extends EntityBase>(
   let leaving: Data[] = [];
   return {
     afterDeleteFn: (gone: Data) => forget([gone]),
-    // Of "all" only the backend knows which they are, and afterwards nobody does.
+    // The records are read before they are deleted, as afterwards nobody could say which they were.
     beforeDeleteAllFn: async () => {
       const query = await grid().getQuery();
       leaving = query ? await firstValueFrom(broker.getAllQuery<Data>(collectionName, query, null, true)) : [];

@@ -1,4 +1,4 @@
-/** Between a list and its element: what the page has set goes down, and what people do there comes up. */
+/** Connects a list with its element: passes the page's settings to the element, and the element's events to the list. */
 import type { BoardColumn } from '@grid/modes/board-columns';
 import { chosenField } from '@grid/modes/field-choosers';
 import type { KanbanCardUpdate } from '@grid/modes/zux-kanban';
@@ -13,9 +13,9 @@ import type { SavedView } from './list-views';
 
 type Name = keyof GridSettings;
 
-/** The list works these out. */
+/** Settings that the list works out itself. */
 const OWN: readonly Name[] = ['items', 'pageSize', 'mainColumnHeader', 'entityType', 'secondaryActions', 'globalActions'];
-/** The page may keep them, too, so their events go on to it. */
+/** Fields that the user can change on the element. The page is told, too, as it may store them. */
 const FIELDS = ['calendarDateField', 'mapGeolocField', 'kanbanColumnField'] as const;
 /** Events of the element that the list passes on to its page as they are. */
 // prettier-ignore
@@ -106,7 +106,7 @@ export class ElementLink {
     this.keepBoard();
   }
 
-  /** A bubbling event would reach the page a second time, beside the output of its name. */
+  /** Stops the event, which would otherwise reach the page a second time, beside the output of the same name. */
   private on<Detail>(name: string, handle: (detail: Detail, event: CustomEvent<Detail>) => unknown): void {
     this.element.addEventListener(name, (event) => {
       event.stopPropagation();
@@ -114,7 +114,10 @@ export class ElementLink {
     });
   }
 
-  /** Pages of boards keep their cards themselves; those of a dataset stand by an answer, which is kept here. */
+  /**
+   * Saves the changes on a board of a dataset, where a field says in which column a record is. Pages of other boards do that
+   * themselves.
+   */
   private keepBoard(): void {
     const { list, element } = this;
     const { records } = list;

@@ -1,6 +1,6 @@
 /**
- * What a page has set on its list. Pages make equal filters anew whenever they draw, so only what differs by content counts
- * as a change.
+ * The settings that a page has given to its list. Pages often create equal filters anew when they are drawn, so only a
+ * different content counts as a change.
  */
 import type { SimpleChanges } from '@angular/core';
 import { isDeepEqual } from '@design-system/foundation/helpers/objects';
@@ -8,7 +8,7 @@ import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 export class GivenSettings {
   private readonly values = new Map<string, unknown>();
 
-  /** Answers what changed, by name; `settings` holds many at once, and what is gone from there is undefined. */
+  /** Answers the settings that have changed, by name. `settings` contains many; those that are missing in it now are undefined. */
   take({ settings, ...changes }: SimpleChanges): Record<string, unknown> {
     const given = Object.fromEntries(Object.entries(changes).map(([name, { currentValue }]) => [name, currentValue]));
     const before = Object.fromEntries(Object.keys(settings?.previousValue ?? {}).map((name) => [name, undefined]));
@@ -20,7 +20,7 @@ export class GivenSettings {
     return this.values.get(name);
   }
 
-  /** The user has changed these, and the page may hand the same back. */
+  /** Notes settings that the user has changed. The page may give the same values back, which is then no change. */
   keep(settings: object): void {
     for (const [name, value] of Object.entries(settings)) this.values.set(name, value);
   }
@@ -32,7 +32,7 @@ export class GivenSettings {
   }
 }
 
-/** Rows may be many, and come as new objects when they change. */
+/** Compares rows only by identity, as there may be many. Changed rows are new objects. */
 function hasSameEntries(a: unknown, b: unknown): boolean {
   if (!Array.isArray(a) || !Array.isArray(b)) return a === b;
   return a.length === b.length && a.every((entry, index) => entry === b[index]);

@@ -1,6 +1,6 @@
 /**
- * Everything that pages may set on a list. `app-grid` has these inputs, hands the ones that its element knows on to it,
- * and takes them all at once as `settings`, so that dialogs and copies of a list need no list of their own.
+ * All settings that pages can give to a list. `app-grid` has them as inputs and passes those that the element knows on to
+ * it. They can also be given together as `settings`, so dialogs and copies of a list need no list of their own.
  */
 import { Directive, Input, type TemplateRef } from '@angular/core';
 import type { EntityQuery, SubQuery, Where } from '@contract/wire';
@@ -16,45 +16,45 @@ import type { ChosenRecords } from './list-choice';
 import type { GridLiveUpdateOptions } from './live-updates';
 import type { PageLoader } from './page-loader';
 
-/** The element knows these, too, and says there what they mean. */
+/** Settings that the element has as well; they are explained there. */
 type Shared = GridProperties;
 
-/** A record of the list: pages know its type, the list does not. */
+/** A record of the list. Pages know its type, the list does not. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type Row = any;
 
-/** A page of rows that is asked of the page itself. */
+/** The request for a page of rows when the page itself loads them. */
 export interface CustomPageRequest extends Pick<GridFetchDataDetail, 'currentPage' | 'search' | 'startDate' | 'endDate'> {
   pageSize: number;
-  /** Spelled as pages read it. */
+  /** Pages use this spelling. */
   sortAndFilters?: SortsAndFilters | null;
   filters: Filters;
 }
-/** `read`: how many records there were, where not all of them become rows. */
+/** `read` is the number of records that were read, when not all of them become rows. */
 export type CustomDataLoader = (request: CustomPageRequest) => Promise<{ data: Row[]; total: number; read?: number }>;
 
 export interface GridExtraOptions extends NonNullable<Shared['gridExtraOptions']> {
-  /** Tells of several ticked rows, too. */
+  /** The event for a chosen row is also sent when several are chosen. */
   forceSelectEvent?: boolean;
-  /** Makes the rows to show from all that are loaded. */
+  /** Makes the rows to show from all loaded ones. */
   afterLoadAllTransformAsync?: (rows: Row[]) => Promise<Row[]>;
-  /** Rows that are put behind others, and go with them, belong to the total. */
+  /** Rows that belong to another one and follow it also count in the total. */
   countsAnswers?: boolean;
-  /** What others make meanwhile is counted. */
+  /** Counts records that others create while the list is open. */
   liveUpdateOptions?: GridLiveUpdateOptions;
-  /** While a text is searched, what fits best stands first. */
+  /** During a search the best matches come first. */
   bestMatchFirst?: boolean;
-  /** In place of `customFilter` while a text is searched. */
+  /** Replaces `customFilter` during a search. */
   gridSearchCustomFilter?: Where;
 }
 
-/** What somebody has entered, and the record that the form began with. */
+/** The values that the user has entered, and the record with which the form began. */
 export interface Edit {
   entered: Row;
   source: Row;
 }
 
-/** A row of a tree, with the ids from the root down to it. */
+/** A row of a tree, with the ids from the top level down to it. */
 export interface TreeNode {
   data: Row;
   route: string[];
@@ -63,7 +63,7 @@ export interface TreeNode {
 export interface TreeMove {
   node: TreeNode;
   overNode?: TreeNode;
-  /** The list: reads branches again. */
+  /** The list, which can read branches again. */
   api: { refreshServerSideStore(level: { route: string[] }): Promise<unknown> };
 }
 
@@ -71,17 +71,17 @@ type Saved<Answer = Row> = Answer | null | undefined | Promise<Answer | null | u
 
 @Directive()
 export abstract class GridInputs {
-  // Which records
+  // Which records are listed
   @Input() collectionName?: Shared['collectionName'];
-  /** Was asked for the first page before the list stood. */
+  /** Has requested the first page before the list was created. */
   @Input() askedAhead?: PageLoader;
-  /** The device has a part of the collection, but not what this list shows. */
+  /** The device keeps some records of the collection, but not those of this list. */
   @Input() isOnlineOnly?: boolean;
-  /** The device has all that this list shows, though not the whole collection: without rows it is known to be empty. */
+  /** The device keeps all records of this list, though not the whole collection. So an empty list is really empty. */
   @Input() isKeptWhole?: boolean;
-  /** Read in place of `collectionName`. */
+  /** The collection from which a pipeline reads, if it is not `collectionName`. */
   @Input() aggregateOptionsCollectionName?: string;
-  /** The whole list where there is no collection, or with `forceLocal`. */
+  /** All rows of a list without a collection, or with `forceLocal`. */
   @Input() items?: Row[] | null;
   @Input() forceLocal?: Shared['forceLocal'];
   @Input() isLocal?: Shared['isLocal'];
@@ -89,7 +89,7 @@ export abstract class GridInputs {
   @Input() aggregateOptions?: DataLoaderOptions['aggregateOptions'];
   @Input() aggregateOptionsOffline?: DataLoaderOptions['aggregateOptionsOffline'];
   @Input() filters?: Filters | null;
-  /** Hold in every group of the filters. */
+  /** Conditions that are added to every group of the filters. */
   @Input() hiddenFilter?: FilterField[] | null;
   @Input() sorts?: SortModel | null;
   @Input() sortsAndFilters?: Shared['sortsAndFilters'];
@@ -102,7 +102,7 @@ export abstract class GridInputs {
   @Input() hint?: unknown;
   @Input() advancedFindOptions?: object | null;
   @Input() searchExtraParams?: GetAllOptions['extraParams'];
-  /** The answers of a campaign, and what stands behind their names. */
+  /** Fields of a campaign's form, whose answers are listed; `suffix` is put behind their names, such as ".value". */
   @Input() campaignFields?: Shared['campaignFields'];
   @Input() suffix?: Shared['suffix'];
   @Input() advancedFiltersFields?: FormField[] | null;
@@ -113,14 +113,14 @@ export abstract class GridInputs {
   @Input() pageSize?: Shared['pageSize'];
   @Input() framedPageSize?: number;
   @Input() treeParentFieldName?: string;
-  /** Adds the parent to the filters in place of asking for its children only. */
+  /** In a branch: adds the parent to the filters. Otherwise all children of the parent are listed. */
   @Input() treeAppendFilter?: boolean;
   @Input() treeGetSubFilters?: () => Filters;
   @Input() forceTagFetch?: boolean;
-  /** A row was carried onto another one, or away from all. */
+  /** Called when a row was dragged onto another one, or out of its parent. */
   @Input() treeRowDragEnd?: (move: TreeMove) => unknown;
 
-  // How they are shown
+  // How records are shown
   @Input() displayType?: Shared['displayType'];
   @Input() displayTypes?: Shared['displayTypes'];
   @Input() displaySize?: Shared['displaySize'];
@@ -191,10 +191,10 @@ export abstract class GridInputs {
 
   // Choosing
   @Input() multiple?: Shared['multiple'];
-  /** Ticked rows outlast searching, filtering and further pages. */
+  /** Chosen rows stay chosen when people search, filter or load further pages. */
   @Input() keepSelection?: Shared['keepSelection'];
   @Input() initialSelection?: Shared['initialSelection'];
-  /** What was chosen as a query, with what the list was narrowed by. */
+  /** The choice as a query, with the filters that the list had. */
   @Input() initialQuery?: Shared['initialQuery'];
   @Input() maxSelectionNumber?: Shared['maxSelectionNumber'];
   @Input() showSelectAll?: Shared['showSelectAll'];
@@ -204,12 +204,12 @@ export abstract class GridInputs {
   @Input() dynamicOrdering?: Shared['dynamicOrdering'];
   @Input() idOnly?: Shared['idOnly'];
   @Input() idAttributeName?: Shared['idAttributeName'];
-  /** A tap chooses, also where rows can be edited. */
+  /** A tap chooses a row, even if rows can be edited. */
   @Input() forceSelect?: boolean;
-  /** Takes the place of choosing. */
+  /** Called for a tapped row instead of choosing it. */
   @Input() itemHandler?: (item: Row, data: Row[], grid: Row, isInsideDevice: boolean) => unknown;
 
-  // What can be done with rows
+  // Actions on rows
   @Input() icons?: EntityAction<Row>[] | null;
   @Input() topActions?: EntityAction<Row>[] | null;
   @Input() bottomActions?: EntityAction<Row>[] | null;
@@ -217,7 +217,7 @@ export abstract class GridInputs {
   @Input() secondaryActionsDropdown?: Shared['secondaryActionsDropdown'];
   @Input() showActionsAsMore?: Shared['showActionsAsMore'];
   @Input() displayActionsOnCard?: Shared['displayActionsOnCard'];
-  /** On everything that is chosen. */
+  /** Actions on everything that is chosen. */
   @Input() globalActions?: EntityAction<ChosenRecords>[] | null;
   @Input() showGlobalActions?: Shared['showGlobalActions'];
   @Input() hideGlobalActions?: boolean;
@@ -236,14 +236,14 @@ export abstract class GridInputs {
   @Input() allowEditFn?: (item: Row) => boolean;
   @Input() allowDeleteFn?: (item: Row) => boolean;
   @Input() allowDelete?: boolean;
-  /** False where each record has to be changed by itself. */
+  /** False when records can't be changed together. */
   @Input() allowEditAll?: boolean;
   @Input() deleteText?: string;
-  /** The question before records are deleted, where more goes than they; it may depend on which they are. */
+  /** The question before records are deleted. It may depend on them, for instance when other records are deleted with them. */
   @Input() deleteConfirm?: string | ((ids: string[]) => Promise<string>);
 
   // Before and after a record is written
-  /** Rules for what is saved hold in the form: a cell would pass them by. */
+  /** Cells can't be edited, as only the form checks the rules for these records. */
   @Input() editsInFormOnly?: boolean;
   @Input() getCustomCollectionName?: (action: string, data: Row) => string;
   @Input() createFn?: (data: Row, event: Event | undefined, grid: Row) => unknown;
@@ -253,9 +253,9 @@ export abstract class GridInputs {
   @Input() beforeSaveFn?: (data: Row, source: Row) => Saved;
   @Input() beforeInsertFn?: (saved: Row, data: Row) => Saved;
   @Input() afterCreateFn?: (saved: Row) => unknown;
-  /** What it answers is shown in place of the saved record. */
+  /** When it returns a record, the list shows that one instead of the saved record. */
   @Input() afterUpsertFn?: (saved: Row, isCreate: boolean, edit: Edit) => unknown;
-  /** Nothing ends it; an empty record says that all is done already. */
+  /** Changes the values before many records get them. Undefined cancels the change; an empty record means that it was made already. */
   @Input() beforeUpsertAllFn?: (changes: Row, query: Partial<EntityQuery>) => Saved;
   @Input() afterUpsertAllFn?: (updated: Row[]) => unknown;
   @Input() deleteFn?: (item: Row, grid: Row) => unknown;
@@ -289,17 +289,17 @@ export abstract class GridInputs {
   @Input() columns?: Row[] | null;
   @Input() mainColumnHeader?: Shared['mainColumnHeader'];
   @Input() visibleColumns?: Shared['visibleColumns'];
-  /** Columns that are left out. */
+  /** Columns that are not shown. */
   @Input() hiddenFields?: string[];
-  /** Columns that stand first, in this order. */
+  /** Columns that come first, in this order. */
   @Input() firstFields?: string[];
-  /** The columns that a table has at first; without them the first few. */
+  /** The columns that a table shows at first; by default the first few. */
   @Input() visibleFields?: string[];
   @Input() gridStateId?: string;
   @Input() gridState?: Shared['gridState'];
   @Input() includeDistance?: boolean;
   @Input() campaignScorings?: ColumnOptions['campaignScorings'];
-  /** Makes the menu in the heads of a table's columns. */
+  /** Makes the entries of the menus in a table's column heads. */
   @Input() getGridColumnCustomActions?: Shared['getGridColumnCustomActions'];
 
   // Map, calendar, board
@@ -323,5 +323,5 @@ export abstract class GridInputs {
   @Input() draggingHitTestElementId?: Shared['draggingHitTestElementId'];
 }
 
-/** A list as a record of its settings. */
+/** The settings of a list as an object. */
 export type GridSettings = Partial<{ [Name in keyof GridInputs]: GridInputs[Name] }>;

@@ -1,4 +1,4 @@
-/** Lists in dialogs, pickers, and what lists and cards ask of the application. */
+/** Lists in dialogs, pickers, and the requests that lists and cards send to the application. */
 import { inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { CoreConfigService } from '@core/services/core-config.service';

@@ -1,4 +1,4 @@
-/** What is chosen of a list, for everybody who acts on it: ticked records, or all that the list means but some. */
+/** What is chosen in a list, for everything that acts on it: ticked records, or all records of the list except some. */
 import type { EntityBase, EntityQuery } from '@contract/wire';
 import type { BrokerService } from '@core/data/broker.service';
 import type { GridQuery } from '@core/data/grid-query';
@@ -9,7 +9,7 @@ import type { GridSettings, Row } from './grid-inputs';
 import { chosenQuery } from './list-conditions';
 import type { PageLoader } from './page-loader';
 
-/** So many records at a time are read again. */
+/** The number of records that are read at a time. */
 const PAGE = 500;
 
 type Query = Partial<EntityQuery>;
@@ -17,23 +17,23 @@ type Chosen = Pick<Choosing, 'isAll' | 'entries' | 'removed' | 'count'>;
 type Entry = string | { _id: string };
 
 /**
- * The records that an action is about, as they were chosen when it was pressed. Nothing is read before somebody asks, so
- * that "all" may be any number of them.
+ * The chosen records at the moment when an action started. Nothing is read until it is needed, so "all" may stand for any
+ * number of records.
  */
 export interface ChosenRecords<Record = Row> {
-  /** Everything that the list means, but what was taken out. */
+  /** All records of the list, except those that were deselected. */
   readonly isAll: boolean;
-  /** As the list names it. What is not counted yet is counted now; a number that cannot be had fails. */
+  /** The number of records. It is counted now if the list has not done so; fails when that is not possible. */
   count(): Promise<number>;
-  /** Finds them again, for what the backend does with all at once. Nothing where nothing is chosen. */
+  /** A query that finds the records, for changes that the backend makes to all at once. Undefined when nothing is chosen. */
   query(): Promise<Query | undefined>;
   ids(): Promise<string[]>;
-  /** As they are stored now, a page at a time, with what the list reads of its rows unless told otherwise. */
+  /** Reads the records as they are stored now, page by page. By default with the fields that the list reads. */
   pages(fields?: string[]): AsyncGenerator<Record[]>;
   records(fields?: string[]): Promise<Record[]>;
 }
 
-/** Records that somebody has, or those that are chosen in a list. */
+/** Records that are given, or those that are chosen in a list. */
 export type Many<Record> = readonly Record[] | ChosenRecords<Record>;
 
 export const idsOfMany = async (many: Many<{ _id: string }>): Promise<string[]> =>
@@ -54,28 +54,31 @@ export class ListChoice {
     return this.choosing().isAll;
   }
 
-  /** What people ticked: a record, or a list where several may be. All of a list whose ids are known are these ids. */
+  /**
+   * The chosen record, or a list where several can be chosen. When all records are chosen and their ids are known, it is the
+   * list of these ids.
+   */
   get value(): Row {
     return this.choosing().gridSelection;
   }
 
-  /** Undefined while everything is chosen and nobody has counted it. */
+  /** The number of chosen records; undefined while "all" is chosen and not counted yet. */
   get count(): number | undefined {
     return this.choosing().count;
   }
 
-  /** `isSelectAll`: where nothing is ticked, everything is meant. */
+  /** With `isSelectAll` the query finds all records when none is ticked. */
   getGridQuery(isSelectAll = this.isAll): Promise<GridQuery> {
     return this.queryOf(this.choosing(), isSelectAll);
   }
 
-  /** What is chosen now; whatever is ticked later belongs to a later action. */
+  /** The records that are chosen now. Later changes of the choice don't affect them. */
   now(): ChosenRecords {
     const { isAll, entries, removed, count } = this.choosing();
     return this.recordsOf({ isAll, entries, removed, count });
   }
 
-  /** What is ticked of several; where nothing is, everything, and of a tree its branches, too. */
+  /** The ticked records of a list with multiple choice. When none is ticked, all records, in a tree also those in its branches. */
   tickedOrAll(): ChosenRecords {
     const { isAll, entries } = this.choosing();
     if (isAll || (this.list.multiple && entries.length)) return this.now();

@@ -17,7 +17,7 @@ const rules = (edition = 'quelm') => ({
   },
 });
 
-/** Conditions as short texts, group by group. */
+/** Writes conditions as short texts, group by group. */
 const told = (filters: Filters): string[] =>
   filters.map((group) =>
     group.map(({ field, operator, value }) => `${field} ${operator._id} ${JSON.stringify(value)}`).join(', '),

@@ -1,6 +1,6 @@
 /**
- * Which records a list means. Its pages, its count, its tags, what is done with all of them and exports ask here, so that
- * they agree; nobody else puts the filters of a list together.
+ * Decides which records a list contains. Its pages, its count, its tags, actions on all records and exports use the same
+ * conditions from here, so they agree.
  */
 import type { EntityQuery, SubQuery } from '@contract/wire';
 import { mergeQueryBuilderFilters } from '@core/data/advanced-filters';
@@ -15,7 +15,7 @@ import { is } from '@models/filters';
 import type { FieldFilter, SortsAndFilters } from '@models/sorts-and-filters';
 import type { GridSettings } from './grid-inputs';
 
-/** What pages set, with what people narrowed the list by: search, tags, sorts and filters. */
+/** The settings of the page, and the search, tags, sort order and filters that the user has chosen. */
 export type ListState = Pick<
   GridSettings,
   | ('collectionName' | 'filters' | 'hiddenFilter' | 'sorts' | 'subQuery' | 'customFilter' | 'fields' | 'modelInclude' | 'hint')
@@ -24,17 +24,17 @@ export type ListState = Pick<
   | ('search' | 'selectedTags' | 'sortsAndFilters')
 >;
 
-/** What the list was asked for last, as far as it says which records are wanted. */
+/** The last request of the list, as far as it decides which records are wanted. */
 export type ListRequest = Partial<
   Pick<GridFetchDataDetail, 'search' | 'customPosition' | 'startDate' | 'endDate' | 'sorts' | 'groupKeys' | 'sortsAndFilters'>
 > & {
-  /** Of a tree also what lies in its branches. */
+  /** In a tree: includes the records in its branches. */
   isWholeTree?: boolean;
 };
 
 export interface ListRules {
   dataHelper: Pick<DataHelperService, 'mergeAdvancedFilters' | 'mergeAdvancedSorts'>;
-  /** Which campaigns there are depends on it. */
+  /** The kinds of campaigns depend on the edition. */
   edition: string;
 }
 
@@ -43,17 +43,17 @@ export type ListConditions = QueryOptions & { filters: Filters; sorts: SortModel
 export function listConditions(list: ListState, rules: ListRules, request: ListRequest = {}): ListConditions {
   const { collectionName, campaignFields, suffix, fields, modelInclude, hint } = list;
   const parent = parentOf(list, request);
-  // Below a row that was found everything is shown.
+  // Below a row that was found, all children are listed.
   const search = (!parent && (request.search ?? list.search)?.trim()) || null;
   const narrowed = request.sortsAndFilters ?? list.sortsAndFilters;
   const isBestFirst = search && list.gridExtraOptions?.bestMatchFirst && !request.sorts?.length && !narrowed?.sorts?.length;
-  // The backend then puts them in order by itself.
+  // The backend sorts by how well records match.
   const sorts = isBestFirst ? [] : sortsOf(list, rules, request, narrowed);
   return {
     collectionName: collectionName ?? '',
     search,
     sorts,
-    // The children of a row are all shown, whatever narrows the list above them.
+    // All children of a row are listed, whatever filters apply to the top level.
     ...(parent && !list.treeAppendFilter && !list.treeGetSubFilters
       ? { filters: [[parent]], subQuery: list.subQuery }
       : {
@@ -70,10 +70,10 @@ export function listConditions(list: ListState, rules: ListRules, request: ListR
   };
 }
 
-/** What is chosen of a list. Ticked rows are meant by their ids, "all" by what the list means. */
+/** The choice in a list: the ids of ticked rows, or "all" with the conditions of the list. */
 export interface Chosen {
   selection?: unknown;
-  /** Taken out of "all". */
+  /** Records that were deselected after "select all". */
   selectionRemoved?: unknown;
   isSelectAll?: boolean;
   totalSelected?: number;
@@ -106,7 +106,7 @@ function sortsOf(
 ): SortModel {
   const merged = dataHelper.mergeAdvancedSorts(dataHelper.mergeAdvancedSorts(sorts, request.sorts), narrowed?.sorts);
   const [only] = merged;
-  // What is narrowed by the day of its creation is read in that order.
+  // A list that is filtered by the day of creation is sorted by it, too.
   const isByChange = merged.length === 1 && typeof only !== 'string' && only.colId === '_lmt';
   return isByChange && allFilters(narrowed).some(({ fieldfiltername }) => fieldfiltername === '_ect')
     ? [{ ...only, colId: '_ect' }]
@@ -122,7 +122,7 @@ function filtersOf(
   parent: FilterField | undefined,
 ): Filters {
   const { collectionName = '', selectedTags } = list;
-  // A text finds rows wherever they stand in the tree.
+  // A search finds rows at every level of the tree.
   const isAnywhere = !!parent || (!!list.treeParentFieldName && (!!request.search || request.isWholeTree));
   const own = isAnywhere && !list.treeAppendFilter ? list.treeGetSubFilters?.() : list.filters;
   const added = [
@@ -139,7 +139,7 @@ function filtersOf(
   return dataHelper.mergeAdvancedFilters(groups, narrowed?.filters?.map(withOwnType), collectionName ?? '');
 }
 
-/** Stores around a point of the map; a text or the alphabet finds them wherever they are. */
+/** Lists stores around a point of the map. A search, or sorting by name, finds stores everywhere. */
 function aroundPosition(group: FilterField[], { customPosition, search }: ListRequest, sorts: SortModel): FilterField[] {
   const { latitude, longitude } = customPosition ?? {};
   if (typeof latitude === 'number' && typeof longitude === 'number') {
@@ -154,9 +154,9 @@ function aroundPosition(group: FilterField[], { customPosition, search }: ListRe
   return isAnywhere ? group.filter(({ field }) => field !== '_geoloc') : group;
 }
 
-/** Farther around a point nothing is searched: a map that shows more shows everything. */
+/** A map that shows more than this radius, in metres, lists all stores. */
 const FARTHEST = 400_000;
-/** From the middle of a map to its corners, with some room. */
+/** The distance in metres from the middle of the map to its corners, with a margin. */
 const metresSeen = (zoom = 10): number => Math.max(20_000, 60_000_000 / 2 ** zoom);
 
 const KINDS: Record<string, FilterField | undefined> = {
@@ -164,7 +164,7 @@ const KINDS: Record<string, FilterField | undefined> = {
   tolvarin: is('type', 'nin', ['lesson']),
 };
 
-/** The short polls of posts are no campaigns. */
+/** Short polls in posts are stored as campaigns, but lists of campaigns leave them out. */
 const NO_POST = is('isFeed', 'neq', true);
 
 function ofEdition(group: FilterField[], edition: string): FilterField[] {
@@ -173,7 +173,7 @@ function ofEdition(group: FilterField[], edition: string): FilterField[] {
   return [...group, ...(isKind ? [deepCopy(kind)] : []), deepCopy(NO_POST)];
 }
 
-/** Of a branch that the data grid opens. */
+/** The condition for the branch that the table opens. */
 function parentOf({ treeParentFieldName }: ListState, { groupKeys }: ListRequest): FilterField | undefined {
   return treeParentFieldName && groupKeys?.length ? is(treeParentFieldName, 'eq', groupKeys.at(-1)) : undefined;
 }
@@ -196,7 +196,7 @@ const isRelated = ({ type, originalFieldType }: FieldFilter): boolean =>
 const withOwnType = (filter: FieldFilter): FieldFilter =>
   isRelated(filter) ? { ...filter, type: FormFieldType.subquery } : filter;
 
-/** Whether there are related records, as the page and each such filter ask: all must hold. */
+/** Conditions on the existence of related records: those of the page and those of the chosen filters, all of which must hold. */
 function relatedOf(subQuery: ListState['subQuery'], narrowed?: SortsAndFilters | null): ListState['subQuery'] {
   const chosen = allFilters(narrowed).flatMap((filter): SubQuery[] => {
     if (!isRelated(filter) || !filter.subQuery) return [];

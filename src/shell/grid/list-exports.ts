@@ -1,4 +1,4 @@
-/** Gives a list out as a file: what is ticked, else all that it means, in the order and the words of the screen. */
+/** Saves a list as a file: the chosen records, or all, sorted and worded as on the screen. */
 import type { LogService } from '@core/services/log.service';
 import type { TranslateService } from '@core/services/translate.service';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
@@ -15,11 +15,11 @@ export interface ExportServices {
   log: Pick<LogService, 'error'>;
   translate: Pick<TranslateService, 'get' | 'hasKey'>;
   utils: UtilsService;
-  /** Loaded with the first file. */
+  /** The code for files; it loads with the first export. */
   print(): Promise<Pick<PrintService, 'printToMapping' | 'printToSpreadsheet'>>;
 }
 
-/** What the element knows of its table. */
+/** The element's table, with its columns and its rows in their order. */
 export interface Table {
   columnOptions?: ColumnOptions | null;
   readonly recordsInOrder: readonly Row[];
@@ -35,11 +35,11 @@ export class ListExports {
     private readonly work: ListWork,
     private readonly choice: ListChoice,
     private readonly table: () => Table,
-    /** By which people narrow the list: these are the columns of its table. */
+    /** The fields by which people can filter the list. They are also the columns of its table. */
     private readonly fields: () => FormField[] | undefined,
   ) {}
 
-  /** "export": the data for a later import. "print": what the screen says. */
+  /** "export" saves the data for a later import, "print" the texts as they are shown. */
   async run(mode: 'export' | 'print', type: FileType, title = this.list.exportFileName): Promise<void> {
     const { collectionName, exportUrl, forceLocal } = this.list;
     const { services, choice } = this;

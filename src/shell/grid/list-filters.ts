@@ -1,4 +1,4 @@
-/** The fields and tags by which people can narrow a list. */
+/** The fields and tags by which people can filter a list. */
 import type { BrokerService } from '@core/data/broker.service';
 import type { TagCount, TagOptions } from '@core/data/broker-options';
 import type { LogService } from '@core/services/log.service';
@@ -34,13 +34,13 @@ export class ListFilters {
   model?: FilterModel;
   tags: TagCount[] = [];
   isLoadingTags = false;
-  /** The device has answered, or nobody: there is more to know once there is a network again. */
+  /** The answer came from the device, or none came: it has to be read again once there is a network. */
   isBehind = false;
 
   constructor(
     private readonly list: GridSettings,
     private readonly services: FilterServices,
-    /** There are others to show. */
+    /** Called when fields or tags have changed. */
     private readonly changed: () => void,
     private readonly tagsLoaded: (tags: TagCount[]) => void,
   ) {}
@@ -79,7 +79,7 @@ export class ListFilters {
     }
   }
 
-  /** Tags that are new to the list can be searched at once. */
+  /** Adds the tags of a new record, so that people can filter by them at once. */
   add({ tags }: { tags?: string[] }): void {
     const known = new Set(this.tags.map(({ _id }) => _id));
     const added = (tags ?? []).filter((tag) => typeof tag === 'string' && !known.has(tag));
@@ -89,7 +89,7 @@ export class ListFilters {
   }
 }
 
-/** Nothing for lists that people can't narrow. */
+/** Undefined for lists that people can't filter. */
 function filterModelOf(list: Narrowed, isAdmin: boolean): FilterModel | undefined {
   const { collectionName, advancedFiltersFields, campaignFields, suffix, showSearch, showFilters, forceTagFetch } = list;
   if (!collectionName || !(showSearch || showFilters || forceTagFetch)) return undefined;
@@ -101,7 +101,7 @@ function filterModelOf(list: Narrowed, isAdmin: boolean): FilterModel | undefine
   return { id: collectionName, collectionName, fields };
 }
 
-/** Gives fields that ask for products those of their catalog. */
+/** Fields that ask for products get the products of their catalogue. */
 async function loadProducts({ fields }: FilterModel, broker: FilterServices['broker']): Promise<void> {
   const asked = fields.filter(({ type }) => type === FormFieldType.catalog);
   const loads = asked.map(async (field) => {
@@ -115,7 +115,7 @@ async function loadProducts({ fields }: FilterModel, broker: FilterServices['bro
   await Promise.all(loads);
 }
 
-/** The tags of the list's records, those used most first; fields that refer to other records get the tags of these. */
+/** Loads the tags of the list's records, the most used first. Fields that refer to other records get the tags of those. */
 async function loadTags(
   list: Narrowed,
   model: FilterModel | undefined,

@@ -12,7 +12,7 @@ import { DialogService } from '@core/ui/dialog.service';
 import { FormThenSave } from '../dialogs/form-then-save';
 import { UtilsService } from '../utils/utils.service';
 
-/** What the parts of a list use of the application. They are given it, so that each can be tested alone. */
+/** The services that the parts of a list use. They get them as an argument, so that each part can be tested alone. */
 export function listServices() {
   const injector = inject(Injector);
   const authentication = inject(AuthenticationService);

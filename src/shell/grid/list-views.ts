@@ -1,4 +1,4 @@
-/** Views of a list: how it was narrowed, sorted and shown, saved under a name, for oneself or for others, too. */
+/** Saved views of a list: its filters, order and display under a name, for the user himself or also for others. */
 import type { BrokerService } from '@core/data/broker.service';
 import type { LogService } from '@core/services/log.service';
 import type { TranslateService } from '@core/services/translate.service';
@@ -12,7 +12,7 @@ import type { FormThenSave } from '../dialogs/form-then-save';
 import type { GridSettings } from './grid-inputs';
 import type { ListWork } from './list-work';
 
-/** What a view keeps of a list. */
+/** The settings that a view contains. */
 // prettier-ignore
 const KEPT = [
   'displayType', 'displaySize', 'sortsAndFilters', 'selectedTags', 'gridState', 'visibleColumns', 'hideUIFields',
@@ -32,17 +32,17 @@ export interface ViewServices {
 }
 
 export interface ViewedList extends GridSettings {
-  /** Takes these settings over and reads the list again. */
+  /** Applies the settings of a view and reads the list again. */
   applySettings(settings: Kept): void;
-  /** Its views are others. */
+  /** Called when the views have changed. */
   show(): void;
 }
 
 export class ListViews {
-  /** Those that the user may apply. */
+  /** All views that the user can apply. */
   all: SavedView[] = [];
   current: SavedView | null = null;
-  /** How the page itself shows the list. */
+  /** The settings of the page itself. */
   private original: Kept = {};
 
   constructor(
@@ -51,14 +51,14 @@ export class ListViews {
     private readonly work: ListWork,
   ) {}
 
-  /** The page has set these. */
+  /** Notes the settings that the page has changed. */
   keepOriginal(names: Iterable<string>): void {
     const set = new Set(names);
     const changed = KEPT.filter((name) => set.has(name)).map((name) => [name, this.list[name]]);
     this.original = { ...this.original, ...Object.fromEntries(changed) };
   }
 
-  /** Reads them. */
+  /** Reads the views. */
   async update(): Promise<void> {
     const { id: customViewsId, services } = this;
     const { broker } = services;
@@ -76,7 +76,7 @@ export class ListViews {
     this.list.show();
   }
 
-  /** `view`: the one to bring up to date; without it a new one is asked for. */
+  /** Saves the present settings in `view`; without it they become a new view, for which the user is asked a name. */
   async save(view?: CustomView | null): Promise<void> {
     const { session, forms, broker } = this.services;
     const { user: creator, userId } = session;
@@ -112,7 +112,7 @@ export class ListViews {
     this.list.applySettings(this.settingsOf(view));
   }
 
-  /** Back to how the page shows the list. */
+  /** Returns to the settings of the page. */
   reset(): void {
     this.current = null;
     this.list.applySettings(this.settingsOf({}));
@@ -130,12 +130,12 @@ export class ListViews {
     this.list.show();
   }
 
-  /** What a view says nothing of is as on the page. */
+  /** The settings of a view. Those that it does not contain are taken from the page. */
   private settingsOf(view: Kept): Kept {
     return Object.fromEntries(KEPT.map((name) => [name, view[name] ?? this.original[name]]));
   }
 
-  /** Missions always have views: their answers can be hidden there. */
+  /** The name under which views are stored. Lists of missions always have views, as people can hide answers in them. */
   private get id(): string | undefined {
     const { customViewsId, collectionName, isFramed } = this.list;
     return customViewsId ?? (collectionName === 'missions' && !isFramed ? 'missions' : undefined);

@@ -1,4 +1,4 @@
-/** Work on the records of a list: it is busy as long as that takes, and what fails is told. */
+/** Runs work on the records of a list: the list is busy meanwhile, and the user is told of failures. */
 import type { LogService } from '@core/services/log.service';
 import type { TranslateService } from '@core/services/translate.service';
 import type { DialogService } from '@core/ui/dialog.service';
@@ -31,7 +31,7 @@ export class ListWork {
     }
   }
 
-  /** `question` says what goes along. */
+  /** Asks before deleting. `question` is the key of a text, or makes one that says what else will be deleted. */
   async confirmDelete(
     question: string | ((ids: string[]) => Promise<string>) = 'DELETEALLCONFIRM',
     count: number,
@@ -41,7 +41,7 @@ export class ListWork {
     return message !== undefined && this.confirmCount('DELETE', message, count);
   }
 
-  /** Says how many records it is about. */
+  /** Asks a question that names the number of records. */
   async confirmCount(header: string, message: string, count: number): Promise<boolean> {
     const { dialog, translate } = this.services;
     const total = formatNumber(count);

@@ -12,14 +12,14 @@ import { firstValueFrom } from 'rxjs';
 import type { GridSettings } from './grid-inputs';
 import { chosenQuery, listConditions } from './list-conditions';
 
-/** Answers lists and cards that stand outside of `app-grid`, such as those of forms. */
+/** Answers requests of lists and cards that are not in `app-grid`, such as those in forms. */
 @Injectable({ providedIn: 'root' })
 export class ListFlows {
   private readonly broker = inject(BrokerService);
   private readonly rules = { dataHelper: inject(DataHelperService), edition: inject(CoreConfigService).getAppType() };
   private readonly rq = inject(RequestService);
 
-  /** What is chosen in a list, as a query that finds it again. */
+  /** The choice in a list, as a query that finds it again. */
   async getGridQuery(request: GridQueryRequest): Promise<GridQueryValue> {
     const { tags: selectedTags, sortsAndFilters, ...list } = request;
     const conditions = listConditions({ ...(list as GridSettings), selectedTags, sortsAndFilters }, this.rules);
@@ -29,7 +29,7 @@ export class ListFlows {
     return { ...chosenQuery(meant, chosen, this.broker), tags: selectedTags, sortsAndFilters };
   }
 
-  /** In the order of the ids. */
+  /** Reads records by their ids and answers them in the same order. */
   async getByIds({ collectionName, ids }: { collectionName: string; ids: string[] }): Promise<EntityBase[]> {
     if (!ids.length) return [];
     const customFilter = { _id: { inq: ids } };

@@ -50,7 +50,7 @@ const LISTS: Record<string, GridSettings> = {
   locations: { sorts: [{ colId: 'title', sort: 'asc' }], customViewsId: 'locations' },
 };
 
-/** For development: the lists of the demo data, and the pickers that open over a page. */
+/** For development: lists with the demo data, and the pickers that open over a page. */
 @Component({
   selector: 'app-lists-page',
   imports: [AppGridComponent],
@@ -111,7 +111,7 @@ export class ListsPageComponent extends BasePage {
     this.show((await this.utils.showUserSelection({ saveText: 'CONTINUE' }))?.data);
   }
 
-  /** Opens again with the same choice. */
+  /** Opens the picker again with the last choice. */
   protected async pickStores(): Promise<void> {
     const picked = await this.utils.showEntityGrid({
       collectionName: 'locations',

@@ -1,11 +1,11 @@
-/** A list hears that others have made records for it, and tells its page how many there are since it was read. */
+/** Tells the page of a list how many records others have created since the list was read. */
 import type { EventEmitter, Injector } from '@angular/core';
 import { LogService } from '@core/services/log.service';
 import { RealtimeService } from '@core/services/realtime.service';
 import { SessionService } from '@core/session/session.service';
 import type { Subscription } from 'rxjs';
 
-/** Asks for a new count. Were it "create", the list would answer its own message. */
+/** The message that asks for a new count. It is not "create", as the list would then answer its own message. */
 export const gridCreate = 'gridCreate';
 
 export interface LiveUpdateMessage {
@@ -17,16 +17,16 @@ export interface GridLiveUpdateOptions {
   enable: boolean;
   actions: {
     create?: {
-      /** How many were made after `lastPulledDate`; both are ISO texts. */
+      /** Counts the records created after `lastPulledDate`. Both dates are ISO texts. */
       countFn(now: string, lastPulledDate?: string): Promise<number>;
     };
   };
-  /** The page hears the counts here, and asks for one with `gridCreate`. */
+  /** Sends the counts to the page, and takes the page's request for a count (`gridCreate`). */
   updateNotifier?: EventEmitter<LiveUpdateMessage>;
 }
 
 export class LiveUpdates {
-  /** When the first page was asked for. */
+  /** When the first page of the list was requested. */
   lastPulledDate?: string;
   private options?: GridLiveUpdateOptions;
   private subscriptions: Subscription[] = [];
@@ -46,7 +46,7 @@ export class LiveUpdates {
       realtime.join(`feeds_${userId}`).subscribe((message) => {
         if ((message as LiveUpdateMessage | null)?.action === 'create') void this.count();
       }),
-      // While the connection was away nobody has told anything.
+      // Records may have been created while the connection was lost.
       realtime.missed$.subscribe(() => void this.count()),
     ];
     const asked = updateNotifier?.subscribe(({ action }) => action === gridCreate && void this.count());
@@ -68,7 +68,7 @@ export class LiveUpdates {
     const since = this.lastPulledDate;
     try {
       const count = await countFn(new Date().toISOString(), since);
-      // The list was read again meanwhile, or counted.
+      // The list was read or counted again in the meantime.
       if (round !== this.round || since !== this.lastPulledDate) return;
       options.updateNotifier?.emit({ action: 'create', count: Math.max(0, count) });
     } catch (error) {

@@ -1,32 +1,32 @@
-/** The rows of a list that are here already. Every change makes a new list, so that elements see it. */
+/** The rows of a list that were read so far. Every change makes a new array, so that elements notice it. */
 import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import { finalIdOf } from '@core/data/offline/unsent-work';
 import type { Row } from './grid-inputs';
 
 export interface InsertOptions {
   atEnd?: boolean;
-  /** Also a row that is there already goes to the top. */
+  /** Also moves a row that is already in the list to the top. */
   atTop?: boolean;
-  /** Adds nothing. */
+  /** Replaces a row, but adds none. */
   updateOnly?: boolean;
-  /** Rows without ids. */
+  /** Compares rows by identity, as they have no ids. */
   byIdentity?: boolean;
 }
 
 export class LoadedRows {
   rows: Row[] = [];
-  /** How many there are in all; undefined until that is known. */
+  /** The number of all records; undefined until it is known. */
   total?: number;
-  /** Records that came or went here: a count that was on its way meanwhile may know of them or not. */
+  /** How often records were added or removed here. A count that was requested before may include these changes or not. */
   changes = 0;
-  /** By their ids what was removed since the first page. A page that was read before does not bring it back. */
+  /** Ids of rows removed since the first page was read. A page that was requested earlier does not add them again. */
   readonly removed = new Set<unknown>();
-  /** The ids of what was written elsewhere in the client, as long as nobody has told this list of it. */
+  /** Ids of records that were written elsewhere in the client and that this list does not show yet. */
   readonly missed = new Set<unknown>();
-  /** Answers are records of the collection like all others. */
+  /** Whether replies, which follow their row, count in the total. */
   countsAnswers = false;
 
-  /** The first page takes the place of everything, a further one follows; rows that are there already come up to date. */
+  /** Takes in a page. The first page replaces all rows, further ones are added; rows that are there already are replaced. */
   place(page: readonly Row[], isFurther = false): void {
     if (!isFurther) this.removed.clear();
     const rows = isFurther ? [...this.rows] : [];
@@ -50,7 +50,7 @@ export class LoadedRows {
     return this.rows.find((row) => row?._id === id);
   }
 
-  /** Replaces the row, or adds it: at the top unless told otherwise. Answers whether it is new. */
+  /** Replaces a row or adds it, by default at the top. Answers whether it is new. */
   insert(row: Row, { atEnd, atTop, updateOnly, byIdentity }: InsertOptions = {}): boolean {
     const copy = { ...row };
     this.missed.delete(row._id);
@@ -68,7 +68,10 @@ export class LoadedRows {
     return isNew;
   }
 
-  /** `afterChildren`: behind the answers that follow the anchor. Without the anchor the row comes last and counts. */
+  /**
+   * Inserts a row after another one; with `afterChildren` after that row's replies. When the other row is missing, the new
+   * one comes last.
+   */
   insertAfter(row: Row, anchorId: string, afterChildren = false): void {
     const anchor = this.rows.findIndex((other) => idOf(other) === anchorId);
     if (anchor < 0) {
@@ -89,7 +92,10 @@ export class LoadedRows {
     if (change) this.addToTotal(change);
   }
 
-  /** Answers whether the row was there. Its answers leave with it, but as a rule only the row itself counts. */
+  /**
+   * Removes a row; with `withChildren` also its replies. Answers whether it was there. Only the row itself counts in the
+   * total, unless `countsAnswers` is set.
+   */
   remove(row: Row, withChildren = false): boolean {
     const id = idOf(row);
     this.missed.delete(id);
@@ -106,20 +112,20 @@ export class LoadedRows {
     return wasThere;
   }
 
-  /** A list that nobody has counted yet stays uncounted. */
+  /** Changes the total, unless it is not known yet. */
   private addToTotal(count: number): void {
     this.changes++;
     if (this.total !== undefined) this.total = Math.max(0, this.total + count);
   }
 }
 
-/** Rows that a pipeline has grouped may be known by a list, such as that of their tags. */
+/** The id of a row. Rows that a pipeline has grouped may have a list as their id, such as their tags. */
 function idOf(row: Row): string | undefined {
   const id = row?._id ?? undefined;
   return Array.isArray(id) ? JSON.stringify(id) : id;
 }
 
-/** A record that was taken over without a network has another id until it is sent, and stands in its place. */
+/** A record taken over offline has another id until it is sent. Both ids name the same row. */
 const keyOf = (row: Row): string | undefined => {
   const id = idOf(row);
   return typeof id === 'string' ? finalIdOf(id) : id;

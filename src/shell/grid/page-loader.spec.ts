@@ -12,7 +12,7 @@ interface Asked {
 
 const PAGE = 3;
 
-/** A list of 8 rows, a to h, of which 3 come at a time. */
+/** A loader for a list of 8 rows, a to h, in pages of 3. */
 function start(settings: Partial<ListSource> = {}) {
   const stored = [...'abcdefgh'];
   const asked: Asked[] = [];
@@ -124,7 +124,7 @@ describe('PageLoader', () => {
     await loader.load({ currentPage: 0 });
     stored.shift();
     loader.list.remove({ _id: 'a' });
-    // Whoever took it away counted in advance, and wrongly.
+    // A wrong total that somebody has calculated.
     loader.list.total = 12;
     await loader.renew();
     expect([shown(), await loader.readTotal()]).toEqual(['bcd', 7]);
@@ -176,7 +176,7 @@ describe('PageLoader', () => {
     expect(complete).toHaveBeenCalledOnce();
     answerWith(undefined);
     setOffline(true);
-    // The device's own copy has other rows.
+    // Offline the local copy has other rows, so no further page can be added.
     await expect(next(1)).rejects.toThrow();
     setOffline(false);
     await next(1);

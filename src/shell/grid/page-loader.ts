@@ -1,6 +1,6 @@
 /**
- * Answers what a list asks for: one page after another, from its collection, a pipeline, the page's own loader or given
- * rows. The first page makes all that was asked before void, so a slow answer never takes the place of a newer one.
+ * Answers the requests of a list, page by page: from its collection, a pipeline, the page's own loader, or given rows. The
+ * request for a first page cancels all earlier ones, so that a slow answer never replaces a newer one.
  */
 import type { BrokerService } from '@core/data/broker.service';
 import { DataLoader, type DataLoaderOptions } from '@core/data/data-loader';
@@ -14,12 +14,12 @@ import type { CustomDataLoader, GridSettings, Row } from './grid-inputs';
 import { type ListConditions, type ListRules, listConditions } from './list-conditions';
 import { LoadedRows } from './loaded-rows';
 
-/** Nobody scrolls on in these. */
+/** Displays that read all their rows at once. */
 const WHOLE: readonly (string | undefined)[] = ['calendar', 'kanban', 'card-map'];
 const WHOLE_SIZE = 1000;
-/** So many records a table can group. */
+/** The most records that a table reads to group them. */
 const TABLE_SIZE = 10_000;
-/** Collections that count along with their pages. */
+/** Collections whose answers contain the total. */
 const COUNTED = ['giphy', 'unsplash', 'violetproducts'];
 
 export interface LoaderServices {
@@ -30,10 +30,10 @@ export interface LoaderServices {
 
 type Transform = NonNullable<DataLoaderOptions['mapTransform']>;
 
-/** Who answers: without a network the copy on the device. */
+/** Where an answer comes from; without a network it is the copy on the device. */
 type Source = 'backend' | 'device';
 
-/** The settings of the list as they are now. */
+/** The present settings of the list. */
 export type ListSource = GridSettings & { finalPageSize: number };
 
 interface Page {
@@ -44,38 +44,38 @@ interface Page {
 
 export class PageLoader {
   readonly list = new LoadedRows();
-  /** Nothing follows the rows that are there. */
+  /** All rows have been read. */
   isComplete = false;
   failure?: GridFailure;
   dataLoader: DataLoader;
-  /** What the rows that are there were asked with. */
+  /** The request for the present rows. */
   request: GridFetchDataDetail = { currentPage: 0 };
-  /** When the first page was asked for. */
+  /** When the first page was requested. */
   lastPulledDate?: string;
   private readonly voided$ = new Subject<void>();
   private round = 0;
-  /** Who was asked last for the first page, and who has given the rows that are there. */
+  /** Where the first page was last requested from, and where the present rows came from. */
   private asked: Source = 'backend';
   private givenBy: Source = 'backend';
-  /** What the rows that are there were to meet. */
+  /** The conditions that the present rows meet. */
   private shownFor?: unknown;
   private early?: Promise<Page[]>;
-  /** So many of the removed rows had gone when the last page was asked for: what follows has moved up by the others. */
+  /** The number of rows removed before the last page was requested. Rows removed since have moved the following ones up. */
   private removedBefore = 0;
-  /** So far somebody has scrolled. */
+  /** The last page that was read. */
   private lastPage = 0;
   private filling?: Promise<void>;
 
   constructor(
     private readonly services: LoaderServices,
     private readonly source: () => ListSource,
-    /** The total came after its rows. */
+    /** Called when the total comes later than its rows. */
     private readonly counted: () => void,
   ) {
     this.dataLoader = new DataLoader(services.broker);
   }
 
-  /** A newer answer can be had once there is a network again. */
+  /** Whether a newer answer is possible once there is a network again. */
   get isBehind(): boolean {
     const { items, customDataLoader } = this.source();
     return this.asked === 'device' && !items?.length && (!!this.dataLoader.collectionName || !!customDataLoader);
@@ -89,7 +89,7 @@ export class PageLoader {
     return listConditions(this.source(), this.services.rules, { ...this.request, isWholeTree: true });
   }
 
-  /** Asks for the first page, for a list that will stand when it comes. */
+  /** Requests the first page before the list is drawn. */
   ask(): void {
     const request = { currentPage: 0 };
     this.begin(request);
@@ -97,7 +97,7 @@ export class PageLoader {
     this.early.catch(() => undefined);
   }
 
-  /** False when something newer was asked for in the meantime; fails when the page could not be read. */
+  /** Loads a page. Answers false when a newer request has replaced this one; fails when the page can't be read. */
   async load(request: GridFetchDataDetail): Promise<boolean> {
     const isFurther = !!request.appendData && request.currentPage > 0;
     if (!isFurther) this.begin(request);
@@ -113,9 +113,10 @@ export class PageLoader {
     } catch (error) {
       if (round !== this.round) return false;
       this.failure = this.services.network.isOffline() ? 'offline' : 'failed';
-      // Rows that were asked for otherwise would be a wrong answer; the same ones stay, as the last that is known.
+      // Rows that were read with other conditions are removed, as they would be wrong. Rows of the same conditions stay, as
+      // the last known answer.
       if (!isFurther && !isDeepEqual(this.shownFor, this.question)) this.list.clear();
-      // That the device has none is no fault.
+      // It is no failure that the device has no copy of these records.
       if (error instanceof NoConnection && !isFurther) return true;
       throw error;
     } finally {
@@ -123,13 +124,13 @@ export class PageLoader {
     }
   }
 
-  /** Answers that are still on their way change nothing any more. */
+  /** Ignores all answers that are still on their way. */
   drop(): void {
     this.round++;
     this.voided$.next();
   }
 
-  /** Nothing is known any more, as before the first page. */
+  /** Returns to the state before the first page. */
   forget(): void {
     this.drop();
     this.list.clear();
@@ -137,7 +138,7 @@ export class PageLoader {
     this.failure = undefined;
   }
 
-  /** All that the list means, where no plain query finds the same. */
+  /** All records of the list, for lists that no plain query can describe; otherwise undefined. */
   async readRows(): Promise<Row[] | undefined> {
     const { aggregateOptions, customDataLoader, items, collectionName, forceLocal } = this.source();
     if (customDataLoader || items?.length || forceLocal || !collectionName) return this.list.rows;
@@ -154,13 +155,13 @@ export class PageLoader {
     );
   }
 
-  /** The children of a row of the tree, whose ids from the root down are given. */
+  /** The children of a row in a tree, whose ids from the top level down are given. */
   async readBranch(groupKeys: string[]): Promise<Row[]> {
     const { sorts, ...conditions } = listConditions(this.source(), this.services.rules, { ...this.request, groupKeys });
     return rowsOf(await firstValueFrom(this.services.broker.getAll({ ...conditions, sorts, limit: -1, noCount: true })));
   }
 
-  /** Once, and only for the same records. A failure is no answer. */
+  /** The answer that was requested in advance. It is used once, and only if it is for the same records and did not fail. */
   private takeEarly(isFurther: boolean): Promise<Page[]> | undefined {
     const { askedAhead } = this.source();
     const early = askedAhead?.early;
@@ -188,10 +189,13 @@ export class PageLoader {
     return Math.max(size, items?.length ?? 0);
   }
 
-  /** Rows were removed: what follows has moved up, so earlier pages are read again as far as it did. */
+  /**
+   * Reads the next page. Rows that were removed have moved the following ones up, so earlier pages are read again as far as
+   * needed.
+   */
   private readPages({ currentPage }: GridFetchDataDetail, isFurther: boolean): Promise<Page[]> {
     if (isFurther && this.services.network.isOffline() && this.givenBy !== 'device') {
-      // The copy on the device has other rows: the list would end here, or repeat itself.
+      // The copy on the device has other rows, so its next page might end the list too early or repeat rows.
       return Promise.reject(new NoConnection(this.dataLoader.collectionName));
     }
     const moved = isFurther ? Math.ceil(Math.max(0, this.list.removed.size - this.removedBefore) / this.pageSize) : 0;
@@ -234,7 +238,7 @@ export class PageLoader {
       extraParams: { ...source.searchExtraParams, ...this.request.extraParams },
       includeCount: this.countsAlong,
       preventCount: !!aggregateOptions && ['locations', 'missions'].includes(collection),
-      // A page of fewer rows is the last one, however many of them the list then shows.
+      // A page with fewer records than requested is the last one, however many rows the list makes of it.
       mapTransform: (...[page, ...rest]: Parameters<Transform>): unknown => {
         read = rowsOf(page).length;
         return mapTransform ? mapTransform(page, ...rest) : page;
@@ -245,7 +249,7 @@ export class PageLoader {
     const isLast = read < this.pageSize || !!source.items?.length;
     const total = this.countsAlong && typeof answer?.count === 'number' ? answer.count : undefined;
     const rows = rowsOf(answer);
-    // What was made here comes on top of them, and a frame has its size.
+    // Unsent records are added to a page; a list in a frame keeps its number of rows all the same.
     return { rows: source.isFramed ? rows.slice(0, this.pageSize) : rows, isLast, total };
   }
 
@@ -272,21 +276,21 @@ export class PageLoader {
     else if (total !== undefined || !isFurther) this.list.total = total;
     const transform = gridExtraOptions?.afterLoadAllTransformAsync;
     if (transform) this.list.rows = await transform(this.list.rows);
-    // Counting takes the backend longer than reading a page, so no row waits for it. Without a total the list is as good.
+    // Counting takes the backend longer than reading a page, so rows don't wait for it. The list also works without a total.
     const { round } = this;
     if (this.list.total === undefined && this.dataLoader.collectionName) {
       afterDrawing(() => round === this.round && this.count().catch(() => undefined));
     }
   }
 
-  /** How many there are in all; fails where nobody can tell. */
+  /** The number of all records. Fails when it can't be determined. */
   async readTotal(): Promise<number> {
     const { list, dataLoader } = this;
     while (list.total === undefined && dataLoader.collectionName) await this.count();
     return list.total ?? list.rows.length;
   }
 
-  /** Records came or went that may stand further down in the list. The total stays until the new one is known. */
+  /** Counts again after records were added or removed that may be further down in the list. The old total stays until then. */
   async recount(): Promise<void> {
     const { round, list } = this;
     if (this.isComplete || this.services.network.isOffline()) return;
@@ -297,7 +301,7 @@ export class PageLoader {
     this.counted();
   }
 
-  /** All rows that are there anew, in their places and without a word. */
+  /** Reads all present rows again, and replaces them in their places without showing a loader. */
   async renew(): Promise<void> {
     const { round, list } = this;
     const { changes } = list;
@@ -305,7 +309,7 @@ export class PageLoader {
     this.lastPulledDate = new Date().toISOString();
     const pages = await Promise.all(Array.from({ length: this.lastPage + 1 }, (_, page) => this.readPage(page)));
     if (changes !== list.changes || round !== this.round) return;
-    // Until it is counted anew, which `place` leaves to others where it is known.
+    // Kept until the new total is known, as `place` does not set it.
     const { total } = list;
     await this.place(pages, false);
     list.total ??= total;
@@ -313,10 +317,7 @@ export class PageLoader {
     if (pages.at(-1)?.total === undefined) await this.recount();
   }
 
-  /**
-   * Rows have gone one after another, and less than a page is left of a list that goes on: what has moved up joins them,
-   * without a word.
-   */
+  /** Reads the rows that have moved up, when rows were removed and less than a page is left. It shows no loader. */
   fillUp(): Promise<void> {
     const isOther = this.services.network.isOffline() && this.givenBy !== 'device';
     if (this.isComplete || isOther || this.list.rows.length >= this.pageSize) return this.filling ?? Promise.resolve();

@@ -11,7 +11,10 @@ export interface Area {
   height: number;
 }
 
-/** As many tiles as the window holds; else what the page says. `current` stays unless tiles change. */
+/**
+ * The size of a page: as many tiles as fit into the window, otherwise as the page sets it. `current` stays unless the number
+ * of tiles changes.
+ */
 export function pageSizeOf(list: GridSettings, area: Area, current = 0): number {
   const { collectionName, displayType, displaySize = '', isFramed, framedPageSize, pageSize } = list;
   if (isFramed) return framedPageSize || FRAMED_SIZE;

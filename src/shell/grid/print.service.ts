@@ -15,7 +15,7 @@ export type FileType = 'xlsx' | 'csv';
 
 export interface MappingRequest {
   collectionName: string;
-  /** Below the public addresses; else that of the collection. */
+  /** The address for the export, below the public ones; by default that of the collection. */
   exportUrl?: string;
   query: Partial<EntityQuery>;
   type: FileType;
@@ -25,7 +25,7 @@ export interface MappingRequest {
 export interface PrintRequest extends Pick<MappingRequest, 'type' | 'filename' | 'collectionName'> {
   columns: readonly TableColumn[];
   chosen: ChosenRecords;
-  /** The records that are in the list, in its order; the others follow as they come. */
+  /** The records that the list has read, in its order. All others follow in the order in which they are read. */
   shown: readonly Row[];
 }
 
@@ -39,12 +39,12 @@ export class PrintService {
   private readonly jobs = inject(LongRunningJobs);
   private readonly config = inject(ConfigService);
 
-  /** For people, in the words and the order of the screen. Resolves when the file is there. */
+  /** Saves a spreadsheet for people, with texts and order as on the screen. Resolves when the file is saved. */
   async printToSpreadsheet({ columns, chosen, shown, collectionName, type, filename }: PrintRequest): Promise<void> {
     const records = await this.toast.during({ message: 'EXPORT' }, async (progress) => {
       const total = await chosen.count();
       const read: Row[] = [];
-      // The table shows more of a record than its row in a list.
+      // A table shows more fields of a record than a list reads.
       for await (const page of chosen.pages(['*'])) {
         read.push(...page);
         progress.emit((read.length / total) * 100);
@@ -64,7 +64,7 @@ export class PrintService {
     await writeSheets([sheet], filename ?? collectionName, type);
   }
 
-  /** For an import: what is stored, under the names of the fields. Resolves when the file is there. */
+  /** Saves a spreadsheet for an import: the stored data, under the names of the fields. Resolves when the file is saved. */
   async printToMapping({ query: { where, order, subQuery }, ...request }: MappingRequest): Promise<void> {
     const { collectionName, type } = request;
     const address = request.exportUrl ?? `${ModelRegistry.getPublicCollectionName(collectionName)}/export`;

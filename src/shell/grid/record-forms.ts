@@ -1,4 +1,7 @@
-/** Creates, edits, tags and deletes single records of a list. What could not be saved opens again as it was typed. */
+/**
+ * Creates, edits, tags and deletes single records of a list. When a record can't be saved, its form opens again with the
+ * entered values.
+ */
 import type { EntityBase } from '@contract/wire';
 import type { BrokerService } from '@core/data/broker.service';
 import { entityDisplayTitle } from '@core/data/entity-display-title';
@@ -20,16 +23,16 @@ import type { ListWork } from './list-work';
 
 type Action = EntityAction<Row>;
 
-/** The list whose records these are. */
+/** The list to which the records belong. */
 export interface RecordList extends GridSettings {
-  /** Of a dataset. */
+  /** The dataset whose rows are listed. */
   customModel?: object;
   getById(id: string): Row;
   insert(item: Row, forward?: unknown, atEnd?: boolean): void;
   update(item: Row): void;
   remove(item: Row): void;
   clearSelection(isSilent?: boolean): void;
-  /** Records have other values, and perhaps other tags. */
+  /** Called when records were changed, as their tags may be new. */
   updateModelAndTags(): Promise<void>;
 }
 
@@ -47,7 +50,7 @@ export class RecordForms {
     private readonly work: ListWork,
   ) {}
 
-  /** What is offered on each row: the page's own actions, and what the list does itself. */
+  /** The actions on each row: those of the page and those of the list. */
   get actions(): Action[] {
     const { secondaryActions, editable, disableEdit, taggable, readonly, allowDelete, deleteText } = this.list;
     const own: Action[] = [
@@ -71,7 +74,7 @@ export class RecordForms {
     return [...(secondaryActions ?? []), ...own.filter((_, index) => isOffered[index])];
   }
 
-  /** The form of a new record, without saving it unless it saves as one types. */
+  /** Opens the form of a new record. The record is not saved here, unless the form saves it while the user types. */
   async onCreateShowModal(
     event?: Event,
     data: Row = {},
@@ -83,14 +86,14 @@ export class RecordForms {
     return (await this.services.utils.showFormDynamic(this.withAutosave(form, true, collection, atEnd))) ?? undefined;
   }
 
-  /** Creates a record in its form and answers it. */
+  /** Opens the form of a new record, saves the record and answers it. */
   async onCreate(event?: Event, data: Row = {}, titleKey?: string, atEnd = false): Promise<Row> {
     const { form, collection } = this.creation(data, titleKey);
     if (this.list.createFn) {
       const created = (await this.list.createFn(form.data, event, this.list)) as FormDialogResult | undefined;
       return this.list.overrideCreateFn || !created ? created : this.afterUpsert(created, true, collection, atEnd, data);
     }
-    // Sent twice, because an answer was lost, it is still one record.
+    // The id is set before the first try, so that a second one creates no second record.
     const _id = (form.data as Row)?._id ?? newObjectId();
     const save = (entered: Row) => this.save({ ...entered, _id }, true, collection, atEnd, form.data);
     return this.services.forms.open(this.withAutosave(form, true, collection, atEnd), save);
@@ -106,7 +109,7 @@ export class RecordForms {
     );
   }
 
-  /** Looks at a record; where the list may be edited, it can be changed there. */
+  /** Shows a record. Where the list allows it, the user can change it there. */
   async onShowReadOnly(item: Row, title?: string, isQuickView = false): Promise<void> {
     const {
       formReadonlyTitle,
@@ -118,7 +121,7 @@ export class RecordForms {
       formModalCssClass,
       modalClass,
     } = this.list;
-    // Whoever changes it there must begin with what the edit form begins with.
+    // Editing has to begin with the same record as in the form for editing.
     const start = (isQuickView && (await this.list.beforeUpsertFn?.(item))) || item;
     const data = this.list.beforeShowReadonlyFormFn?.(start) ?? start;
     const collection = this.collectionFor('edit', item);
@@ -137,7 +140,7 @@ export class RecordForms {
     );
   }
 
-  /** A row of a dataset is called by the answers that name it in its list; people have two names. */
+  /** The title of a record. Rows of a dataset are named by the answers that the list shows, people by both names. */
   private titleOf(item: Row, collection: Parameters<typeof entityDisplayTitle>[1]): string {
     const model = this.list.customModel as (CustomModel & { isCustom?: boolean }) | undefined;
     if (!model?.isCustom && item.firstName && item.lastName) return userDisplayName(item);
@@ -171,7 +174,10 @@ export class RecordForms {
     await this.onEditCells(item, dates);
   }
 
-  /** `changes`: new values by their path. They are shown at once; what is refused jumps back, with the reason. */
+  /**
+   * Saves changed cells; `changes` has the new values by their paths. They are shown at once. When the backend refuses them,
+   * the old values return and the user is told why.
+   */
   async onEditCells(item: Row, changes: Record<string, unknown>): Promise<void> {
     const changed = deepCopy(item);
     for (const [path, value] of Object.entries(changes)) setAtPath(changed, path, value);
@@ -183,7 +189,7 @@ export class RecordForms {
     );
   }
 
-  /** What was refused goes back at once, and not only when somebody has read why. */
+  /** Saves changes. After a refusal the old values return at once, and not only when the user has closed the message. */
   private async patchOr(putBack: () => void, collection: string, changes: EntityBase): Promise<void> {
     try {
       await firstValueFrom(this.services.broker.patch(collection, changes));
@@ -208,7 +214,7 @@ export class RecordForms {
     if (tags) this.list.insert({ ...item, tags });
   }
 
-  /** Saves what a form has answered, and shows it. A failure is told, and answers nothing. */
+  /** Saves the answers of a form and shows the record in the list. After a failure the user is told, and the answer is undefined. */
   async afterUpsert(
     result: { data?: Row } | null | undefined,
     isCreate: boolean,
@@ -238,7 +244,7 @@ export class RecordForms {
     };
   }
 
-  /** What can be done with a row can be done with the record that is open, too; its form is edited in its place. */
+  /** The actions for an opened record: the same as on its row. "Edit" makes its form editable. */
   private actionsIn(item: Row): FormDialogAction[] {
     return this.actions.flatMap((action) => {
       const { text, icon, fill, isVisible, handler } = buildActionButton(action, item);
@@ -255,7 +261,7 @@ export class RecordForms {
         }),
         handler: async () => {
           await handler?.();
-          // Only what was deleted closes.
+          // The dialog closes only when the record was deleted.
           return !!this.list.getById(item._id);
         },
       };
@@ -280,7 +286,7 @@ export class RecordForms {
     };
   }
 
-  /** Each pause in typing saves: a new record has its id from the start, so that it is one. */
+  /** Makes a form save after each pause in typing. A new record has its id from the start, so that it is created once. */
   private withAutosave(
     form: FormDynamicDialogOptions,
     isCreate: boolean,
@@ -301,7 +307,7 @@ export class RecordForms {
     return { ...form, options: { ...form.options, autosave: true, autosaveCallback } };
   }
 
-  /** `source`: what the form began with; `stored`: the record before that was made ready for it. */
+  /** `source` is the record with which the form began, `stored` the one before it was prepared for the form. */
   private async save(
     entered: Row,
     isCreate: boolean,

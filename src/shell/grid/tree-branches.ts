@@ -1,15 +1,15 @@
-/** The opened branches of a list that is a tree: a row lies below each of its parents. */
+/** The opened branches of a tree. A row is shown below each of its parents. */
 import type { Row, TreeNode } from './grid-inputs';
 
 interface Tree {
-  /** The field that names the parents; without it the list is none. */
+  /** The field with the ids of the parents; without it the list is no tree. */
   treeParentFieldName?: string;
-  /** The rows without a parent. */
+  /** The rows of the top level. */
   readonly data: readonly Row[];
 }
 
 export class TreeBranches {
-  /** By the id of its parent, each branch that has come. */
+  /** The rows of each opened branch, by the id of its parent. */
   private rows = new Map<string, readonly Row[]>();
   private readonly routes = new Map<string, string[]>();
 
@@ -27,7 +27,7 @@ export class TreeBranches {
     this.place(new Map([...this.rows, [parent, rows]]));
   }
 
-  /** What was opened may have changed as well. */
+  /** Reads the opened branches again. */
   async renew(): Promise<void> {
     if (!this.tree.treeParentFieldName) return this.forget();
     const routes = [...this.routes];
@@ -52,7 +52,7 @@ export class TreeBranches {
     return undefined;
   }
 
-  /** Shows a changed or new row below its parents. False for one that stands at the top. */
+  /** Shows a new or changed row below its parents. Answers false for a row of the top level. */
   take(row: Row): boolean {
     const { treeParentFieldName: name, data } = this.tree;
     const parents = new Set(name ? (row[name] as string[] | null) : []);

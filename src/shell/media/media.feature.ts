@@ -1,4 +1,4 @@
-/** Photos and videos over the whole screen, and the choice of pictures, GIFs and files for fields, comments and chats. */
+/** Photos and videos in full size, and the choice of pictures, GIFs and files for fields, comments and chats. */
 import { useModelCache } from '@core/data/offline/offline-algorithms';
 import { type Feature, type RecordOpener, isOnline } from '../utils/feature';
 import { type FlowsIn, flowsOf } from '../utils/flows';

@@ -10,13 +10,13 @@ import { TranslationFlows } from './translation.flows';
 
 const HOUR = 3_600_000;
 
-/** The user's answer to the question, and what happens then. */
+/** Plays the user, who answers the question, and records what happens then. */
 class Device {
   answer: 'SYNCNOW' | 'NOTNOW' = 'SYNCNOW';
   isBroken = false;
   hasFiles = true;
   readonly said: string[] = [];
-  /** Since when each download asked for changes; null for everything. */
+  /** The time since which each download asked for changes; null for a whole download. */
   readonly downloads: (string | null)[] = [];
 
   readonly dialog = {

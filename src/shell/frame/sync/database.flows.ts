@@ -1,4 +1,4 @@
-/** The copy that a device keeps for work without a network: when to ask for a new one, and how the user follows it. */
+/** Keeps a copy of the data on the device for work without a network: decides when to offer a new download, and shows its progress. */
 import { EventEmitter, Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { keepCode } from '@core/platform/kept-code';
@@ -14,20 +14,20 @@ import { setBusyMarker } from '@design-system/foundation/helpers/ui-hooks';
 import { UtilsService } from '../../utils/utils.service';
 import { TranslationFlows } from './translation.flows';
 
-/** A copy that is older is offered to be renewed. */
+/** Hours after which the client offers to renew the copy. */
 const LONGEST_AGE_HOURS = 240;
 const HOUR = 3_600_000;
-/** So long the full bar can be seen. */
+/** Milliseconds for which the full progress bar stays. */
 const AT_THE_END = 1000;
 
-/** Of one user: whoever comes next starts anew. */
+/** When the user has last downloaded the copy. For another user everything begins anew. */
 interface SyncDates {
   userId: string | null;
   /** When the last download was offered or made; it decides when to ask again. */
   asked?: string;
   /** When the last download that succeeded began: the next one brings what changed since then. */
   downloaded?: string;
-  /** Some of its pictures are still to come. */
+  /** Some pictures, or some code, are still to be downloaded. */
   isUnfinished?: boolean;
 }
 
@@ -43,7 +43,7 @@ export class DatabaseFlows {
   private readonly translations = inject(TranslationFlows);
   private readonly customModels = inject(CustomModelsService);
   @Persist('sync.dates', false, undefined, true) private storedDates!: SyncDates | null;
-  /** A download is asked for or running. */
+  /** True while the user is asked, and while a download runs. */
   private isSyncingDatabase = false;
 
   constructor() {
@@ -51,8 +51,8 @@ export class DatabaseFlows {
   }
 
   /**
-   * Loads the tenant's texts, calls `onStart`, and when all is said there, offers a download that is due; with `force` it begins
-   * at once. Ends with the question or the download.
+   * Loads the tenant's texts and calls `onStart`. After that it offers a download when one is due; with `force` the download
+   * starts at once. Resolves when the user has declined or the download has ended.
    */
   async syncDatabase(force = false, onStart?: (() => unknown) | null): Promise<void> {
     await this.translations.syncTranslations(true);
@@ -68,7 +68,7 @@ export class DatabaseFlows {
     setBusyMarker(false);
   }
 
-  /** Downloads what changed, with `force` everything. It never fails: the user reads what happened. */
+  /** Downloads what has changed; with `force` everything. It never fails, as it tells the user what happened. */
   async syncDatabaseAfter(force = false): Promise<void> {
     const start = new Date().toISOString();
     const { userId } = this.session;
@@ -86,7 +86,7 @@ export class DatabaseFlows {
       closable: false,
     });
     try {
-      // The steps of the tenant's own app need their records anywhere.
+      // Datasets of the tenant's own app are always kept, as its pages need their records without a network, too.
       const customModels = this.customModels.getAll().filter(({ syncOffline, customAppRef }) => syncOffline || customAppRef);
       await this.broker.syncDatabase(force ? null : (this.dates.downloaded ?? null), progressEvent, customModels);
       if (this.session.userId === userId) this.dates = { ...this.dates, downloaded: start, isUnfinished: true };
@@ -132,7 +132,7 @@ export class DatabaseFlows {
     return isWanted;
   }
 
-  /** Brings the pictures and the code that are still missing, and tells when all is here. */
+  /** Downloads missing pictures and code, and tells the user when all is on the device. */
   private async finish(): Promise<void> {
     const { userId } = this.session;
     const isOpen = (): boolean => this.session.userId === userId && !!this.dates.isUnfinished;

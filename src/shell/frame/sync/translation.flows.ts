@@ -1,4 +1,4 @@
-/** The tenant's own texts, which win over those of the client. */
+/** Loads the tenant's own texts, which replace those of the client. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -16,7 +16,7 @@ type Row = EntityBase & TenantTranslation;
 type Scope = [tenantId?: string | null, withoutCampaign?: boolean, campaignIds?: string[] | null];
 
 const collectionName = 'translations';
-/** Several parts of the start want all texts. In milliseconds. */
+/** Milliseconds within which the texts are not loaded again, as several parts of the start ask for them. */
 const STILL_NEW = 2000;
 
 @Injectable({ providedIn: 'root' })
@@ -28,12 +28,12 @@ export class TranslationFlows {
   private readonly translate = inject(TranslateService);
   private readonly log = inject(LogService);
   private readonly texts = inject(TenantTexts);
-  /** All texts of one user in one language, on their way or just here. */
+  /** The last request for all texts of a user in one language. */
   private loading?: { of: string; end: Promise<void> };
 
   /**
-   * Loads what changed since the last time, or with `force` everything. The other arguments narrow it: to the texts of a
-   * tenant, to those of no campaign, or to those of the given campaigns and of none.
+   * Loads the texts that have changed since the last time; with `force` all. The other arguments limit it to the texts of a
+   * tenant, to those that belong to no campaign, or to these and those of the given campaigns.
    */
   syncTranslations(force = false, ...scope: Scope): Promise<void> {
     if (!force || scope.length) return this.load(force, ...scope);
@@ -69,7 +69,7 @@ export class TranslationFlows {
     }
     if (this.network.isOffline()) await this.texts.restore();
     const rows = await firstValueFrom(request);
-    // Somebody else may be signed in by now, or another language chosen.
+    // Another user may have signed in meanwhile, or the language may have changed.
     if (!rows.length || session.userId !== userId || translate.getCurrentLanguage() !== language) return;
     const photoTexts = rows.filter(({ isPhotoAnnotation }) => isPhotoAnnotation);
     session.photoAnnotationTranslations = since || scope.length ? this.mergedPhotoTexts(photoTexts) : photoTexts;

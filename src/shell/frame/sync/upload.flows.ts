@@ -1,4 +1,4 @@
-/** Sends the work that was done without a network. */
+/** Sends work that was done without a network. */
 import { EventEmitter, Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { isRefused } from '@core/data/offline/sync-failures';
@@ -17,7 +17,7 @@ import { serverErrorOf } from '../../utils/outcome.flows';
 import { UtilsService } from '../../utils/utils.service';
 import type { UnsentWork } from '../frame-hooks';
 
-/** What did not arrive is sent again after this time, in milliseconds; each further try waits twice as long. */
+/** Milliseconds after which a failed upload is tried again. Each further pause is twice as long. */
 const FIRST_PAUSE = 1000;
 const LONGEST_PAUSE = 300_000;
 
@@ -42,12 +42,12 @@ export class UploadFlows {
     changeLost$.subscribe(() => (this.isChangeLost = true));
   }
 
-  /** Never fails: what could not be sent stays on the device, and the user reads it. */
+  /** Sends all waiting work. It never fails: what could not be sent stays on the device, and the user is told. */
   async uploadDatabase(ask = false): Promise<void> {
     return this.upload({ ask });
   }
 
-  /** Nobody waits for it, so nothing is said. */
+  /** Tries again later, without messages, as the user has not asked for it. */
   private tryAgainLater(pause = FIRST_PAUSE): void {
     clearTimeout(this.nextTry);
     this.nextTry = setTimeout(() => {
@@ -55,7 +55,7 @@ export class UploadFlows {
     }, pause);
   }
 
-  /** `pause` is how long this try has waited; the next one waits longer. */
+  /** `pause` is the time that this try has waited. The pause before the next one is longer. */
   private async upload({ ask = false, isQuiet = false, pause = FIRST_PAUSE / 2 }): Promise<void> {
     if (this.isUploadingDatabase) return;
     this.isUploadingDatabase = true;
@@ -75,7 +75,7 @@ export class UploadFlows {
     } catch (error) {
       this.log.error('Some work is not sent.', error);
       if (!isRefused(error)) this.tryAgainLater(Math.min(2 * pause, LONGEST_PAUSE));
-      // Who has just lost the network again has read that, and nothing is asked of them.
+      // When the network is gone again, the banner says so, and the user need not do anything.
       if (!isQuiet && !this.network.isOffline()) this.warn(this.explain(error));
     } finally {
       following.unsubscribe();
@@ -88,14 +88,14 @@ export class UploadFlows {
     }
   }
 
-  /** What features keep themselves, one after another. */
+  /** Sends the work that features keep themselves, one feature after another. */
   async uploadExtraDatabase(isQuiet = false): Promise<void> {
     const { unsentWork, utils } = this;
     const send = (work: UnsentWork) => this.underProgress(work.message, (progress) => work.send(utils, progress), isQuiet);
     await tryEach(unsentWork.map((work) => () => send(work)));
   }
 
-  /** What was refused by name and why, where both are known. */
+  /** Names the record that was refused and the reason, when both are known. */
   private explain(failure: unknown): string {
     const { title, cause } = failure as { title?: string; cause?: unknown };
     const { name } = serverErrorOf(cause);
@@ -114,7 +114,7 @@ export class UploadFlows {
     });
   }
 
-  /** How many records wait. */
+  /** The number of records that wait to be sent. */
   async getOfflineEntitiesCount(): Promise<number> {
     const counts = this.unsentWork.map(({ count }) => count(this.utils));
     const all = await Promise.all([this.broker.uploadDatabaseOrGetCount(true), ...counts]);
@@ -145,7 +145,7 @@ export class UploadFlows {
   }
 }
 
-/** What cannot be sent holds up nothing else, but in the end the upload has failed. */
+/** Runs all uploads, even if one of them fails. It fails at the end in that case. */
 async function tryEach(uploads: (() => Promise<unknown>)[]): Promise<void> {
   const failures: unknown[] = [];
   for (const upload of uploads) await upload().catch((error: unknown) => failures.push(error));
