@@ -1,17 +1,17 @@
-/** The base of every element of the design system: loading, watched properties, events, host classes, texts. */
+/** The base of every element of the design system: loading, watched properties, events, classes on the element itself, texts. */
 import { LitElement, PropertyValues } from 'lit';
 import { deviceClasses, forgetFrame } from './helpers/device';
 import { UiTopic, countUiChanges, followUi } from './helpers/ui-state';
 
 export type ClassMap = Record<string, unknown>;
 
-/** What the application gave to an element and gets back from it: the page knows its type, the element does not. */
+/** A value that the application gives to an element and gets back from it. The page knows its type, the element does not. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type Given = any;
 
 /**
- * An element with what its events carry, for templates. It stands beside its class, in the `HTMLElementTagNameMap`:
- * `'zux-tabs': Raising<ZuxTabs, { tabSelected: TabChange }>`.
+ * An element together with the details of its events, for use in templates. It stands in the `HTMLElementTagNameMap`
+ * beside the element's class: `'zux-tabs': Raising<ZuxTabs, { tabSelected: TabChange }>`.
  */
 export type Raising<Element extends HTMLElement, Details> = {
   addEventListener<Name extends keyof Details>(
@@ -21,14 +21,14 @@ export type Raising<Element extends HTMLElement, Details> = {
 } & Element;
 
 export abstract class ZuxElement extends LitElement {
-  /** Property to the names of the methods that run, with the new and the old value, when it changes after loading. */
+  /** From a property to the names of methods that run when it changes after loading; they get the new and the old value. */
   static watchers: Record<string, string[]> = {};
-  /** What redraws the element besides its properties. */
+  /** What draws the element anew, besides its properties. */
   static follows: readonly UiTopic[] = ['texts'];
-  /** It lets go of something when it leaves the page, and takes it up again by drawing itself. */
+  /** Set for elements that release something when they leave the page: they are drawn anew when they come back. */
   static redrawsOnReturn = false;
 
-  /** What was set before the element's code had arrived. */
+  /** Properties that were set before the element's code had loaded. */
   private early?: Map<PropertyKey, unknown>;
   private loadStarted = false;
   private unfollow?: () => void;
@@ -47,20 +47,20 @@ export abstract class ZuxElement extends LitElement {
     return this;
   }
 
-  /** Raises an event that climbs out of shadow roots and can be cancelled. Returns it, so that callers see whether it was. */
+  /** Sends an event that bubbles out of shadow roots and can be cancelled. Returns the event, so that callers see whether it was. */
   emit<Detail>(name: string, detail?: Detail): CustomEvent<Detail> {
     const event = new CustomEvent<Detail>(name, { detail, bubbles: true, composed: true, cancelable: true });
     this.dispatchEvent(event);
     return event;
   }
 
-  /** Runs once before the first render, which waits for the promise it may return. */
+  /** Runs once before the first drawing. When it returns a promise, the drawing waits for that. */
   protected componentWillLoad(): void | Promise<void> {}
 
-  /** Runs once after the first render. */
+  /** Runs once after the first drawing. */
   protected componentDidLoad(): void {}
 
-  /** The element's own classes on itself; classes set from outside stay untouched. */
+  /** The classes that the element sets on itself. Classes that were set from outside stay. */
   protected hostClasses(): ClassMap {
     return {};
   }
@@ -69,7 +69,7 @@ export abstract class ZuxElement extends LitElement {
     super.connectedCallback();
     const { follows, redrawsOnReturn } = this.constructor as typeof ZuxElement;
     this.unfollow = followUi(follows, () => this.requestUpdate());
-    // A page that was kept may come back to other texts or another theme.
+    // Texts or theme may have changed while the page was put aside.
     if (this.hasUpdated && (redrawsOnReturn || this.changesSeen !== countUiChanges())) this.requestUpdate();
   }
 
@@ -80,7 +80,10 @@ export abstract class ZuxElement extends LitElement {
     this.changesSeen = countUiChanges();
   }
 
-  /** Lit finds early values with it while it constructs the element, and sets them at the first render. Loading needs them before. */
+  /**
+   * Lit calls this while it constructs the element, to find properties that were set early, and sets them only with the
+   * first drawing. `componentWillLoad` needs them before that, so they are noted here.
+   */
   override hasOwnProperty(name: PropertyKey): boolean {
     const isOwn = Object.hasOwn(this, name);
     if (isOwn && !this.loadStarted) (this.early ??= new Map()).set(name, this[name as keyof this]);
@@ -93,7 +96,7 @@ export abstract class ZuxElement extends LitElement {
     Object.assign(this, Object.fromEntries(this.early ?? []));
     const loading = this.componentWillLoad();
     if (!loading) return super.scheduleUpdate();
-    // An element whose loading fails still shows what it has.
+    // When loading fails, the element shows what it has.
     return loading.catch((error: unknown) => reportError(error)).then(() => super.scheduleUpdate());
   }
 
@@ -117,14 +120,14 @@ export abstract class ZuxElement extends LitElement {
 
   override attributeChangedCallback(name: string, old: string | null, value: string | null): void {
     super.attributeChangedCallback(name, old, value);
-    // Whoever writes the whole class attribute from outside takes the element's own classes with it.
+    // Whoever sets the whole class attribute from outside removes the element's own classes with it.
     if (name === 'class' && this.hasUpdated && !this.classList.contains('hydrated')) {
       this.classList.add(...this.ownClasses);
     }
   }
 
   private applyHostClasses(): void {
-    // One change of the attribute for all: each costs the page a look at its styles.
+    // Changes the attribute only once for all classes, as the browser checks its styles after each change.
     const wanted = new Set(['hydrated']);
     for (const [names, on] of Object.entries({ ...deviceClasses(this), ...this.hostClasses() })) {
       if (on) for (const name of names.split(' ')) if (name) wanted.add(name);

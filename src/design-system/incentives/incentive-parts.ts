@@ -1,4 +1,4 @@
-/** What the card and the page of an incentive say alike: who competes how, until when, and the user's own place. */
+/** Texts that the card and the page of a challenge ("incentive") share: who competes and how, until when, and the user's own place. */
 import { html, nothing } from 'lit';
 import '../foundation/components/zux-icon';
 import { eventDaysLabel } from '../foundation/helpers/availability';

@@ -53,7 +53,7 @@ it('A participant sees the own target, what is left of it, and which rewards are
   expect(texts('.reached-so-far span')).toEqual(['15 pairs INCENTIVELEFT']);
   expect(texts('th')).toEqual(['Reward 40', 'Reward 20', 'Reward 10']);
   expect(texts('.reached th')).toEqual(['Reward 20', 'Reward 10']);
-  // The form of the same record keeps its order.
+  // The record's own list keeps its order, which a form may show.
   expect(milestones.map(({ value }) => value)).toEqual([10, 40, 20]);
 
   Object.assign(element, { incentive: { ...incentive, participants: [{ participantRef: 'ben', sum: 10, target: 'low' }] } });

@@ -1,4 +1,4 @@
-/** One incentive: what it is about, what was sold, what there is to win. The page puts the ranking into its slot. */
+/** One challenge: what it is about, what was sold, what there is to win. The page puts the ranking into the slot. */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { pictureOf } from '../cards/entries/record-parts';
@@ -40,7 +40,7 @@ export interface SalesBreakdownItem {
 
 interface TargetEntry {
   target: IncentiveTarget;
-  /** The highest one. */
+  /** The highest milestone of the target. */
   milestone: number;
   isOpened: boolean;
 }
@@ -54,7 +54,7 @@ export class ZuxIncentiveDetailComponent extends ZuxElement {
 
   @property({ attribute: false }) incentive?: IncentiveRecord | null;
   @property({ attribute: false }) kpiChartConfig?: ChartOptions;
-  /** Only on the web. */
+  /** Shown only on the web. */
   @property({ attribute: false }) salesBreakdown?: readonly SalesBreakdownItem[] | null;
   @state() private targets: TargetEntry[] = [];
   private score?: ParticipantResult;
@@ -279,7 +279,7 @@ export class ZuxIncentiveDetailComponent extends ZuxElement {
 
   private renderSteps({ milestones = [] }: IncentiveTarget, isWeb: boolean) {
     const { score } = this;
-    // The record's own list stays as it is: a form may hold it, too.
+    // Sorts a copy, as a form may show the record's own list.
     const steps = [...milestones].sort((one, other) => other.value - one.value);
     return steps.map(({ value, reward }) => {
       const isReached = !isWeb && score !== undefined && score.progress >= value;

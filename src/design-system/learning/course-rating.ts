@@ -1,4 +1,4 @@
-/** Asks the learner what a course was worth. */
+/** Asks the learner to rate a course. */
 import type { DismissDetail } from '../foundation/overlays/overlay';
 import { presentModal } from '../foundation/overlays/presenters';
 

@@ -1,5 +1,5 @@
 /**
- * 3, 2, 1: then it begins.
+ * Counts down: 3, 2, 1. Then `finish` says that a battle or lesson can begin.
  *
  * @fires finish
  */
@@ -74,7 +74,7 @@ export class ZuxCountDownComponent extends ZuxElement {
   }
 
   protected override render() {
-    // Each number is an element of its own, so that it moves in.
+    // Each number is a new element, so that each moves in.
     return keyed(
       this.left,
       html`

@@ -1,4 +1,4 @@
-/** What is to know of a course at the desk: everything that its summary has no room for. */
+/** All facts about a course, for people at a desk: what its summary has no room for. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { translateStoredText } from '../foundation/helpers/text';
@@ -135,7 +135,7 @@ export class ZuxCourseDetailComponent extends ZuxElement {
     `;
   }
 
-  /** With how many lessons each has. */
+  /** The sections of the course, each with the number of its lessons. */
   private get sections(): [title: string, count: number][] {
     const counts = new Map<string, [string, number]>();
     for (const { sectionUid = '', section } of this.lessons) {

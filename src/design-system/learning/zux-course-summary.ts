@@ -1,4 +1,4 @@
-/** The head of a course: its picture, what it is about, and how far the learner is. */
+/** The top of a course's page: its picture, what it is about, and how far the learner has come. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../foundation/components/zux-icon';
@@ -30,7 +30,7 @@ export class ZuxCourseSummaryComponent extends ZuxElement {
         background: var(--sunken);
         overflow: hidden;
       }
-      /* Who pulls the page sees more of it. */
+      /* Pulling the page down enlarges the picture. */
       .picture zux-img {
         width: 100%;
         height: 100%;
@@ -102,9 +102,9 @@ export class ZuxCourseSummaryComponent extends ZuxElement {
   /** From 0 to 100. */
   @property({ type: Number }) courseProgress = 0;
   @property() planDueDate?: string;
-  /** The due date has passed. */
+  /** The date by which the course was due has passed. */
   @property({ type: Boolean }) isLate = false;
-  /** As on the phone, inside a page of the web. */
+  /** Uses the layout of the phone inside a page on the web. */
   @property({ type: Boolean }) forceMobile = false;
 
   private get isWide(): boolean {

@@ -105,7 +105,7 @@ export class ZuxDetailBarComponent extends ZuxElement {
   @property({ type: Boolean }) isPlan = false;
   /** The sections of a course, or the pages of a campaign. */
   @property({ attribute: false }) slides?: readonly Holder[] | null;
-  /** With their lessons. */
+  /** The sections of a course with their lessons. */
   @property({ attribute: false }) sections?: readonly Holder[] | null;
   @property({ type: Boolean }) isArchived = false;
   @property() image?: string;
@@ -119,11 +119,11 @@ export class ZuxDetailBarComponent extends ZuxElement {
   @property({ type: Number }) points?: number;
   @property({ attribute: false }) tags?: readonly string[] | null;
   @property({ attribute: false }) competency?: { title?: string | null; icon?: string } | null;
-  /** Their ids. */
+  /** The ids of the users. */
   @property({ attribute: false }) assignedUsers?: readonly string[] | null;
   @property() language?: string;
   @property({ attribute: false }) translatedLanguages?: readonly string[] | null;
-  /** Of teams, by their ids. */
+  /** The ids of teams. */
   @property({ attribute: false }) group?: readonly string[] | null;
   @property({ attribute: false }) roles?: readonly string[] | null;
   @property() uniqueKeyPrefix?: string;
@@ -296,7 +296,7 @@ export class ZuxDetailBarComponent extends ZuxElement {
     `;
   }
 
-  /** The first ones; the others unfold. */
+  /** The first entries; a click shows the others. */
   private renderShort(key: string, entries: unknown[], shown = 1) {
     if (!entries.length) return nothing;
     return [
@@ -318,7 +318,7 @@ export class ZuxDetailBarComponent extends ZuxElement {
     return this.renderShort('ZUVEXATAGS', tags, 2);
   }
 
-  /** Roles are groups, too, but no teams. */
+  /** The list of groups also contains roles, which are no teams. */
   private renderTeams() {
     const all = readSession<{ allGroups?: Group[] }>()?.allGroups ?? [];
     const teams = all.filter(({ _id, roleType }) => !roleType && this.group?.includes(_id));

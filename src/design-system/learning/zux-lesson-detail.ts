@@ -1,4 +1,4 @@
-/** The front page of a lesson: what it is about, what there is to win, and how it went before. */
+/** The first page of a lesson: what it is about, how many points it brings, and the result of earlier attempts. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../foundation/components/zux-button';
@@ -120,7 +120,7 @@ export class ZuxLessonDetailComponent extends ZuxElement {
   ];
 
   @property({ attribute: false }) lesson?: ShownLesson | null;
-  /** Of the learner's best attempt. */
+  /** The learner's best attempt. */
   @property({ attribute: false }) lessonData?: object | null;
   @property({ attribute: false }) highscores?: object[] | null;
   @property({ type: Boolean }) isAnimationFinished = false;

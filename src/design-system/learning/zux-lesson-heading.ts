@@ -1,4 +1,4 @@
-/** The head of a lesson: its points, its place in the course, its name and until when it can be taken. */
+/** The top of a lesson: its points, its place in the course, its name, and until when it can be taken. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../foundation/components/zux-icon';

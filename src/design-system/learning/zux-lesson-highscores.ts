@@ -1,4 +1,4 @@
-/** Who knew most in a lesson. */
+/** The people with the best results in a lesson. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../foundation/components/zux-icon';

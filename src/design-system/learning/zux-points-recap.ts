@@ -1,4 +1,4 @@
-/** Where points come from, line by line, with their sum. */
+/** A list of what has brought points, with their sum. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../foundation/components/zux-icon';
@@ -12,10 +12,10 @@ import '../widgets/zux-tooltip';
 
 export interface PointsRecapItem {
   name: string;
-  /** A tip on the name. */
+  /** The text of a tooltip on the name. */
   description?: string;
   subItem?: string;
-  /** May be negative. */
+  /** Can be negative. */
   points?: number;
 }
 
@@ -74,7 +74,7 @@ export class ZuxPointsRecapComponent extends ZuxElement {
   @property() heading?: string;
   @property() footer?: string;
   @property({ attribute: false }) items: readonly PointsRecapItem[] = [];
-  /** Stands for the sum where there is a footer, or no lines. */
+  /** Shown instead of the sum of the lines where there is a footer, or where there are no lines. */
   @property({ type: Number }) totalPoints?: number;
   @property({ attribute: false }) showItemIcon = true;
   @property({ type: Boolean, attribute: 'has-background', reflect: true }) hasBackground = false;

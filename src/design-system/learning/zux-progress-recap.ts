@@ -1,4 +1,4 @@
-/** How many steps of all were reached, and whether that is enough. */
+/** How many of all steps were reached, and whether that is enough. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../foundation/components/zux-icon';

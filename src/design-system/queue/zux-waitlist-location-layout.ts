@@ -1,4 +1,7 @@
-/** Frames what customers see of a store's queue: its picture beside it on wide screens, its logo above it on narrow ones. */
+/**
+ * The frame around the pages that customers see of a store's queue: on wide screens with the store's picture at the side,
+ * on narrow ones with its logo above.
+ */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { baseStyles } from '../foundation/theme/base-styles';

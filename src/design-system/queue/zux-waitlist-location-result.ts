@@ -1,4 +1,4 @@
-/** Where a customer stands: the place in line or the time that was booked, and the code that the store scans. */
+/** What a waiting customer sees: his place in the queue or the booked time, and the code that the store scans. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '../foundation/components/zux-button';
@@ -101,7 +101,7 @@ export class ZuxWaitlistLocationResult extends ZuxElement {
   @property() callType?: string | null;
   @property() qrcodeUrl = '';
   @property({ type: Boolean }) use24HourTime?: boolean;
-  /** Since then nothing has been heard of the store. */
+  /** When the store's data was last received, if that is too long ago. */
   @property({ attribute: false }) outdatedSince?: DateInput | null;
   @state() private code = '';
 

@@ -1,4 +1,4 @@
-/** The way into a store's queue: join it, book, ask for a call, or find the place that one has. */
+/** The first page of a store's queue: customers join it, book a time, ask for a call, or find their place again. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../foundation/components/zux-button';
@@ -57,7 +57,7 @@ export class ZuxWaitlistLocationStart extends ZuxElement {
   @property({ type: Boolean }) allowCallAndCollect = false;
   @property({ type: Boolean }) allowBookingCallAndCollect = false;
 
-  /** The switches of the store in the order in which it offers them; what it does not name follows. */
+  /** The store's settings for these buttons, in the order of the buttons. Those that are missing here come last. */
   @property({ type: Array }) buttonsOrder?: string[];
 
   protected override render() {
@@ -66,7 +66,7 @@ export class ZuxWaitlistLocationStart extends ZuxElement {
       [allowWaitlist, 'activateWaitlist', 'QUEUEJOIN', () => this.emit('joined', false)],
       [allowBooking, 'activateBooking', 'QUEUEBOOK', () => this.emit('scheduled', false)],
       [allowCallAndCollect, 'activateCallAndCollect', 'QUEUECALL', () => this.emit('joined', true)],
-      // Whoever may be called now chooses the time in the form.
+      // Where calls are possible right now, too, the customer chooses between now and later in the form.
       [
         allowBookingCallAndCollect && !allowCallAndCollect,
         'activateBookingCallAndCollect',

@@ -1,7 +1,10 @@
-/** Batches on the shelf, and what has to happen to them today. All that asks for dates on the shelf is held to this table. */
+/**
+ * Batches on the shelf, with what has to happen to them today. Everything that decides about dates on the shelf is tested
+ * with this table.
+ */
 import type { BatchState, Shelf, ShelfBatch } from '../foundation/helpers/batch-rules';
 
-/** In days from today, negative in the past. */
+/** In days from today; negative numbers lie in the past. */
 interface Dates {
   date?: number;
   treatedDate?: number;
@@ -13,9 +16,9 @@ export interface BatchCase extends Dates {
   archived?: true;
   isOutOfStock?: true;
   aisle: Shelf;
-  /** What its control asks for. */
+  /** What the control of the batch asks people to do. */
   state: BatchState;
-  /** Counted as that in the list of the day; nothing when the batch is not in it. */
+  /** The reason for which the batch stands in the day's list; missing when it does not. */
   due?: 'withdrawal' | 'markdown' | 'outOfStock' | 'treated' | 'undated';
 }
 
@@ -58,7 +61,7 @@ export const BATCH_CASES: BatchCase[] = [
   { is: 'without a date, where nothing is set',   aisle: bare, state: 'undated', due: 'undated' },
 ];
 
-/** Dates on the shelf are midnights; what people did has the time at which they did it. */
+/** Dates on the shelf are stored as midnight; the time of what people did is exact. */
 export function batchOf({
   date,
   treatedDate,

@@ -1,6 +1,6 @@
 import type { BattleListEntry } from '@models/battle.model';
 
-/** For examples and specs. */
+/** A battle for examples and specs. */
 export const battleOf = (more: Partial<BattleListEntry> = {}): BattleListEntry => ({
   _id: 'battle',
   planId: 'plan',

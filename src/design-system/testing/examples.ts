@@ -6,5 +6,5 @@ export interface Examples {
   templates: Record<string, () => TemplateResult | TemplateResult[]>;
 }
 
-/** `export default examples('zux-tag', { 'With a long text': () => html`…` })` in `zux-tag.examples.ts`. */
+/** To be used in `zux-tag.examples.ts` as `export default examples('zux-tag', { 'With a long text': () => html`…` })`. */
 export const examples = (tag: string, templates: Examples['templates']): Examples => ({ tag, templates });

@@ -12,9 +12,9 @@ import { mount, settled, unmountAll } from './mount';
 interface FieldUnderTest {
   /** A value that the field takes. */
   value: unknown;
-  /** Enters that value as a user does, in a field that has the focus; types it unless given. */
+  /** Enters that value as a user does, while the field has the focus. Without it, the value is typed. */
   enter?: (field: ZuxField) => unknown;
-  /** What the field cannot do without, such as its options. */
+  /** Properties without which the field does not work, such as its options. */
   props?: object;
 }
 
@@ -50,7 +50,7 @@ export function holdsFieldContract(
       await vi.waitFor(() => expect(field.validity).toBe(true));
       (document.activeElement as HTMLElement).blur();
       expect(names().slice(0, 3)).toEqual(['inputFocused', 'validityChanged', 'inputChanged']);
-      // A row that was just moved is drawn first.
+      // The event may arrive only after the field has been drawn again.
       await vi.waitFor(() => expect(names().at(-1)).toBe('inputBlurred'));
       expect(events.every(({ bubbles, composed, cancelable }) => bubbles && composed && cancelable)).toBe(true);
     });

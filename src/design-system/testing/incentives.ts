@@ -3,7 +3,7 @@ import type { IncentiveRecord } from '../incentives/incentive-parts';
 
 const DAY = 86_400_000;
 
-/** For examples: a race that runs, or with targets what everybody can reach. */
+/** A challenge for examples: a competition that is under way, or with `targets` one that everybody can reach. */
 export const incentiveOf = (more: IncentiveRecord = {}): IncentiveRecord => ({
   _id: 'race',
   title: 'Full baskets',

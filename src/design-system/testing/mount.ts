@@ -1,4 +1,4 @@
-/** For specs and the workshop: draws a template into the page and waits until its elements stand. */
+/** For specs and the workshop: draws a template into the page and waits until its elements are drawn. */
 import { LitElement, TemplateResult, render } from 'lit';
 
 const mounted: HTMLElement[] = [];
@@ -10,7 +10,7 @@ export async function mount<T extends HTMLElement = HTMLElement>(
 ): Promise<T> {
   const frame = document.createElement('zux-device');
   frame.className = layout;
-  // Elements whose code has not arrived are hidden, and what is hidden takes no focus.
+  // Elements are hidden until their code has loaded, and hidden elements can't take the focus.
   frame.style.visibility = 'visible';
   document.body.append(frame);
   mounted.push(frame);
@@ -20,7 +20,7 @@ export async function mount<T extends HTMLElement = HTMLElement>(
   return element;
 }
 
-/** Waits for the element's pending updates and those of the elements it draws. */
+/** Waits until the element has been updated, and all elements within it, too. */
 export async function settled(element: Element): Promise<void> {
   if (element instanceof LitElement) await element.updateComplete;
   for (const child of [...(element.shadowRoot?.querySelectorAll('*') ?? []), ...element.querySelectorAll('*')]) {
@@ -28,7 +28,7 @@ export async function settled(element: Element): Promise<void> {
   }
 }
 
-/** Removes what was mounted; specs call it after each test. */
+/** Removes everything that was mounted; specs call it after each test. */
 export function unmountAll(): void {
   for (const frame of mounted.splice(0)) frame.remove();
 }

@@ -1,6 +1,6 @@
 /**
- * Questions as they are stored, each with answers and whether they are right. Converters, games, marks and the demo are all
- * held against them.
+ * Questions in their stored form, each with answers and whether these are right. Converters, games, marks and the demo are
+ * all tested with them.
  */
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FormField } from '@models/form-definition/definition';

@@ -1,4 +1,4 @@
-/** For specs and the workshop: a falling tone of so many seconds, as a sound file. */
+/** For specs and the workshop: makes a sound file with a falling tone of so many seconds. */
 const RATE = 8000;
 
 export function sampleSound(seconds: number): Blob {

@@ -1,7 +1,7 @@
-/** For specs: a real finger, which the browser itself tells of. */
+/** For specs: swipes as a real finger does, through events that the browser itself creates. */
 import { cdp } from 'vitest/browser';
 
-/** A place on an element as shares of its width and height: [0, 0] is its top left, [1, 1] its bottom right corner. */
+/** A place on an element as fractions of its width and height: [0, 0] is its top left corner, [1, 1] the bottom right one. */
 type Place = readonly [x: number, y: number];
 
 interface TouchPoint {
@@ -9,10 +9,13 @@ interface TouchPoint {
   y: number;
 }
 
-/** Few: on a busy machine each takes its time, and a slow finger does not swipe. */
+/** Only a few steps: on a busy machine each takes a while, and a slow finger does not swipe. */
 const STEPS = 6;
 
-/** Puts a finger on `element`, where it may rest, moves it in a straight line and lifts it, within `duration` milliseconds. */
+/**
+ * Puts a finger on `element`, lets it rest for `rest` milliseconds, moves it in a straight line within `duration`
+ * milliseconds and lifts it.
+ */
 export async function swipe(element: Element, from: Place, to: Place, duration = 160, rest = 0): Promise<void> {
   const box = element.getBoundingClientRect();
   const at = (share: number): TouchPoint =>
@@ -30,9 +33,9 @@ export async function swipe(element: Element, from: Place, to: Place, duration =
       await touch('touchMove', [at(step / STEPS)]);
     }
   } finally {
-    // A finger that stays would keep all later ones from the page.
+    // A finger that is not lifted would block all later ones.
     await touch('touchEnd', []);
-    // Until the next task, a page takes a click for the end of the gesture.
+    // Until the next task, the page would take a click for the end of this gesture.
     await new Promise((resolve) => setTimeout(resolve));
   }
 }
@@ -40,7 +43,7 @@ export async function swipe(element: Element, from: Place, to: Place, duration =
 const touch = (type: string, touchPoints: TouchPoint[]): Promise<unknown> =>
   (cdp() as { send(method: string, params: object): Promise<unknown> }).send('Input.dispatchTouchEvent', { type, touchPoints });
 
-/** Specs run in a frame that the runner may have moved and scaled. */
+/** Specs run in a frame, which the test runner may have moved and scaled. */
 function onPage({ x, y }: TouchPoint): TouchPoint {
   const frame = window.frameElement;
   if (!frame) return { x, y };

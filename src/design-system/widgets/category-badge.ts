@@ -1,4 +1,4 @@
-/** The icon of a field in the colour of its kind, with its number. */
+/** The icon of a form field in the colour of its category, with the field's number. */
 import { html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-icon';
 import { css } from '@design-system/foundation/theme/css';

@@ -16,7 +16,7 @@ holdsFieldContract('zux-slider', { value: 100, enter: () => userEvent.keyboard('
 const inside = <Found extends HTMLElement>(element: Element, selector: string): Found =>
   element.shadowRoot!.querySelector<Found>(selector)!;
 
-/** Clicks the track at a share of the knob's way. */
+/** Clicks the track at a fraction of its length. */
 function clickAt(slider: ZuxSlider, share: number): void {
   const { left, top, width, height } = inside(slider, '.slider-wrapper').getBoundingClientRect();
   const knob = slider.inputElement!.offsetWidth;

@@ -1,4 +1,4 @@
-/** Where a sound is played from, and how long it is. */
+/** Finds the address from which a sound can be played, and how long the sound is. */
 import { fileNameOfUrl, replaceFileExtension } from '../../foundation/helpers/file-types';
 import { readStoredFile } from '../../foundation/helpers/files';
 import { convertLocalFileUrl, isCloudinaryUrl } from '../../foundation/helpers/media-hosts';
@@ -6,7 +6,7 @@ import { ImageUrlBuilder } from '../../foundation/helpers/media-url';
 import { securedDocumentUrl } from '../../foundation/helpers/secured-media';
 import { twoDigits } from '../../foundation/helpers/text';
 
-/** The copy that the device keeps, else the address that plays: the media host makes the sound louder if asked. */
+/** The address of the copy on the device, or else of the file on the media host, which can make the sound louder. */
 export async function playableAddress(src: string, volumeGain = 0): Promise<string> {
   const isRemote = /^https?:/.test(src);
   const stored = isRemote ? await readStoredFile(fileNameOfUrl(src)).catch(() => undefined) : undefined;
@@ -18,10 +18,10 @@ export async function playableAddress(src: string, volumeGain = 0): Promise<stri
 
 export const isValidDuration = (duration: number): boolean => duration > -1 && Number.isFinite(duration);
 
-/** Seconds later than any sound ends. */
+/** A number of seconds after the end of any sound. */
 const PAST_ANY_END = 1e101;
 
-/** Fresh recordings do not say how long they are: the browser finds out on the way to their end. */
+/** New recordings don't say how long they are. When the player is sent to their end, the browser finds out. */
 export async function getAudioDuration(url: string, preload: HTMLMediaElement['preload']): Promise<number> {
   const audio = new Audio();
   const next = (event: string) => new Promise((resolve) => audio.addEventListener(event, resolve, { once: true }));
@@ -38,14 +38,14 @@ export async function getAudioDuration(url: string, preload: HTMLMediaElement['p
   return duration;
 }
 
-/** Stops the sound and lets the browser forget it. */
+/** Stops the sound and releases its memory. */
 export function releaseAudio(audio: HTMLAudioElement): void {
   audio.pause();
   audio.removeAttribute('src');
   audio.load();
 }
 
-/** What is left of a sound: "01:15", with hours "01:02:05". */
+/** The rest of a sound as "01:15", or with hours as "01:02:05". */
 export function formateTime(seconds: number): string {
   const left = Math.max(0, Math.round(seconds)) || 0;
   const parts = [Math.floor(left / 3600), Math.floor(left / 60) % 60, left % 60];

@@ -1,4 +1,4 @@
-/** Plays a sound: a recording, a file, a message. */
+/** Plays a sound: a recording, a file or a message. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '../../foundation/components/zux-button';
@@ -64,12 +64,12 @@ export class ZuxAudioPlayer extends ZuxElement {
   ];
   static override watchers = { src: ['initPlayer'], isVisible: ['pause'] };
 
-  /** An address, or the recording itself. */
+  /** The address of the sound, or the recording itself. */
   @property({ attribute: 'src' }) src?: string | Blob | null;
   @property({ type: Boolean, reflect: true }) disabled = false;
   @property() preload: HTMLMediaElement['preload'] = 'metadata';
   @property({ type: Boolean }) displayTimeOnly = false;
-  /** A card that goes out of sight, or comes back, is silent. */
+  /** Whether the player's card is on the screen. The sound pauses when that changes. */
   @property({ type: Boolean }) isVisible = false;
   @property({ type: Number }) volumeGain?: number;
   @state() private duration = 0;
@@ -78,10 +78,10 @@ export class ZuxAudioPlayer extends ZuxElement {
   @state() private hasFailed = false;
 
   private audio?: HTMLAudioElement;
-  /** Of a recording that was given itself. */
+  /** The address for a recording that was given itself. */
   private objectUrl?: string;
   private isDragging = false;
-  /** Whether it played when the user took the slider. */
+  /** Whether the sound was playing when the user took the slider. */
   private played = false;
 
   async getAudio(): Promise<HTMLAudioElement | undefined> {
@@ -109,7 +109,7 @@ export class ZuxAudioPlayer extends ZuxElement {
     const audio = (this.audio = new Audio());
     if (src instanceof Blob) this.objectUrl = URL.createObjectURL(src);
     const url = this.objectUrl ?? (await playableAddress(src as string, this.volumeGain));
-    // Another sound has taken its place, or the player is gone.
+    // Meanwhile another sound may have replaced this one, or the player may have been removed.
     if (this.audio !== audio) return;
     const listeners: Record<string, () => void> = {
       loadedmetadata: () => void this.measure(audio, url),
@@ -143,7 +143,7 @@ export class ZuxAudioPlayer extends ZuxElement {
   }
 
   private play(): void {
-    // Refused, for example, when the player is removed at once; files that cannot be played tell it themselves.
+    // `play` fails when the player is removed at once. For files that can't be played, there is an event.
     this.audio?.play().catch(() => undefined);
   }
 
@@ -229,5 +229,5 @@ export class ZuxAudioPlayer extends ZuxElement {
   }
 }
 
-/** The slider's own value is no news of the player. */
+/** Events of the slider must not leave the player as if they were its own. */
 const stop = (event: Event): void => event.stopPropagation();

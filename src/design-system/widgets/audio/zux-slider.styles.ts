@@ -15,7 +15,7 @@ export const sliderStyles = css`
     width: 2.5rem;
     height: 12rem;
   }
-  /* The field's frame is no frame here. */
+  /* A slider has no frame like other fields. */
   .input-container,
   .input-container:focus-within {
     display: block;
@@ -67,7 +67,7 @@ export const sliderStyles = css`
     touch-action: none;
     cursor: grab;
   }
-  /* Fingers need more room than the knob takes. */
+  /* Fingers need a larger area than the knob. */
   .knob-tap-container::before {
     content: '';
     position: absolute;
@@ -121,7 +121,7 @@ export const sliderStyles = css`
     line-height: 1;
   }
 
-  /* Upright: wider towards the greater values. */
+  /* A vertical track becomes wider towards the greater values. */
   :host([orientation='vertical']) .slider-wrapper {
     height: 100%;
     touch-action: none;

@@ -1,4 +1,4 @@
-/** A value, or the two ends of a range, set by knobs on a track. */
+/** Sets a value, or the two ends of a range, by knobs on a track. */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import { fieldStyles } from '../../foundation/fields/field.styles';
@@ -11,17 +11,17 @@ import { sliderStyles } from './zux-slider.styles';
 
 type SliderValue = number | number[];
 
-/** A knob in the hand: it follows the pointer, whichever values there are. */
+/** A knob that is being dragged: it follows the pointer, also between the possible values. */
 interface Hold {
   index: number;
-  /** From 0, the lowest value, to 1. */
+  /** The place on the track, from 0 (the lowest value) to 1. */
   share: number;
   hasMoved: boolean;
 }
 
-/** In milliseconds: a click's way to its place. */
+/** Milliseconds in which a knob moves to a place that was clicked. */
 const GLIDE = 350;
-/** More marks would touch each other. */
+/** With more marks than this, they would touch each other. */
 const MOST_MARKS = 20;
 const PLACES = ['minValue', 'maxValue', 'primaryValue', 'secondaryValue', 'value'];
 
@@ -36,20 +36,20 @@ const PLACES = ['minValue', 'maxValue', 'primaryValue', 'secondaryValue', 'value
 export class ZuxSlider extends ZuxField<SliderValue> {
   static override styles = [baseStyles, fieldStyles, sliderStyles];
 
-  /** "range" gives two knobs. */
+  /** "range" has two knobs. */
   @property() sliderType = 'single';
   @property({ reflect: true }) orientation = 'vertical';
   @property({ type: Number }) minValue?: number | null;
   @property({ type: Number }) maxValue?: number | null;
   @property({ type: Number }) step?: number;
-  /** Where the knobs stand without a `value`. */
+  /** The places of the knobs while there is no `value`. */
   @property({ type: Number }) primaryValue = 0;
   @property({ type: Number }) secondaryValue?: number;
   @property({ attribute: false }) showThresholdLabels = true;
-  /** Clicks still move the knobs. */
+  /** The knobs can't be dragged, but clicks still move them. */
   @property({ type: Boolean }) disableSlide = false;
   @property({ attribute: false }) clickable = true;
-  /** After a click the values are told all along the knob's way, as a sound's time runs with it. */
+  /** Reports the values all the time while a knob moves after a click, for players that show the time of a sound. */
   @property({ type: Boolean }) listenToHoldClickOnSlider = false;
   @property({ reflect: true }) knobSize = 'medium';
   @property({ attribute: false }) enableThumbAnimation = true;
@@ -59,7 +59,7 @@ export class ZuxSlider extends ZuxField<SliderValue> {
   @query('.slider-wrapper') private track!: HTMLElement;
   private frame = 0;
 
-  /** In the order of the knobs, not of size. */
+  /** In the order of the knobs, which may differ from that of the values. */
   async getSliderValues(): Promise<number[]> {
     return this.sliderValues;
   }
@@ -118,7 +118,7 @@ export class ZuxSlider extends ZuxField<SliderValue> {
     return span > 0 ? (value - this.lowest) / span : 0;
   }
 
-  /** The nearest whole value, or multiple of the step. */
+  /** The nearest whole number, or the nearest multiple of the step. */
   private valueAt(share: number): number {
     const step = this.step || 1;
     const value = Math.round((this.lowest + share * (this.highest - this.lowest)) / step) * step;
@@ -146,7 +146,7 @@ export class ZuxSlider extends ZuxField<SliderValue> {
 
   private onGrab(event: PointerEvent, index: number): void {
     if (this.isStill || this.disableSlide || !event.isPrimary || event.button !== 0) return;
-    // Whatever can be swiped around the slider stays where it is.
+    // Keeps elements around the slider that can be swiped from moving along.
     event.stopPropagation();
     (event.currentTarget as HTMLElement).setPointerCapture(event.pointerId);
     cancelAnimationFrame(this.frame);
@@ -174,7 +174,7 @@ export class ZuxSlider extends ZuxField<SliderValue> {
   }
 
   private onSliderClick(event: MouseEvent): void {
-    // A knob that was pressed has told it already.
+    // A press on a knob has reported this click already.
     const isKnob = (event.target as Element).closest('.knob-tap-container') && !this.disableSlide;
     if (this.isStill || !this.clickable || isKnob) return;
     const share = this.shareAt(event);
@@ -320,7 +320,7 @@ export class ZuxSlider extends ZuxField<SliderValue> {
     `;
   }
 
-  /** The values under the track of a ruler; one that begins or ends at 0 has none. */
+  /** The values under the track of a slider with marks. A slider that begins or ends at 0 has none. */
   private get rulerMarks(): number[] {
     const { lowest, highest, step } = this;
     const count = Math.floor((highest - lowest) / (step || 1)) + 1;

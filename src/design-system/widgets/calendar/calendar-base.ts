@@ -1,4 +1,4 @@
-/** What a calendar shows and what is chosen on it; how it looks is the element's. */
+/** The state of a calendar: what it shows and what is chosen on it. How it looks is up to the element that extends this class. */
 import type { PropertyValues } from 'lit';
 import { property, state } from 'lit/decorators.js';
 import { type DateInput, addToDate, isDateAfter, isDateBefore, startOfUnit } from '../../foundation/helpers/dates';
@@ -21,16 +21,16 @@ export type Step = 1 | -1;
 
 export interface DateChange {
   date: Date;
-  /** The month or week of the date. */
+  /** The first day of the month or week around the date. */
   startDate: Date;
   endDate: Date;
   mode: CalendarUnit;
-  /** The months that are on the screen. */
+  /** The first day of the months on the screen. */
   monthStartDay: Date;
   monthEndDay: Date;
 }
 
-/** How many months the list on the desktop grows by. */
+/** How many months are added to the list on the desktop at a time. */
 const MONTHS_TO_ADD = 3;
 
 export abstract class CalendarBase extends ZuxElement {
@@ -41,26 +41,26 @@ export abstract class CalendarBase extends ZuxElement {
   @property({ attribute: false }) minDate?: DateInput | null;
   @property({ attribute: false }) maxDate?: DateInput | null;
   @property({ attribute: false }) markers: DateInput[] = [];
-  /** The weekdays without a choice, as `Date.getDay` counts them. */
+  /** Weekdays that can't be chosen, with the numbers of `Date.getDay`. */
   @property({ attribute: false }) closingDays: number[] = [];
-  /** One month at a time, of which a day is chosen by a tap alone: looking at another month chooses nothing. */
+  /** Shows one month at a time. Only a tap on a day chooses it: moving on to another month does not. */
   @property({ type: Boolean }) isDatePicker = false;
-  /** In week mode a strip of large days. */
+  /** Shows a week as a row of large days. */
   @property({ type: Boolean }) modernDatePicker = false;
   @property({ reflect: true }) size: 'medium' | 'small' | 'extra-small' = 'medium';
 
   @state() protected activeDayState = new Date();
-  /** A picker's own choice. */
+  /** The day that was chosen in a date picker. */
   @state() protected chosenDay?: Date;
   @state() protected range: DayRange = {};
-  /** What the arrow keys have reached. */
+  /** The day that was reached with the arrow keys. */
   @state() protected focusedDay?: Date;
-  /** A day of each month in the list on the desktop. */
+  /** For the list of months on the desktop: one day of each month. */
   @state() protected months: Date[] = [];
   protected shownMode?: CalendarUnit;
   protected mustShowActive = true;
 
-  /** Makes a date the active day. */
+  /** Makes a date the active day, around which the calendar shows the month or week. */
   async setActiveDay(date: DateInput): Promise<void> {
     const day = readDate(date);
     if (!day) return;
@@ -100,12 +100,12 @@ export abstract class CalendarBase extends ZuxElement {
     return this.isDatePicker || isMobileHost(this);
   }
 
-  /** All months one below the other. */
+  /** Whether all months stand below each other. */
   protected get isList(): boolean {
     return !this.isMobileForm && this.displayMode === 'month' && !this.isExtraSmall;
   }
 
-  /** Makes a day the active one and reports what is now on the screen. */
+  /** Makes a day the active one, and reports which days are on the screen now. */
   protected show(day: Date): void {
     const mode = this.displayMode;
     const [previous, own, next] = periodsAround(day, mode) as [Period, Period, Period];
@@ -148,7 +148,7 @@ export abstract class CalendarBase extends ZuxElement {
     this.emit('swipeHorizontal', step > 0 ? 'next' : 'previous');
   }
 
-  /** True when nothing further can be reached that way. */
+  /** Whether no further month or week can be reached in this direction. */
   protected isAtEnd(step: Step): boolean {
     const target = this.stepTarget(step);
     if (!this.isDatePicker) return isSameDay(target, this.activeDayState);
@@ -170,7 +170,7 @@ export abstract class CalendarBase extends ZuxElement {
     if (!isFirst) this.emit('dateRangeChanged', [{ date: lower }, { date: upper }]);
   }
 
-  /** Moves the focus to a day, also of another month. */
+  /** Moves the focus to a day, in another month if necessary. */
   async focusDay(day = this.tabStop): Promise<void> {
     const isShown = this.isList ? this.isListed(day) : isWithin(day, periodAround(this.activeDayState, this.displayMode));
     if (!isShown) this.show(day);

@@ -1,17 +1,17 @@
-/** The days that a calendar shows, and the range that is chosen on them. */
+/** Calculates the days that a calendar shows, and the range that is chosen on them. */
 import { type DateInput, addToDate, endOfUnit, isDateValue, parseDate, startOfUnit } from '../../foundation/helpers/dates';
 
-/** What a calendar shows at once and steps by. */
+/** The period that a calendar shows at once, and by which it moves on. */
 export type CalendarUnit = 'month' | 'week';
 
 export interface Period {
   start: Date;
   end: Date;
-  /** Whole weeks, so that a month's first and last may hold days of its neighbours. */
+  /** Always whole weeks: the first and the last may contain days of the months beside. */
   weeks: Date[][];
 }
 
-/** Orders days and tells them apart: 20260916. */
+/** A number by which days can be compared: 20260916. */
 export const dayNumber = (date: Date): number => date.getFullYear() * 10_000 + (date.getMonth() + 1) * 100 + date.getDate();
 export const isSameDay = (a: Date, b: Date): boolean => dayNumber(a) === dayNumber(b);
 
@@ -19,7 +19,7 @@ export const daysLater = (date: Date, days: number): Date => new Date(date.getFu
 
 export const readDate = (value: unknown): Date | undefined => (isDateValue(value) ? parseDate(value) : undefined);
 
-/** The month or week around a day; weeks begin as the user's language has it. */
+/** The month or week around a day. Weeks begin with the first day of the week in the user's language. */
 export function periodAround(day: DateInput, unit: CalendarUnit): Period {
   const start = startOfUnit(day, unit) as Date;
   const end = endOfUnit(day, unit) as Date;
@@ -30,7 +30,7 @@ export function periodAround(day: DateInput, unit: CalendarUnit): Period {
   return { start, end, weeks };
 }
 
-/** The periods before a day's own, that one, and those after it. */
+/** The period around a day, between the one before and the one after it. */
 export function periodsAround(day: Date, unit: CalendarUnit): Period[] {
   const own = periodAround(day, unit);
   return [periodAround(addToDate(own.start, unit, -1), unit), own, periodAround(addToDate(own.start, unit, 1), unit)];
@@ -41,7 +41,7 @@ export interface DayRange {
   upper?: Date;
 }
 
-/** The range after a tap on a day. A second tap on its only day makes it a range of that day alone. */
+/** The range after a tap on a day. A second tap on the same day makes it a range of this one day. */
 export function pickInRange({ lower, upper }: DayRange, day: Date): DayRange {
   if (!lower) return { lower: day };
   if (upper && !isSameDay(lower, upper)) {

@@ -11,7 +11,7 @@ import type { ZuxCalendar } from './zux-calendar';
 const NAMES = ['dateChanged', 'dateRangeChanged', 'dayClicked', 'swipeHorizontal', 'extraMonthsLoaded'];
 const short = (date: unknown): string => formatDate(date as Date, 'MM-DD');
 
-/** Draws a calendar and lists its events as short texts. */
+/** Draws a calendar, and collects its events as short texts. */
 async function draw(properties: Partial<ZuxCalendar>, layout: 'web' | 'mobile' = 'web') {
   const frame = await mount(
     html`

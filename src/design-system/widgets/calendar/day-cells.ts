@@ -4,20 +4,20 @@ import { formatDate } from '../../foundation/helpers/dates';
 import { capitalizeFirst } from '../../foundation/helpers/text';
 import { type DayRange, type Period, dayNumber } from './calendar-days';
 
-/** What the days of one drawing are compared with, each by its number. */
+/** The special days of a calendar, given as numbers (see `dayNumber`), with which each day is compared. */
 export interface DayMarks {
   today: number;
   active?: number;
-  /** The one day that the Tab key reaches. */
+  /** The only day that the Tab key reaches. */
   tabStop: number;
   earliest: number;
   latest: number;
   lower?: number;
   upper?: number;
   markers: ReadonlySet<number>;
-  /** As `Date.getDay` counts them. */
+  /** The numbers of the weekdays, as in `Date.getDay`. */
   closingDays: readonly number[];
-  /** Keeps the place of a marker under days that have none. */
+  /** Leaves the room for a marker also under days that have none. */
   keepsMarkerPlace: boolean;
 }
 
@@ -31,7 +31,7 @@ export const isSelectable = (day: Date, { earliest, latest, closingDays }: DayMa
 
 export const titleOf = ({ start }: Period): string => capitalizeFirst(formatDate(start, 'MMM YYYY'));
 
-/** The day of the cell that an event comes from. */
+/** The day on which an event happened. */
 export function dayOfEvent(event: Event): Date | undefined {
   const number = Number((event.target as Element).closest<HTMLElement>('.day')?.dataset['day']);
   return number ? new Date(Math.floor(number / 10_000), (Math.floor(number / 100) % 100) - 1, number % 100) : undefined;

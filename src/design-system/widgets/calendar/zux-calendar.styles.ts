@@ -121,7 +121,7 @@ export const calendarStyles = css`
   .diff-month {
     color: var(--ink-soft);
   }
-  /* Among all months, each day stands in its own. */
+  /* In the list of all months, each day stands only in its own month. */
   .months .diff-month {
     visibility: hidden;
   }
@@ -153,7 +153,7 @@ export const calendarStyles = css`
     outline-offset: 2px;
   }
 
-  /* A band behind the days of a range. */
+  /* A band behind the days of a chosen range. */
   .in-range::before {
     content: '';
     position: absolute;

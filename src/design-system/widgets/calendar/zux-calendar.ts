@@ -1,4 +1,4 @@
-/** The days of a month or a week, to look through and to choose one or a range of them. */
+/** Shows the days of a month or a week, and lets people choose one day or a range. */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, query } from 'lit/decorators.js';
 import { repeat } from 'lit/directives/repeat.js';
@@ -20,7 +20,7 @@ import { type CalendarUnit, type Period, daysLater, periodAround, periodsAround,
 import { type DayMarks, dayOfEvent, renderDay, renderWeekdays, titleOf } from './day-cells';
 import { calendarStyles } from './zux-calendar.styles';
 
-/** The list on the desktop grows when less than this share of its height is left to scroll. */
+/** The list on the desktop gets more months when less than this fraction of its height is left to scroll. */
 const NEAR_END = 0.08;
 
 /**
@@ -43,10 +43,10 @@ export class ZuxCalendar extends CalendarBase {
     return { strip: this.isStrip, list: this.isList, 'one-month': this.isDatePicker || this.isExtraSmall };
   }
 
-  /** Months that come above the visible ones leave these where they are. */
+  /** When months are added above the visible ones, these stay where they are on the screen. */
   protected override update(changed: PropertyValues): void {
     const list = this.monthList;
-    // Without changed properties another language has come, whose weeks may start elsewhere.
+    // An update without changed properties means another language, whose weeks may begin on another day.
     const seen = list && (changed.has('months') || !changed.size) ? placesSeen(list) : [];
     super.update(changed);
     const kept = seen.find(({ section }) => section.isConnected);
@@ -54,7 +54,8 @@ export class ZuxCalendar extends CalendarBase {
   }
 
   protected override updated(changed: PropertyValues): void {
-    // A month has more rows than a week, or than the one before. The first time they measure by themselves.
+    // Months differ in their number of rows, and have more than a week, so the slides are measured again. The first time
+    // they do that by themselves.
     const mayGrow = changed.has('displayMode') || changed.has('activeDayState');
     if (mayGrow && this.slides?.classList.contains('ready')) void this.slides.updateComplete.then(() => this.slides?.update());
     if (this.isStrip && isWebHost(this)) this.showActiveOfStrip();
@@ -62,14 +63,14 @@ export class ZuxCalendar extends CalendarBase {
   }
 
   private async settleList(list: ZuxIonScroll): Promise<void> {
-    // It scrolls once it has its styles.
+    // The list can scroll only once it has its styles.
     await list.updateComplete;
     if (this.mustShowActive) {
       this.mustShowActive = false;
       const active = list.querySelector<HTMLElement>(`[data-month="${monthKey(this.activeDayState)}"]`);
       list.scrollTop = active?.offsetTop ?? 0;
     }
-    // A high screen may show the end of the list at once.
+    // A high screen may show the end of the list from the start.
     this.growList();
   }
 
@@ -148,7 +149,7 @@ export class ZuxCalendar extends CalendarBase {
     });
   }
 
-  /** What the desktop's calendar can be switched to. */
+  /** The buttons between which people choose the view on the desktop. */
   private renderModes() {
     const mode = (title: string, value: CalendarUnit) => html`
       <button aria-pressed=${this.displayMode === value} @click=${() => this.onMode(value)}>${translateKey(title)}</button>
@@ -201,7 +202,7 @@ export class ZuxCalendar extends CalendarBase {
     else if (list.scrollTop < near) this.addMonths(-1);
   };
 
-  /** The month or week between its neighbours, which a finger pulls in. */
+  /** The shown month or week between its neighbours, which can be pulled in with a finger. */
   private renderSlides(periods: Period[], marks: DayMarks) {
     return html`
       <zux-ion-slides
@@ -223,7 +224,7 @@ export class ZuxCalendar extends CalendarBase {
     `;
   }
 
-  /** Until then the styles show the middle one. */
+  /** Until the slides are ready, the styles show only the middle one. */
   private readonly onSlidesReady = (event: Event): void => {
     event.stopPropagation();
     this.slides?.classList.add('ready');
@@ -282,7 +283,7 @@ const FIXED = { autoHeight: true };
 const FREE = { freeMode: { enabled: true, sticky: true } };
 
 const stop = (event: Event): void => event.stopPropagation();
-/** How far the list is scrolled beyond the start of each month that is not yet above it. */
+/** For each month that is not above the visible area yet, how far the list is scrolled past its beginning. */
 const placesSeen = (list: HTMLElement): { section: HTMLElement; scrolled: number }[] =>
   [...list.querySelectorAll<HTMLElement>('section')]
     .map((section) => ({ section, scrolled: list.scrollTop - section.offsetTop }))

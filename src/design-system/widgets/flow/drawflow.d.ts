@@ -1,10 +1,10 @@
-/** What the client uses of the kit, which has no types of its own. */
+/** The part of the graph library that the client uses; the library has no types of its own. */
 declare module 'drawflow' {
   export interface Connection {
     node: string;
-    /** Of an output: where it leads in. */
+    /** For the connection of an output: the input to which it leads. */
     output?: string;
-    /** Of an input: from where it comes. */
+    /** For the connection of an input: the output from which it comes. */
     input?: string;
   }
 

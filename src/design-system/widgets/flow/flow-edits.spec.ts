@@ -12,7 +12,7 @@ it('makes a flow block by block, with a way for each answer', () => {
   expect(ways(blocks)).toBe('1>2 2>3 3>4,- 4>-');
   ({ blocks } = addBlock(blocks, step('openalert'), '3'));
   expect(ways(blocks)).toBe('1>2 2>3 3>4,5 4>- 5>-');
-  // Between two.
+  // Adds a block between two others.
   ({ blocks } = addBlock(blocks, step('fetchdata'), '2'));
   expect(ways(blocks)).toBe('1>2 2>6 3>4,5 4>- 5>- 6>3');
   expect(ways(removeBlock(removeBlock(blocks, '6'), '3'))).toBe('1>2 2>4 4>- 5>-');

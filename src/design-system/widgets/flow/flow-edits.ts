@@ -1,4 +1,4 @@
-/** The blocks of a flow, as the kit for graphs stores them. Each function answers new ones. */
+/** Changes the blocks of a flow, in the form in which the graph library stores them. Each function returns new blocks. */
 import type { Connection, DrawnNode } from 'drawflow';
 
 export interface BlockData {
@@ -7,7 +7,7 @@ export interface BlockData {
   config?: object | null;
 }
 
-/** By their ids, which count from 1: the first one says what starts the flow. */
+/** The blocks by their ids, which count from 1. The first block says what starts the flow. */
 export type FlowBlocks = Record<string, DrawnNode & { data: BlockData }>;
 
 interface StoredFlow {
@@ -15,25 +15,25 @@ interface StoredFlow {
 }
 
 export interface OpenFlow {
-  /** Of the graph, which has one as a rule. */
+  /** The name of the graph's part that holds the blocks; usually there is only one. */
   part: string;
   blocks: FlowBlocks;
 }
 
 const STARTS = ['click', 'itemselect'];
-/** Of the places of the blocks. */
+/** The distance between blocks, in pixels. */
 const [COLUMN, ROW] = [264, 104];
 
 export const isStart = ({ data }: { data: object }): boolean => STARTS.includes((data as BlockData).type);
 
-/** A question has a way for each answer. */
+/** A block that asks a question has an output for each answer. */
 export const outputsOf = (type: string): string[] => (type === 'openconfirm' ? ['output_1', 'output_2'] : ['output_1']);
 
 const connectionsOf = (node: Partial<DrawnNode>, output: string): Connection[] => node.outputs?.[output]?.connections ?? [];
 
 /**
- * Of a stored flow only what it does and where it stands: the rest is made anew, since the kit would take over markup that
- * somebody has put there.
+ * Reads a stored flow. Only what the blocks do and where they stand is taken over, and the rest is made anew: the graph
+ * library would also draw markup that somebody has put into the record.
  */
 export function openFlow(flow: unknown, start: string): OpenFlow {
   const parts = Object.entries((flow as StoredFlow | null | undefined)?.drawflow ?? {});
@@ -44,12 +44,12 @@ export function openFlow(flow: unknown, start: string): OpenFlow {
     node?.data && Number(id) > 0 ? [[id, node] as const] : [],
   );
   const blocks = Object.fromEntries(known.map(([id, node]) => [id, blockOf(Number(id), node)]));
-  // Without it nothing would ever begin.
+  // Without a first block, the flow could never start.
   blocks['1'] ??= blockOf(1, { data: { type: start, title: start.toUpperCase(), config: { type: start } } });
   return { part, blocks: linked(blocks) };
 }
 
-/** Other parts of the graph stay. */
+/** Puts the blocks back into the stored flow; its other parts stay. */
 export const closeFlow = (flow: unknown, { part, blocks }: OpenFlow): object => ({
   ...(flow as object | undefined),
   drawflow: { ...(flow as StoredFlow | null | undefined)?.drawflow, [part]: { data: blocks } },
@@ -71,7 +71,7 @@ function blockOf(id: number, { data, outputs, pos_x, pos_y }: Partial<DrawnNode>
   };
 }
 
-/** Both ends of a line know each other, and no line leads to what is gone. */
+/** Connects blocks in both directions, and removes connections to blocks that no longer exist. */
 function linked(blocks: FlowBlocks): FlowBlocks {
   const entries = Object.values(blocks).map((block) => {
     const outputs = Object.entries(block.outputs).map(([name, { connections }]) => {
@@ -97,7 +97,10 @@ function linked(blocks: FlowBlocks): FlowBlocks {
 
 const nextOf = (block: DrawnNode, output: string): string | undefined => connectionsOf(block, output)[0]?.node;
 
-/** Comes below `after` and is what follows it; what followed before comes next. Of a question the first free way is taken. */
+/**
+ * Adds a block below `after`, as its next one; the former next block follows the new one. After a question, the first free
+ * output is used.
+ */
 export function addBlock(blocks: FlowBlocks, data: BlockData, after = lastOf(blocks)): { blocks: FlowBlocks; id: string } {
   const id = String(Math.max(...Object.keys(blocks).map(Number)) + 1);
   const previous = blocks[after];
@@ -121,7 +124,7 @@ export function addBlock(blocks: FlowBlocks, data: BlockData, after = lastOf(blo
   };
 }
 
-/** What came before goes on with what came next. The start stays. */
+/** Removes a block and connects the one before it with the one after it. The first block always stays. */
 export function removeBlock(blocks: FlowBlocks, id: string): FlowBlocks {
   const { [id]: gone, ...others } = blocks;
   if (!gone || isStart(gone)) return blocks;
@@ -136,7 +139,7 @@ export function removeBlock(blocks: FlowBlocks, id: string): FlowBlocks {
   return linked(Object.fromEntries(bridged) as FlowBlocks);
 }
 
-/** The end of the way that begins at the start. */
+/** The last block on the way that begins at the first one. */
 function lastOf(blocks: FlowBlocks): string {
   const seen = new Set<string>();
   let id = '1';

@@ -1,15 +1,15 @@
-/** The kit for graphs, with lines that run from block to block downwards, and for fingers too. */
+/** The graph library, changed so that lines run downwards from block to block, and so that it works with fingers. */
 import Drawflow from 'drawflow';
 
 export class GraphKit extends Drawflow {
-  /** Keys and menus are those of the blocks themselves. */
+  /** The blocks have keys and menus of their own. */
   protected override key(): void {}
 
   protected override contextmenu(event: Event): void {
     event.preventDefault();
   }
 
-  /** The kit would look for the end of a line outside of the shadow root. */
+  /** After a touch, the library would look for the end of a line outside the shadow root. */
   protected override dragEnd(event: MouseEvent | TouchEvent): void {
     if (event.type !== 'touchend') return super.dragEnd(event);
     const { mouse_x: clientX, mouse_y: clientY } = this;
@@ -17,7 +17,7 @@ export class GraphKit extends Drawflow {
     super.dragEnd({ type: 'mouseup', clientX, clientY, target } as unknown as MouseEvent);
   }
 
-  /** Where blocks stand by their layout: while their dialog comes in they are shifted to the eye. */
+  /** Draws lines to the places that blocks have in the layout: while the dialog moves in, the measured ones are wrong. */
   protected override updateConnectionNodes(id: string): void {
     for (const line of this.precanvas.querySelectorAll(`.connection.node_in_${id}, .connection.node_out_${id}`)) {
       const [, into = '', from = '', output = '', input = ''] = line.classList;

@@ -17,7 +17,7 @@ export const drawFlowStyles = css`
     user-select: none;
     touch-action: none;
     transform-origin: 0 0;
-    /* Places on the drawing count from the left. */
+    /* The library counts places from the left, in all languages. */
     direction: ltr;
   }
   .parent-drawflow {
@@ -105,7 +105,7 @@ export const drawFlowStyles = css`
     background: var(--surface);
     cursor: crosshair;
   }
-  /* Fingers need more room than a dot takes. */
+  /* Fingers need a larger area than a dot. */
   .input::before,
   .output::before {
     content: '';

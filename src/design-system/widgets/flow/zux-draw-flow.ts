@@ -1,4 +1,4 @@
-/** Draws the steps of a flow as blocks with lines between them. They are carried, joined, added and removed. */
+/** Draws the steps of a flow as blocks with lines between them. People can move, connect, add and remove them. */
 import type { DrawnNode } from 'drawflow';
 import { html, nothing, render } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
@@ -12,18 +12,18 @@ import { type BlockData, type OpenFlow, addBlock, closeFlow, isStart, openFlow, 
 import type { GraphKit } from './graph-kit';
 import { drawFlowStyles } from './zux-draw-flow.styles';
 
-/** How a block is drawn. */
+/** How a block looks. */
 export interface BlockLook {
   title: string;
   note?: string;
-  /** In front of both: a picture, or an icon in the colour of its kind. */
+  /** Stands before title and note: a picture, or an icon in the colour of its category. */
   photo?: string;
   icon?: string;
   category?: string;
 }
 
 const ANSWERS: Record<string, string> = { output_1: 'ZUVEXAYES', output_2: 'ZUVEXANO' };
-/** A hand trembles. */
+/** Pixels of movement below which a press is a click, as hands tremble. */
 const STILL = 4;
 
 /**
@@ -35,9 +35,9 @@ export class ZuxDrawFlow extends ZuxElement {
   static override styles = [baseStyles, iconButtonStyles, categoryBadgeStyles, drawFlowStyles];
   static override watchers = { config: ['open'] };
 
-  /** The flow as it is stored. */
+  /** The flow in its stored form. */
   @property({ attribute: false }) config?: unknown;
-  /** What starts a flow that has no start yet. */
+  /** The event that starts a new flow. */
   @property() start: 'click' | 'itemselect' = 'click';
   @property({ attribute: false }) look: (data: BlockData) => BlockLook = ({ type }) => ({ title: type });
   @state() private zoom = 100;
@@ -48,7 +48,7 @@ export class ZuxDrawFlow extends ZuxElement {
   private pressed = { x: 0, y: 0 };
   private isImporting = false;
 
-  /** Follows the block that is selected, or comes last. Answers its id. */
+  /** Adds a block after the selected one, or else at the end. Resolves with its id. */
   async addBlock(data: BlockData): Promise<string> {
     const after = this.selected && this.selected in this.flow.blocks ? this.selected : undefined;
     const { blocks, id } = addBlock(this.flow.blocks, data, after);
@@ -67,7 +67,7 @@ export class ZuxDrawFlow extends ZuxElement {
     this.draw();
   }
 
-  /** Shows the whole flow. */
+  /** Zooms so that the whole flow can be seen. */
   fit(): void {
     const { graph, clientWidth, clientHeight } = this;
     const blocks = [...this.renderRoot.querySelectorAll<HTMLElement>('.drawflow-node')];
@@ -103,7 +103,7 @@ export class ZuxDrawFlow extends ZuxElement {
     graph.on('nodeMoved', () => this.takeOver());
     graph.on('connectionRemoved', () => this.takeOver());
     graph.on('connectionCreated', ({ output_id, output_class, input_id }) => {
-      // Each way leads to one block: the new line takes the place of the old one.
+      // Each output leads to only one block: a new line replaces the old one.
       const { outputs } = this.drawn[output_id];
       this.isImporting = true;
       for (const { node, output = '' } of [...outputs[output_class].connections])
@@ -111,7 +111,7 @@ export class ZuxDrawFlow extends ZuxElement {
       this.isImporting = false;
       this.takeOver();
     });
-    // Steps may have been added while it loaded.
+    // Blocks may have been added while the library loaded.
     this.draw();
     this.fit();
   }
@@ -120,7 +120,7 @@ export class ZuxDrawFlow extends ZuxElement {
     return this.graph?.drawflow.drawflow['Home'].data ?? {};
   }
 
-  /** What was done in the drawing itself. */
+  /** Takes over what the user has changed in the drawing itself. */
   private takeOver(): void {
     if (this.isImporting) return;
     this.flow = { ...this.flow, blocks: structuredClone(this.drawn) as OpenFlow['blocks'] };
@@ -194,7 +194,7 @@ export class ZuxDrawFlow extends ZuxElement {
     this.change(removeBlock(this.flow.blocks, id));
   }
 
-  /** It was carried unless the pointer stood still. */
+  /** Opens the settings of a block, unless the press has moved it. */
   private onPressed(id: string, { detail, clientX, clientY }: MouseEvent): void {
     const isCarried = detail > 0 && Math.hypot(clientX - this.pressed.x, clientY - this.pressed.y) > STILL;
     const block = this.flow.blocks[id];
@@ -220,7 +220,7 @@ export class ZuxDrawFlow extends ZuxElement {
   };
 
   protected override updated(): void {
-    // Texts may have come, or another language.
+    // An update may mean that texts have arrived, or another language.
     if (this.graph) this.drawBlocks();
   }
 

@@ -1,4 +1,4 @@
-/** A date, how long ago it was, or the time that runs since a start. */
+/** Shows a date, how long ago it was, or a timer that runs since a start. */
 import { type PropertyValues, html } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import type { DateInput } from '../../foundation/helpers/dates';
@@ -7,7 +7,7 @@ import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';
 
-/** In milliseconds: often enough that no second is skipped. It is drawn when its text changes. */
+/** In milliseconds; so short that no second is left out. The element is drawn only when its text changes. */
 const TICK = 200;
 
 @customElement('zux-date')
@@ -25,9 +25,9 @@ export class ZuxDate extends ZuxElement {
   @property() format?: string;
   @property({ type: Boolean }) timeAgo = false;
   @property({ type: Boolean }) timerMode = false;
-  /** "timer" shows minutes and seconds, the others hours down to their unit. */
+  /** "timer" shows minutes and seconds; the others show hours, down to their unit. */
   @property() timerModeType: TimerFormat = 'timer';
-  /** In milliseconds since the epoch. A pause counts as time that has passed. */
+  /** The start of the timer, in milliseconds since 1970. Time during a pause counts, too. */
   @property({ type: Number }) startTime = Date.now();
   @state() private timerText = '';
 
@@ -63,7 +63,7 @@ export class ZuxDate extends ZuxElement {
     return this.pausedTime;
   }
 
-  /** Shows 0 until the next tick of a timer that runs. */
+  /** Shows 0 until the timer's next step. */
   async resetTimer(): Promise<number> {
     this.time = 0;
     this.timerText = this.getTime();

@@ -1,4 +1,4 @@
-/** Whom to reach in a store, and what the store says of itself. */
+/** The people to contact in a store, and the information that the store gives about itself. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
@@ -10,7 +10,7 @@ import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';
 
 export interface LocationContact {
-  /** Markup. */
+  /** May contain markup. */
   info?: string | null;
   contactname?: string | null;
   contactemail?: string | null;

@@ -1,4 +1,4 @@
-/** The first three of a ranking, on their steps. */
+/** The first three of a ranking, on a podium. */
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
@@ -35,7 +35,7 @@ export class ZuxPodium extends ZuxElement {
         height: var(--podium-height, 100%);
         min-height: 15rem;
         margin-inline: auto;
-        /* The winners stand at the same sides in every language. */
+        /* In every language the second stands on the left and the third on the right. */
         direction: ltr;
       }
       button {

@@ -1,4 +1,4 @@
-/** The head of a person's page: who it is, the points earned, and the ways to reach them. */
+/** The top of a person's page: name, picture, earned points, and buttons to contact the person. */
 import { roleName } from '../../foundation/helpers/role-name';
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
@@ -117,13 +117,13 @@ export class ZuxProfileSummary extends ZuxElement {
   ];
 
   @property({ attribute: false }) user?: ProfileUser | null;
-  /** The signed-in user's own profile. */
+  /** Shows the profile of the signed-in user. */
   @property({ type: Boolean }) personalView = false;
-  /** Another person, who can be reached. */
+  /** Shows buttons to contact the person. */
   @property({ type: Boolean }) showUserActions = false;
-  /** Null for whoever has none. Until they come their line is kept for them, and what stands below stays in its place. */
+  /** Null for people without points. Until the points are known, an empty line keeps their place, so that nothing below it moves. */
   @property({ type: Number }) earnedPoints?: number | null;
-  /** Nobody is called from a preview. */
+  /** In a preview nobody can be called. */
   @property({ type: Boolean }) isPreview = false;
   @property({ type: Boolean }) isOnline = false;
   @property({ type: Boolean }) isImpersonating = false;
@@ -131,7 +131,7 @@ export class ZuxProfileSummary extends ZuxElement {
   @property({ type: Boolean }) canVideoCall = false;
   @property({ attribute: false }) leftHeaderButtons: ButtonConfig[] = [];
   @property({ attribute: false }) rightHeaderButtons: ButtonConfig[] = [];
-  /** For owners that pass their own on; the summary opens nothing. */
+  /** The summary itself opens no dialogs; this is for pages that pass the same settings on to other elements. */
   @property({ attribute: false }) modalHost?: Element | null;
 
   protected override hostClasses() {
@@ -141,7 +141,7 @@ export class ZuxProfileSummary extends ZuxElement {
   protected override render() {
     const { user } = this;
     if (!user) return nothing;
-    // The name of the job may come later than the user: its line, too, is kept.
+    // The name of the role may arrive later than the user: an empty line keeps its place.
     const role = user.aclRole?.title ?? (user.aclRoleRef ? undefined : user.role);
     const details = [user.company, user.location?.title].filter(Boolean).join(' · ');
     const points = this.earnedPoints;

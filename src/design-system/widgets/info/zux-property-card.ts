@@ -1,4 +1,4 @@
-/** What is known of a store or a person: a card with a row for each property. */
+/** The properties of a store or a person, as a card with a row for each. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
@@ -9,11 +9,11 @@ import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';
 
 export interface CardProperty {
-  /** The key of its name. */
+  /** The text key of the property's name. */
   title: string;
   value?: unknown;
   icon?: string | null;
-  /** Follows the value, such as a unit. */
+  /** Written after the value, such as a unit. */
   extraSymbol?: string | null;
   /** How much the value has changed. */
   variation?: number | null;

@@ -1,4 +1,4 @@
-/** Rows that open something, and switches among them. */
+/** A menu of rows that open something, with switches among them. */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
@@ -13,9 +13,9 @@ import { ZuxElement } from '../../foundation/zux-element';
 export interface LinksMenuItem {
   title: string;
   icon?: string;
-  /** Markup. */
+  /** May contain markup. */
   subtitle?: string;
-  /** False for a row without an arrow. */
+  /** With `false`, the row has no arrow and opens nothing. */
   clickable?: boolean;
   type?: 'toggle';
   /** The name of a colour. */
@@ -83,7 +83,7 @@ export class ZuxLinksMenu extends ZuxElement {
   @property({ attribute: false }) items: LinksMenuItem[] = [];
   @property({ attribute: false }) clickEmitEnabled = true;
   @property({ type: Number }) selectedIndex = 0;
-  /** On the desktop the chosen row stays marked, beside what it opened. */
+  /** On the desktop the chosen row stays marked, beside the page that it opened. */
   @property({ type: Boolean }) profileSummary = false;
   @state() private previousIndex = 0;
 
@@ -128,7 +128,7 @@ export class ZuxLinksMenu extends ZuxElement {
     `;
   }
 
-  /** Whoever taps the words means the switch. */
+  /** A tap on the text of the row also turns the switch. */
   private onSwitchRow({ target, currentTarget }: Event): void {
     const toggle = (currentTarget as Element).querySelector<ZuxFormToggle>('zux-form-toggle');
     if (target !== toggle) toggle?.renderRoot.querySelector('button')?.click();

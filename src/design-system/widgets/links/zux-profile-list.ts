@@ -1,4 +1,4 @@
-/** The account page: who one is, the latest tenants of an administrator, and everything that can be set. */
+/** The account page: the user, the companies that an administrator has visited last, and all settings. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../../foundation/components/zux-button';
@@ -23,10 +23,10 @@ export interface ProfileListConfig {
   user?: ProfileUser;
   links?: { title: string; items: LinksMenuItem[] }[];
   terms?: { title: string; handler: () => unknown };
-  /** Without it there is no way to log out. */
+  /** The button to log out is shown only when this returns `false`. */
   hideLogout?: () => boolean;
   logoutText?: string;
-  /** The addresses of the operator's own pages. */
+  /** The operator's own pages in social networks. */
   socialPages?: { twitter?: string; linkedin?: string };
 }
 
@@ -44,7 +44,7 @@ const FIELDS = [
   ['hiringDate', 'info', 'MEMBERSINCE'],
   ['dateOfBirth', 'luxury-stars', 'BIRTHDAY'],
 ] as const;
-/** Tags that are always seen. */
+/** The number of tags that are always visible. */
 const FIRST_TAGS = 3;
 
 @customElement('zux-profile-list')
@@ -52,10 +52,10 @@ export class ZuxProfileList extends ZuxElement {
   static override styles = [baseStyles, profileListStyles];
 
   @property({ attribute: false }) config?: ProfileListConfig;
-  /** The key of a text. */
+  /** A text key. */
   @property() heading?: string;
   @property({ attribute: false }) user?: ProfileUser;
-  /** The rows of the account, which come first, stay marked beside what they opened. */
+  /** The first rows belong to the account. On the desktop they stay marked, beside the page that they opened. */
   @property({ type: Boolean }) personalView = false;
   @property({ type: Boolean }) hideEmails = false;
   @property({ attribute: false }) recentItems?: RecentTenant[];
@@ -232,7 +232,7 @@ export class ZuxProfileList extends ZuxElement {
     `;
   }
 
-  /** The page runs what a row does, not the menu. */
+  /** The event tells the page which row was chosen, and the page runs the row's handler. */
   private toldItem(item: LinksMenuItem): LinksMenuItem {
     return { ...item, handler: () => this.emit('clicked', item) };
   }

@@ -1,4 +1,4 @@
-/** A card that leads to a step or a record; its owner hears the click. */
+/** A card that leads to a step or a record; the page around it handles the click. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';

@@ -1,4 +1,4 @@
-/** Keys of rows that stay with their items, whatever the order. */
+/** Gives each row of a list a key that stays with its item when the order changes. */
 
 const identities = new WeakMap<object, number>();
 let count = 0;
@@ -11,7 +11,7 @@ export function itemKey(item: unknown): string {
   return String(identities.get(item));
 }
 
-/** A record that stands several times in a list has a key for each time. */
+/** A record that is several times in a list gets another key each time. */
 export function itemKeys(items: readonly unknown[]): string[] {
   const times = new Map<string, number>();
   return items.map((item) => {
@@ -22,7 +22,7 @@ export function itemKeys(items: readonly unknown[]): string[] {
   });
 }
 
-/** True when these rows stand in the list as they did: one after the other. */
+/** Whether these rows still stand in the list one after the other. */
 export function isRunOf(keys: readonly string[], run: readonly string[]): boolean {
   const start = keys.indexOf(run[0]);
   return start >= 0 && run.every((key, index) => keys[start + index] === key);

@@ -47,7 +47,7 @@ describe('several people', () => {
 });
 
 describe('further rows', () => {
-  /** A list of rows 50 px high in an area of 400 px, which gets `page` rows with each request. */
+  /** A list with rows 50 px high in an area of 400 px. Each request adds `page` rows. */
   async function list(position: 'top' | 'bottom', first: number, page: number) {
     let [count, requests] = [first, 0];
     const area = await mount(html`
@@ -92,7 +92,7 @@ describe('further rows', () => {
     const { scroll, element, requests } = await list('bottom', 40, 0);
     await frames(4);
     expect(requests()).toBe(0);
-    // 15 % of 400 px, and the element itself.
+    // The threshold: 15 % of 400 px, plus the height of the element itself.
     const edge = scroll.scrollHeight - 400 - 60 - element.offsetHeight;
     scroll.scrollTop = edge - 5;
     await frames(3);
@@ -162,7 +162,7 @@ describe('pulling down', () => {
     for (const name of ['ionStart', 'ionRefresh']) refresher.addEventListener(name, () => events.push(name));
     const scroll = (await content.getScrollElement()) as ZuxIonScroll;
     await frames(1);
-    /** Pulls the page by so many pixels. */
+    /** Pulls the page down by so many pixels. */
     const pull = (distance: number) => swipe(content, [0.5, 0.2], [0.5, 0.2 + distance / 500]);
     return { refresher, scroll, events, pull };
   }
@@ -179,7 +179,7 @@ describe('pulling down', () => {
     await vi.waitFor(() =>
       expect([refresher.className.includes('refresher-active'), scroll.style.translate]).toEqual([false, '']),
     );
-    // And once more, from where the first time has left the page.
+    // Pulls a second time, from the place where the first time has left the page.
     await pull(distance);
     expect(events).toEqual([...expected, ...expected]);
   });
@@ -253,7 +253,7 @@ describe('a row that slides', () => {
     const { first, place } = await rows();
     const sides: unknown[] = [];
     first.addEventListener('ionSwipe', (event) => sides.push((event as CustomEvent).detail));
-    // Not far: the browser takes a long push to the right, which nothing else takes, for the way back to the page before.
+    // Only a short way: the browser takes a long push to the right for the gesture that goes back a page, when no element uses it.
     await swipe(first, [0.4, 0.5], [0.55, 0.5]);
     expect([place(first), sides]).toEqual(['', []]);
     await swipe(first, [0.9, 0.5], [0.1, 0.5]);

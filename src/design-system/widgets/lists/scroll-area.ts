@@ -1,4 +1,4 @@
-/** Finds what scrolls an element. */
+/** Finds the area in which an element scrolls. */
 import type { ZuxIonScroll } from '../../foundation/components/zux-ion-scroll';
 import { closestElement } from '../../foundation/helpers/dom';
 import type { ZuxIonContent } from '../zux-ion-content';

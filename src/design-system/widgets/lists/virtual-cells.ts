@@ -1,20 +1,20 @@
-/** What stands in a long list that is drawn by somebody else: the items, and what comes before and behind each of them. */
+/** The cells of a long list that its page draws itself: items, headers before them and footers behind them. */
 import type { Taker } from '../../foundation/helpers/taker';
 
 export interface VirtualCell {
   type: 'item' | 'header' | 'footer';
   value: unknown;
-  /** Of the item that it belongs to. */
+  /** The index of the item to which the cell belongs. */
   index: number;
 }
 
-/** A cell near what is seen, with its place in the list in pixels. */
+/** A cell that has to be drawn, with its distance from the top of the list in pixels. */
 export interface VirtualNode {
   cell: VirtualCell;
   top: number;
 }
 
-/** Nothing where there is no header or footer. */
+/** Returns nothing where an item has no header or footer. */
 export type CellMaker = Taker<[item: unknown, index: number, items: readonly unknown[]]>;
 
 export function cellsOf(items: readonly unknown[], header?: CellMaker, footer?: CellMaker): VirtualCell[] {

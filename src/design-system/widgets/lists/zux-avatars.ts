@@ -1,4 +1,4 @@
-/** Several people in little space: overlapping in a row, as the square of a group, or with their names. */
+/** Several people in a small place: as overlapping avatars in a row, as a square for a group, or in a list with names. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { escapeMarkup } from '../../foundation/helpers/markup';
@@ -60,9 +60,9 @@ export class ZuxAvatars extends ZuxElement {
   @property({ attribute: false }) users: readonly (AvatarUser | null | undefined)[] = [];
   @property() size = 'small';
   @property() layout: 'stack' | 'grid' | 'list' = 'stack';
-  /** How many faces are shown; a number stands for the others. */
+  /** How many avatars are shown; a number stands for the others. */
   @property({ type: Number }) maxDisplay?: number;
-  /** Names appear under the pointer. */
+  /** Shows names under the pointer. */
   @property({ type: Boolean }) tooltips = false;
 
   protected override render() {
@@ -96,7 +96,7 @@ export class ZuxAvatars extends ZuxElement {
   private placesFor(count: number): number {
     if (this.maxDisplay !== undefined) return this.maxDisplay;
     if (this.layout === 'list') return count;
-    // The square of a group has four places, and one of them tells how many more there are.
+    // The square of a group has four places. With more than four people, the last one shows how many others there are.
     return this.layout === 'grid' && count === 4 ? 4 : 3;
   }
 

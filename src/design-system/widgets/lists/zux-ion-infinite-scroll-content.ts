@@ -1,4 +1,4 @@
-/** What is seen while further rows come. */
+/** Shown while further rows are loading. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../../foundation/components/zux-loader';
@@ -32,7 +32,7 @@ export class ZuxIonInfiniteScrollContent extends ZuxElement {
   ];
   static override follows = [];
 
-  /** Empty for none. */
+  /** An empty text shows no spinner. */
   @property() loadingSpinner: string | null = 'spinner';
   @property() loadingText?: string;
 

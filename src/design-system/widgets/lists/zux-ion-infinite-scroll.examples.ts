@@ -10,7 +10,7 @@ import './zux-ion-list';
 const PAGE = 5;
 const LAST = 40;
 
-/** A list that takes a while for each page. */
+/** A list whose rows take a while to arrive. */
 function list(position: 'top' | 'bottom') {
   const rows: number[] = [];
   const frame = document.createElement('div');

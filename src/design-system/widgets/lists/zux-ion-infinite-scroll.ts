@@ -1,6 +1,6 @@
 /**
- * Asks for further rows when the reader comes near the end of a list, or near its top. It stands after the rows, or
- * before them.
+ * Asks for further rows when the reader comes near the end of a list, or near its top for older ones. The element stands
+ * behind the rows, or before them.
  *
  * @fires ionInfinite
  */
@@ -12,7 +12,7 @@ import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';
 import { scrollAreaOf } from './scroll-area';
 
-/** Until a reader who stays near the end is served again. */
+/** Milliseconds until the next request, for a reader who stays near the end. */
 const PAUSE = 100;
 
 @customElement('zux-ion-infinite-scroll')
@@ -34,7 +34,7 @@ export class ZuxIonInfiniteScroll extends ZuxElement {
   static override follows = [];
   static override watchers = { disabled: ['onDisabledChange'] };
 
-  /** The way to the end at which it asks: pixels, or a share of what is seen. */
+  /** The distance from the end at which rows are requested: in pixels, or as a share of the visible height. */
   @property() threshold = '15%';
   @property() position: 'top' | 'bottom' = 'bottom';
   @property({ type: Boolean }) disabled = false;
@@ -43,17 +43,17 @@ export class ZuxIonInfiniteScroll extends ZuxElement {
   private isBusy = false;
   private didFire = false;
   private scrollEl?: HTMLElement;
-  /** How far the end is, kept while older rows come above. */
+  /** The distance from the end of the list, which must stay the same while older rows are added above. */
   private wayToEnd = 0;
-  /** The height of the rows when they last left the area unfilled. */
+  /** The height of the rows when they last did not fill the area. */
   private heightSeen = -1;
   private readonly sizes = new ResizeObserver((entries) => {
-    // A taller area holds more rows, whatever became of the last request.
+    // When the area has become taller, rows are requested again, even if the last request brought none.
     if (entries.some(({ target }) => target === this.scrollEl)) this.heightSeen = -1;
     this.fillArea();
   });
 
-  /** The rows have come. */
+  /** Called when the requested rows have arrived. */
   complete(): void {
     if (!this.isLoading || !this.scrollEl) return;
     this.isLoading = false;
@@ -107,7 +107,7 @@ export class ZuxIonInfiniteScroll extends ZuxElement {
     this.scrollEl = area;
     area.addEventListener('scroll', this.onScroll, { passive: true });
     if (this.position === 'top') area.scrollTop = area.scrollHeight - area.clientHeight;
-    // The rows stand beside this element: in what holds them all, or within what holds it, too.
+    // The height of the rows is observed on the elements that may contain them: the parent, and the one beside this element.
     const beside = this.position === 'top' ? this.nextElementSibling : this.previousElementSibling;
     for (const element of [area, this.rowsFrame(), beside]) if (element) this.sizes.observe(element);
   }
@@ -137,17 +137,20 @@ export class ZuxIonInfiniteScroll extends ZuxElement {
   private ask(area: HTMLElement): void {
     this.isLoading = this.didFire = true;
     this.wayToEnd = area.scrollHeight - area.scrollTop;
-    // First what is there already is drawn.
+    // Rows that have arrived already are drawn first.
     requestAnimationFrame(() => setTimeout(() => this.isLoading && this.emit('ionInfinite')));
   }
 
-  /** The new rows may have moved the end out of reach. */
+  /** With the new rows, the end may be far away again: then the next approach counts. */
   private rearm(): void {
     if (this.scrollEl && this.wayLeft(this.scrollEl, this.offsetHeight) >= 0) this.didFire = false;
     this.fillArea();
   }
 
-  /** Rows that leave nothing to scroll would be the last for ever. Those that did not come are not asked for again. */
+  /**
+   * Rows that don't fill the area leave nothing to scroll, so nobody could ask for more: this does. If that brings no
+   * rows, it is not repeated.
+   */
   private fillArea(): void {
     const area = this.scrollEl;
     if (!area || !this.canStart() || !this.offsetHeight) return;
@@ -168,7 +171,7 @@ export class ZuxIonInfiniteScroll extends ZuxElement {
     return Math.round(rows.getBoundingClientRect().height);
   }
 
-  /** The reader goes on reading what was on the screen, with the older rows above it. */
+  /** Keeps the rows that the reader sees in their place when older ones are added above them. */
   private keepPlace(): void {
     this.isBusy = true;
     const place = (): void => {
@@ -176,7 +179,7 @@ export class ZuxIonInfiniteScroll extends ZuxElement {
     };
     requestAnimationFrame(() => {
       place();
-      // Some rows take their height only when they are drawn.
+      // Some rows get their height only when they are drawn, so the place is set twice.
       requestAnimationFrame(() => {
         place();
         this.isBusy = false;

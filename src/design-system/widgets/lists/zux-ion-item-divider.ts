@@ -49,7 +49,7 @@ export class ZuxIonItemDivider extends ZuxElement {
 
   /** The name of a colour. */
   @property() color?: string;
-  /** It stays in sight while its section does. */
+  /** The heading stays visible as long as its section is. */
   @property({ type: Boolean, reflect: true }) sticky = false;
 
   protected override componentDidLoad(): void {

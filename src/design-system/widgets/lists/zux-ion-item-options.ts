@@ -1,5 +1,5 @@
 /**
- * The buttons of a row. On a phone they lie beside it until it is pushed aside; on the desktop they stand on it.
+ * The buttons of a row. On a phone they lie beside the row, until it is pushed aside; on the desktop they stand on it.
  *
  * @fires ionSwipe
  */
@@ -42,7 +42,7 @@ export class ZuxIonItemOptions extends ZuxElement {
         pointer-events: auto;
       }
 
-      /* Wider than its buttons it is when the row is pushed further than they reach. */
+      /* When the row is pushed further than its buttons reach, they grow along. */
       :host(:not(.web)) ::slotted(*) {
         display: inline-flex;
         flex: 1 0 auto;
@@ -73,9 +73,12 @@ export class ZuxIonItemOptions extends ZuxElement {
   static override follows = [];
 
   @property() side: 'start' | 'end' = 'end';
-  /** The row was pushed across its whole width. */
+  /** The row has been pushed so far that its last button will be pressed. */
   @property({ attribute: false }) expanded = false;
-  /** Draws the buttons once the row is pushed aside, which few rows of a list ever are. Without it they stand in here. */
+  /**
+   * Draws the buttons only once the row is pushed aside, which happens to few rows of a list. Without it, the buttons are
+   * children of this element.
+   */
   @property({ attribute: false }) buttons?: () => unknown;
   private isUncovered = false;
 
@@ -83,7 +86,7 @@ export class ZuxIonItemOptions extends ZuxElement {
     this.emit('ionSwipe', { side: this.side });
   }
 
-  /** The width that all buttons take, now that the row is about to uncover them. */
+  /** Draws the buttons, as the row is about to uncover them, and returns their total width. */
   measure(): number {
     this.isUncovered = true;
     this.drawButtons();

@@ -1,6 +1,6 @@
 /**
- * A row that a finger pushes aside to uncover its buttons: `zux-ion-item-options` beside the row itself. With the keyboard
- * the arrows do it. On the desktop nothing slides, since the buttons stand on the row.
+ * A row that can be pushed aside with a finger, to uncover the buttons in the `zux-ion-item-options` beside it. On the
+ * keyboard, the arrow keys do that. On the desktop nothing slides, since the buttons stand on the row.
  *
  * @fires ionDrag
  */
@@ -13,14 +13,14 @@ import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';
 import { ZuxIonItemOptions } from './zux-ion-item-options';
 
-/** So much further than its buttons the row must go to run the last of them, in pixels. */
+/** How many pixels further than its buttons the row must be pushed to press the last one. */
 const SWIPE_MARGIN = 30;
-/** The share of the finger's way that the row follows beyond its buttons. */
+/** Beyond the buttons, the row moves only by this fraction of the finger's movement. */
 const ELASTIC_FACTOR = 0.55;
-/** Pixels per millisecond from which a push decides by its direction. */
+/** From this speed on (in pixels per millisecond), the direction of a push decides whether the row opens. */
 const FAST = 0.3;
 
-/** Only one row is open at a time, and none once the finger goes elsewhere. */
+/** Only one row is open at a time. It closes when a finger touches anything else. */
 let openItem: ZuxIonItemSliding | undefined;
 const closeFromOutside = (event: Event): void => {
   if (openItem && !event.composedPath().includes(openItem)) openItem.close();
@@ -44,7 +44,7 @@ export class ZuxIonItemSliding extends ZuxElement {
       :host {
         display: block;
         position: relative;
-        /* A hidden overflow would make it a scroll area, in which the browser takes the finger's way aside for itself. */
+        /* Not "hidden": that would make a scroll area, in which the browser takes sideways movements of the finger for itself. */
         overflow: clip;
         touch-action: pan-y !important;
         user-select: none;
@@ -63,11 +63,11 @@ export class ZuxIonItemSliding extends ZuxElement {
   ];
   static override follows = [];
 
-  /** A row of the type "hover" does not slide. */
+  /** A row with the type "hover" does not slide. */
   @property() itemSlidingType: 'swipe' | 'hover' = 'swipe';
   @property({ type: Boolean }) disabled = false;
 
-  /** How far the row stands to the left of its place, in pixels. */
+  /** How many pixels the row has moved to the left. */
   @state() private openAmount = 0;
   private initialOpenAmount = 0;
   /** The width of the buttons that are being uncovered. */
@@ -83,7 +83,7 @@ export class ZuxIonItemSliding extends ZuxElement {
     });
   }
 
-  /** Back to its place. */
+  /** Moves the row back to its place. */
   close(): void {
     this.moveTo(0, true);
   }
@@ -114,7 +114,7 @@ export class ZuxIonItemSliding extends ZuxElement {
     `;
   }
 
-  /** The buttons that lie to the right of the row, for 1, or to its left, for -1. */
+  /** The buttons to the right of the row for 1, or to its left for -1. */
   private optionsAt(side: number): ZuxIonItemOptions | undefined {
     const name = side > 0 === (document.dir === 'rtl') ? 'start' : 'end';
     return Array.from(this.children).find(
@@ -155,10 +155,10 @@ export class ZuxIonItemSliding extends ZuxElement {
     this.emit('ionDrag', { amount: this.openAmount });
   }
 
-  /** Where there are no buttons the row stays; beyond them it follows with reluctance. */
+  /** Towards a side without buttons, the row does not move; beyond its buttons, it follows only slowly. */
   private withinReach(amount: number): number {
     const options = this.optionsAt(Math.sign(amount));
-    // A push closes one side before the next one opens the other.
+    // One push can only close the open side. It takes another push to open the other one.
     if (!options || amount * this.initialOpenAmount < 0) return 0;
     const way = Math.abs(amount);
     options.expanded = way > this.optionsWidth + SWIPE_MARGIN;
@@ -182,7 +182,7 @@ export class ZuxIonItemSliding extends ZuxElement {
     if (event.key === 'Escape' && this.openAmount) return this.close();
     const side = SIDES[event.key as keyof typeof SIDES] ?? 0;
     const options = side && !this.openAmount && this.optionsAt(side);
-    // In a text the arrows move the cursor.
+    // In a text field the arrow keys move the cursor.
     if (!options || (event.composedPath()[0] as Element).matches('input,textarea,[contenteditable]')) return;
     this.optionsWidth = options.measure();
     this.moveTo(side * this.optionsWidth, true);

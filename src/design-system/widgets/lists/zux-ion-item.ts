@@ -1,4 +1,4 @@
-/** One row of a list: what stands before, the content, what stands behind. */
+/** One row of a list, with slots before and behind its content. */
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { baseStyles } from '../../foundation/theme/base-styles';
@@ -65,7 +65,7 @@ export class ZuxIonItem extends ZuxElement {
   ];
   static override follows = [];
 
-  /** Follows its list when not set. */
+  /** Without a value, the row takes that of its list. */
   @property({ reflect: true }) lines?: ItemLines;
   @property({ type: Boolean, reflect: true }) disabled = false;
 

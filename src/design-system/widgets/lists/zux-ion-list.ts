@@ -1,11 +1,11 @@
-/** Rows below each other, with lines between them. What is no `zux-ion-item` may stand among them. */
+/** Rows below each other, with lines between them. Elements other than `zux-ion-item` can stand among them. */
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';
 
-/** "inset" lines begin where the words of a row begin. */
+/** "inset" lines begin where the text of a row begins. */
 export type ItemLines = 'full' | 'inset' | 'none';
 
 @customElement('zux-ion-list')
@@ -43,7 +43,7 @@ export class ZuxIonList extends ZuxElement {
   static override follows = [];
 
   @property({ reflect: true }) lines: ItemLines = 'inset';
-  /** Stands apart from the edges of the page. */
+  /** Leaves a distance to the edges of the page. */
   @property({ type: Boolean, reflect: true }) inset = false;
 
   override connectedCallback(): void {

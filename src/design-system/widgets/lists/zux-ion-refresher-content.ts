@@ -1,4 +1,4 @@
-/** What is seen above a list that is pulled down. */
+/** Shown above a list while it is pulled down. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';

@@ -1,6 +1,6 @@
 /**
- * Pulling a page down at its top reloads it. It stands in the slot "fixed" of the page's `zux-ion-content`, or of a list
- * that scrolls by itself; who hears `ionRefresh` reloads and then calls `complete`.
+ * Reloads a page that is pulled down at its top. The element stands in the slot "fixed" of the page's `zux-ion-content`, or
+ * of a list that scrolls by itself. On `ionRefresh` the page reloads its data, and then calls `complete`.
  *
  * @fires ionStart
  * @fires ionPull
@@ -17,7 +17,7 @@ import { scrollAreaOf } from './scroll-area';
 
 type RefresherState = 'inactive' | 'pulling' | 'ready' | 'refreshing' | 'cancelling' | 'completing';
 
-/** What moves less is no pull yet, in pixels. */
+/** Pixels of movement below which there is no pull yet. */
 const START = 5;
 
 @customElement('zux-ion-refresher')
@@ -32,7 +32,7 @@ export class ZuxIonRefresher extends ZuxElement {
         inset: 0 0 auto;
         height: 60px;
         background: var(--page);
-        /* It is seen where the content has left its place. */
+        /* Only the part is visible that the content has uncovered. */
         clip-path: inset(0 0 calc(60px - var(--pulled)) 0);
       }
       :host(.refresher-active) {
@@ -60,9 +60,9 @@ export class ZuxIonRefresher extends ZuxElement {
   ];
   static override follows = [];
 
-  /** From here on a release reloads, in pixels. */
+  /** From this distance on (in pixels), releasing the finger reloads the page. */
   @property({ type: Number }) pullMin = 60;
-  /** From here on it reloads without a release; 60 pixels further when not set. */
+  /** From this distance on, the page reloads without a release. By default 60 pixels more than `pullMin`. */
   @property({ type: Number }) pullMax?: number;
   @property() closeDuration = '280ms';
   @property() snapbackDuration = '280ms';
@@ -74,15 +74,15 @@ export class ZuxIonRefresher extends ZuxElement {
   private appliedStyles = false;
   private scrollEl?: HTMLElement;
   private listening?: AbortController;
-  /** Where the finger came down; nothing while it pulls nothing. */
+  /** Where the finger touched the screen; undefined while no pull is possible. */
   private start?: { x: number; y: number };
   private closing?: ReturnType<typeof setTimeout>;
 
-  /** What was asked for has come. */
+  /** Called when the page has reloaded its data. */
   complete(): void {
     if (this.state !== 'refreshing') return;
     this.close('completing', this.closeDuration, 120);
-    // At the very top the next pull would move the page itself on some phones.
+    // At the very top, the next pull would move the whole page on some phones.
     if (this.scrollEl) this.scrollEl.scrollTop = 1;
   }
 
@@ -114,7 +114,7 @@ export class ZuxIonRefresher extends ZuxElement {
 
   private async listen(): Promise<void> {
     if (this.slot !== 'fixed') return;
-    // Before its host is drawn it stands in no slot.
+    // Before the element around it is drawn, this element stands in no slot.
     await (this.parentElement as Partial<ZuxElement> | null)?.updateComplete;
     const beside = this.assignedSlot?.parentElement?.querySelector<HTMLElement>(':scope > zux-ion-scroll');
     const area = beside ?? (await scrollAreaOf(this));
@@ -124,7 +124,7 @@ export class ZuxIonRefresher extends ZuxElement {
     const { signal } = this.listening;
     const page: HTMLElement = beside ?? closestElement(this, 'zux-ion-content') ?? area;
     page.addEventListener('touchstart', (event) => this.onStart(event), { passive: true, signal });
-    // The page itself must not move with the finger.
+    // Not passive, so that the browser can be kept from scrolling the page along.
     page.addEventListener('touchmove', (event) => this.onMove(event), { passive: false, signal });
     for (const type of ['touchend', 'touchcancel'] as const) page.addEventListener(type, () => this.onEnd(), { signal });
   }
@@ -139,7 +139,7 @@ export class ZuxIonRefresher extends ZuxElement {
   private onMove(event: TouchEvent): void {
     const { start, scrollEl } = this;
     if (!start || !scrollEl || event.touches.length > 1 || !['inactive', 'pulling', 'ready'].includes(this.state)) return;
-    // The finger carries something.
+    // The finger drags something else.
     if (event.defaultPrevented) {
       this.start = undefined;
       return this.reset();
@@ -147,7 +147,7 @@ export class ZuxIonRefresher extends ZuxElement {
     const distance = event.touches[0].clientY - start.y;
     if (this.state === 'inactive') {
       const across = Math.abs(event.touches[0].clientX - start.x);
-      // Who swipes aside wants something else.
+      // A sideways movement is meant for something else.
       if (across > START && across > Math.abs(distance)) this.start = undefined;
       if (distance < START || across > distance || scrollEl.scrollTop > 1) return;
     }
@@ -177,7 +177,7 @@ export class ZuxIonRefresher extends ZuxElement {
     this.emit('ionRefresh');
   }
 
-  /** Lets the content return to its place; `wait` in milliseconds. */
+  /** Moves the content back to its place, after `wait` milliseconds. */
   private close(state: 'cancelling' | 'completing', duration: string, wait = 0): void {
     this.state = state;
     this.setCss(0, duration, wait);
@@ -192,7 +192,7 @@ export class ZuxIonRefresher extends ZuxElement {
     if (this.appliedStyles) this.setCss(0);
   }
 
-  /** Moves the content, and uncovers this element above it. Without a duration nothing of it remains. */
+  /** Moves the content, and uncovers this element above it. Without a duration, all inline styles are removed. */
   private setCss(distance: number, duration?: string, wait = 0): void {
     this.appliedStyles = duration !== undefined;
     const time = duration && !animationsDisabled() ? `${duration} ease ${wait}ms` : '';
@@ -204,7 +204,7 @@ export class ZuxIonRefresher extends ZuxElement {
   }
 }
 
-/** The finger is on something that scrolls by itself, and first goes back to its own top. */
+/** Whether the finger is on an area that scrolls by itself, and is not at its own top yet. */
 function isScrolledWithin(event: TouchEvent): boolean {
   const path = event.composedPath();
   const within = path.slice(0, path.indexOf(event.currentTarget as EventTarget));

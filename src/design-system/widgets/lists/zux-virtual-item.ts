@@ -1,6 +1,6 @@
 /**
- * One row of a long list. It is drawn into the tree around it, so that the styles there hold for it, and again only when
- * it changes itself.
+ * One row of a long list. It has no shadow root, so that the styles around the list apply to it. It is drawn again only
+ * when the row itself changes.
  */
 import { customElement, property, state } from 'lit/decorators.js';
 import { onFirstSight } from '../../foundation/helpers/observers';
@@ -13,10 +13,10 @@ export class ZuxVirtualItem extends ZuxElement {
 
   @property({ attribute: false }) item?: unknown;
   @property({ type: Number }) index = 0;
-  /** The height of the rows before it that are not drawn. */
+  /** The height of all rows before this one that are not drawn. */
   @property({ type: Number }) gap = 0;
   @property({ attribute: false }) renderItem?: Taker<[item: unknown, index: number]>;
-  /** Draws its content only when it is about to be seen. */
+  /** Draws the content only when the row is about to be seen. */
   @property({ type: Boolean }) asyncRender = false;
   @state() private isVisible = false;
   private stopWaiting?: () => void;
@@ -32,7 +32,7 @@ export class ZuxVirtualItem extends ZuxElement {
 
   override connectedCallback(): void {
     super.connectedCallback();
-    // What changes within a row moves nothing outside it but the rows below.
+    // Tells the browser that changes within the row affect nothing outside it except the rows below.
     this.style.cssText += ';display:block;contain:layout style';
     if (this.asyncRender) this.stopWaiting = onFirstSight(this, () => void this.renderContent());
   }

@@ -1,7 +1,7 @@
 /**
- * A long list of rows of any height, of which only those around what is seen are in the document. It stands in a
- * `zux-ion-scroll` or `zux-ion-content`. The rows are drawn into the tree around the list, so that the styles there hold
- * for them.
+ * A long list with rows of any height, of which only the visible ones and some around them are in the document. It stands
+ * in a `zux-ion-scroll` or `zux-ion-content`. Its rows are in no shadow root, so that the styles around the list apply to
+ * them.
  */
 import {
   type Range,
@@ -22,9 +22,9 @@ import './zux-virtual-item';
 import type { ZuxVirtualItem } from './zux-virtual-item';
 import type { Taker } from '../../foundation/helpers/taker';
 
-/** Rows before and behind those that are seen. */
+/** How many rows are drawn before and behind the visible ones. */
 const SPARE = 4;
-/** Rows that fill a screen, for those who jump to the end. */
+/** How many rows are drawn when somebody jumps to the end; they fill a screen. */
 const SCREENFUL = 8;
 
 @customElement('zux-virtual-scroll')
@@ -33,25 +33,25 @@ export class ZuxVirtualScroll extends ZuxElement {
 
   @property({ attribute: false }) items?: readonly unknown[];
   @property({ attribute: false }) renderItem?: Taker<[item: unknown, index: number]>;
-  /** The height of a row in pixels, where it is known before it is drawn. */
+  /** The height of a row in pixels, where it is known in advance. */
   @property({ attribute: false }) itemHeight?: Taker<[item: unknown, index: number], number>;
-  /** The height that rows are taken to have until the first ones are drawn. */
+  /** The assumed height of a row until the first ones are drawn. */
   @property({ type: Number }) approxItemHeight = 120;
-  /** What is shown until the first rows are. */
+  /** Shown until the first rows are drawn. */
   @property({ attribute: false }) renderPlaceholder?: () => unknown;
-  /** Other items are measured anew, until the list was scrolled: they may look different. */
+  /** Measures all rows again when the items change, as long as nobody has scrolled: the new ones may look different. */
   @property({ attribute: false }) shouldReRender = true;
-  /** The last rows are always drawn: whoever adds one goes there at once. */
+  /** Always draws the last rows, for lists in which people add a row and go there at once. */
   @property({ type: Boolean }) growsAtEnd = false;
 
-  /** Draw the cells themselves, instead of `renderItem`. The first one tells how high each has become. */
+  /** With `nodeRender` or `domRender`, the page draws the cells itself. `nodeRender` also reports how high each cell has become. */
   @property({ attribute: false }) nodeRender?: (
     host: HTMLElement,
     nodes: VirtualNode[],
     setHeight: (node: VirtualNode, height: number) => void,
   ) => void;
   @property({ attribute: false }) domRender?: (nodes: VirtualNode[]) => void;
-  /** What such a list has above or below some items, with its height. */
+  /** Such a list can have headers and footers around some items, with their heights. */
   @property({ attribute: false }) headerFn?: CellMaker;
   @property({ attribute: false }) footerFn?: CellMaker;
   @property({ attribute: false }) headerHeight?: Taker<[value: unknown, index: number], number>;
@@ -62,20 +62,20 @@ export class ZuxVirtualScroll extends ZuxElement {
   private area: HTMLElement | null = null;
   private keys: string[] = [];
   private keyAt = (index: number): string => this.keys[index];
-  /** Of the rows that were drawn so far; it stands for the others. */
+  /** The average height of the drawn rows, which is assumed for all others. */
   private averageHeight = 0;
   private isAverageOld = true;
   private wasScrolled = false;
-  /** Rows that were never drawn lie at the end, where somebody has jumped to. */
+  /** Somebody has jumped to the end, where no row was drawn before: the view stays there while their heights change. */
   private staysAtEnd = false;
-  /** Of a list that is drawn by somebody else. */
+  /** The cells of a list that its page draws itself. */
   private cells?: VirtualCell[];
   private frame = 0;
   private readonly virtualizer = new Virtualizer<HTMLElement, ZuxVirtualItem>(this.settings('start'));
   private readonly observed = new WeakSet<Element>();
   private readonly heights = new ResizeObserver((entries) => this.measure(entries));
 
-  /** Items from `offset` on have changed within the same array. */
+  /** Called when items from `offset` on have changed within the same array. */
   checkRange(offset: number, length = -1): void {
     this.followItems();
     this.requestUpdate();
@@ -84,12 +84,12 @@ export class ZuxVirtualScroll extends ZuxElement {
     }
   }
 
-  /** Items were added at the end of the same array. */
+  /** Called when items were added at the end of the same array. */
   checkTail(): void {
     this.checkRange(this.keys.length);
   }
 
-  /** Brings a row into the middle, also one that is not drawn yet. */
+  /** Scrolls a row into the middle, even if it is not drawn yet. */
   async scrollToIndex(index: number): Promise<void> {
     this.virtualizer.scrollToIndex(index, { align: 'center' });
     await this.updateComplete;
@@ -98,7 +98,7 @@ export class ZuxVirtualScroll extends ZuxElement {
   override connectedCallback(): void {
     super.connectedCallback();
     this.style.display = 'block';
-    // The browser's own way to keep the place does not know the rows that are not there.
+    // Turns off the browser's own way to keep the place, which does not know the rows that are not in the document.
     this.style.setProperty('overflow-anchor', 'none');
     void this.findArea();
   }
@@ -126,7 +126,7 @@ export class ZuxVirtualScroll extends ZuxElement {
     const start = (rows[0]?.start ?? 0) - this.virtualizer.options.scrollMargin;
     this.style.height = rows.length ? `${this.virtualizer.getTotalSize()}px` : '';
     if (this.cells) return nothing;
-    // The rows push each other, so that one which grows covers none, not even for a moment.
+    // Rows lie in the normal flow, so that one which grows moves the others down instead of covering them.
     return html`
       <div class="virtual-container" style="transform:translateY(${start}px)">
         ${
@@ -152,7 +152,7 @@ export class ZuxVirtualScroll extends ZuxElement {
   protected override updated(changed: PropertyValues): void {
     super.updated(changed);
     for (const row of this.rows()) {
-      // Who is observed again is measured again.
+      // Observing a row again would measure it again.
       if (!this.observed.has(row)) this.heights.observe(row);
       this.observed.add(row);
     }
@@ -171,7 +171,7 @@ export class ZuxVirtualScroll extends ZuxElement {
     const area = (await scrollAreaOf(this)) ?? null;
     if (!this.isConnected) return;
     this.area = area;
-    // A page that comes back shows what it showed.
+    // A page that was put aside shows the same place when it comes back.
     if (area && place) area.scrollTop = place;
     this.requestUpdate();
   }
@@ -194,7 +194,7 @@ export class ZuxVirtualScroll extends ZuxElement {
     return Array.from(this.firstElementChild?.children ?? []).filter((row): row is ZuxVirtualItem => 'renderItem' in row);
   }
 
-  /** A reader in the middle of the list goes on reading the same rows when others come above them. */
+  /** When rows are added above, a reader in the middle of the list keeps the same rows on the screen. */
   private followItems(): void {
     const drawn = this.rows();
     const end = drawn.findIndex(({ gap }) => gap > 0);
@@ -247,13 +247,13 @@ export class ZuxVirtualScroll extends ZuxElement {
     return this.itemHeight?.(this.items?.[place], place) || this.averageHeight || this.approxItemHeight;
   }
 
-  /** The height of what stands above the list in its scroll area. */
+  /** The height of everything above the list in its scroll area. */
   private offsetInArea(): number {
     if (!this.area) return 0;
     return this.getBoundingClientRect().top - this.area.getBoundingClientRect().top + this.area.scrollTop;
   }
 
-  /** Scrolling and measuring tell of many changes at once. */
+  /** Updates the list once per frame, as scrolling and measuring report many changes at once. */
   private updateInFrame(): void {
     this.frame ||= requestAnimationFrame(() => {
       this.frame = 0;
@@ -275,7 +275,7 @@ export class ZuxVirtualScroll extends ZuxElement {
         this.heights.unobserve(target);
         this.observed.delete(target);
       }
-      // The rows of a hidden page have no height, but will have theirs again.
+      // Rows of a hidden page have no height, so their old one is kept.
       else if (height) this.virtualizer.resizeItem((target as ZuxVirtualItem).index, height);
     }
     const known = this.virtualizer.itemSizeCache;

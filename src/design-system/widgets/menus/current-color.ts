@@ -1,4 +1,7 @@
-/** The colour of where one is: the tenant's, no lighter on a light menu and no darker on a dark one than can be read. */
+/**
+ * The colour that marks the current place in a menu: the company's, but never so light on a light menu, or so dark on a
+ * dark one, that it can't be read.
+ */
 import { unsafeCSS } from 'lit';
 
 /** 0 in the light theme, 1 in the dark one. */

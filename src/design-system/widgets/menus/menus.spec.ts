@@ -13,7 +13,7 @@ import './zux-mobile-tabbar';
 import type { ZuxSideMenu } from './zux-side-menu';
 import './zux-side-menu';
 
-/** Elements that a person finds, through all shadow roots. */
+/** Finds elements in all shadow roots, as a person would. */
 function findAll(root: Element, selector: string): HTMLElement[] {
   const inside = [...(root.shadowRoot?.querySelectorAll('*') ?? []), ...root.querySelectorAll('*')];
   return [
@@ -154,7 +154,7 @@ describe('side menu', () => {
 
   it('opens at the current page, and where the user looks', async () => {
     const menu = await draw(false);
-    // What closes does so slowly.
+    // Entries close with an animation, so the test waits.
     const shows = (texts: string[]) => vi.waitFor(() => expect(shownButtons(menu)).toEqual(texts));
     await shows(['Engage', 'Home', 'Missions', 'Operate', 'Users']);
     buttonOf(menu, 'Engage').click();

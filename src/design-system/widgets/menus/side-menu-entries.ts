@@ -1,16 +1,16 @@
-/** What the side menu and its panel show, and the accordion that draws it. */
+/** The entries of the side menu and its panel, and the accordion in which they are drawn. */
 import { type TemplateResult, html, nothing } from 'lit';
 import { isDarkTheme } from '../../foundation/helpers/colors';
 import type { TagElement } from '../render-tag';
 import './zux-accordion';
 import type { AccordionEntry } from './zux-accordion';
 
-/** So many stand on a line of the menu. */
+/** So many characters fit on a line of the menu. */
 const MOST_CHARACTERS = 23;
 const ARROWS: [string, string] = ['arrow-down', 'arrow-up'];
 
 export interface WebMenuItem {
-  /** A key or a finished text. */
+  /** A text key or a finished text. */
   text: string;
   icon?: string;
   color?: string;
@@ -18,22 +18,22 @@ export interface WebMenuItem {
   handler?: (event?: Event) => unknown;
   subMenu?: WebMenuItem[];
   hasDivider?: boolean;
-  /** A number is counted, anything else that is set shows a dot. */
+  /** A number is shown as such; any other value shows a dot. */
   notif?: unknown;
-  /** The current page. */
+  /** Marks the entry of the current page. */
   selected?: boolean;
   badge?: TagElement | null;
   tagElements?: TagElement | null;
-  /** Only false hides the entry. */
+  /** The entry is hidden only when this returns `false`. */
   isVisible?: () => boolean | void;
-  /** What the application keeps with it, such as the route. */
+  /** Further data of the application, such as the route. */
   [name: string]: unknown;
 }
 
 export const visibleEntries = (entries?: WebMenuItem[] | null): WebMenuItem[] =>
   (entries ?? []).filter((entry) => entry.isVisible?.() !== false);
 
-/** An entry also counts as current while the page is one of those below it. */
+/** An entry is also marked when the current page is in its sub-menu. */
 export const holdsCurrentPage = ({ selected, subMenu }: WebMenuItem): boolean =>
   Boolean(selected || subMenu?.some((entry) => entry.selected));
 
@@ -42,7 +42,7 @@ const toAccordionEntry = (entry: WebMenuItem, selected: boolean): AccordionEntry
   return { title, icon, color, iconColor, handler, hasDivider, notif, badge, tagElements, selected };
 };
 
-/** An accordion of the entries, with those of their sub-menus inside. `isSelected` is asked at the top level. */
+/** An accordion of the entries, with their sub-menus inside. `isSelected` is called for entries of the top level only. */
 export function renderEntries(
   entries: WebMenuItem[],
   isNested = false,

@@ -50,7 +50,7 @@ export const accordionStyles = css`
   :host([disabled]) .title {
     cursor: default;
   }
-  /* The whole row can be pressed, besides what stands in it. */
+  /* The whole row can be pressed, except for the buttons in it. */
   .title::after {
     content: '';
     position: absolute;
@@ -72,7 +72,7 @@ export const accordionStyles = css`
     text-overflow: ellipsis;
     white-space: nowrap;
   }
-  /* It marks what it cuts only between lines. */
+  /* zux-truncate can add an ellipsis only to wrapped text. */
   zux-truncate.text {
     --max-lines: 1;
     white-space: normal;
@@ -117,7 +117,7 @@ export const accordionStyles = css`
     }
   }
 
-  /* Bodies grow and shrink, and the rows below move along. What is open may hang over its edge. */
+  /* The content of an entry opens and closes with an animation, and the rows below move along. Open content may reach over its edge. */
   .body {
     display: grid;
     grid-template-rows: 1fr;
@@ -169,7 +169,7 @@ export const accordionStyles = css`
   :host(:is(.side-menu, .side-menu-sub)) .title-container {
     margin-bottom: 2px;
   }
-  /* A menu ends without a line. */
+  /* The last entry of a menu has no line below it. */
   :host(:is(.side-menu, .side-menu-sub)) div:last-of-type > hr {
     display: none;
   }
@@ -183,7 +183,7 @@ export const accordionStyles = css`
     --row-gap: 0.5rem;
     --row-icon: 1rem;
   }
-  /* With one entry open, the menu of most people still fits into the window of a small laptop. */
+  /* Lower rows: so the menu of most people fits into the window of a small laptop, even with one entry open. */
   @media (max-height: 52rem) {
     :host(.side-menu) {
       --row-height: 2.25rem;
@@ -198,7 +198,7 @@ export const accordionStyles = css`
   :host(.side-menu-sub) .active-title-sub {
     color: var(--ink);
   }
-  /* Where one is; a closed entry stands for the page that it holds. */
+  /* Marks the current page, or the closed entry that contains it. */
   :host(:is(.side-menu, .side-menu-sub)) :is(.selected-handler-item, .holds-selected) {
     --row-hover: var(--app-color-20);
     color: ${currentColor};

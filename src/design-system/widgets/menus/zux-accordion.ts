@@ -1,6 +1,6 @@
 /**
- * Titles that open what stands below them, or do something when chosen: menus, and the sections of editors. The body of
- * an entry is the caller's element in the slot that bears the entry's title.
+ * Titles that open the content below them, or that run an action: for menus, and for the sections of editors. The content
+ * of an entry is the caller's element in the slot with the entry's title as its name.
  */
 import { type TemplateResult, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
@@ -22,19 +22,19 @@ import '../zux-truncate';
 import { accordionStyles } from './zux-accordion.styles';
 
 export interface AccordionEntry {
-  /** Key of its text, and the name of the slot for its body. */
+  /** The text key of the title, and the name of the slot for the content. */
   title?: string;
-  /** Open. Of an entry with a handler: the one that is current. */
+  /** Whether the entry is open or, for an entry with a handler, the current one. */
   selected?: boolean;
-  /** Opens it once, when it first appears. */
+  /** Opens the entry once, when it first appears. */
   initialSelected?: boolean;
-  /** Makes it an action, which has no body. */
+  /** Makes the entry an action without content. */
   handler?: (event?: Event) => unknown;
   icon?: string;
   iconColor?: string;
-  /** Of the title. */
+  /** The colour of the title. */
   color?: string;
-  /** A number is counted, anything else that is set shows a dot. */
+  /** A number is shown as such; any other value shows a dot. */
   notif?: unknown;
   badge?: TagElement | null;
   tagElements?: TagElement | null;
@@ -42,11 +42,11 @@ export interface AccordionEntry {
   subTitle?: string;
   actionButtons?: ButtonConfig[];
   hasDivider?: boolean;
-  /** Covers the body, so that it can neither be read nor used. */
+  /** Covers the content, so that it can neither be read nor used. */
   blurContent?: boolean;
 }
 
-/** An entry as it is drawn; `given` is what the caller last said of `selected`. */
+/** An entry as it is drawn. `given` is the last value that the caller has set for `selected`. */
 interface AccordionItem extends AccordionEntry {
   given?: boolean;
 }
@@ -58,9 +58,9 @@ export class ZuxAccordion extends ZuxElement {
 
   @property({ attribute: false }) entries: AccordionEntry[] = [];
   @property({ attribute: false }) items: AccordionItem[] = [];
-  /** The caller alone decides what is open. Otherwise what a user opened stays so until the caller says something new. */
+  /** Only the caller decides which entries are open. Otherwise the user's choice holds until the caller sets a new value. */
   @property({ type: Boolean }) forceEntryUpdate = false;
-  /** Icons of closed and of open entries. */
+  /** The icons of closed and of open entries. */
   @property({ attribute: false }) iconPairLeft?: [closed: string, open: string] | null;
   @property({ attribute: false }) iconPairRight?: [closed: string, open: string] | null;
   @property({ type: Boolean }) allowMultipleSelection = false;

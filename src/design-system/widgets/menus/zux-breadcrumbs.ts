@@ -1,4 +1,4 @@
-/** The way to where one is. The middle of a long one is folded into a menu. */
+/** The path to the current page. The middle of a long path is folded into a menu. */
 import { type TemplateResult, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { unsafeHTML } from 'lit/directives/unsafe-html.js';
@@ -65,14 +65,14 @@ export class ZuxBreadcrumbs extends ZuxElement {
   @property({ attribute: false }) items: (Breadcrumb | null | undefined)[] = [];
   @property() separator = '/';
   @property({ type: Number }) maxVisibleItems = 3;
-  /** Longer names are cut: after 50 characters on the desktop, 20 on the phone unless given. */
+  /** Longer names are cut. By default after 50 characters on the desktop, and after 20 on the phone. */
   @property({ type: Number }) maxLengthItems?: number;
   @property({ attribute: false }) truncate = true;
   @property({ type: Boolean }) showHome = false;
-  /** Key of a text in place of the icon. */
+  /** The text key of a name that replaces the icon. */
   @property() homeName?: string;
 
-  /** For callers that changed the list itself. */
+  /** For callers that have changed the array itself. */
   async forceUpdate(): Promise<void> {
     this.requestUpdate();
     await this.updateComplete;
@@ -141,7 +141,7 @@ export class ZuxBreadcrumbs extends ZuxElement {
     `;
   }
 
-  /** `first` is the position of the first of them in the whole way. */
+  /** `first` is the index of the first of these items in the whole path. */
   private renderFolded(items: Breadcrumb[], first: number): TemplateResult {
     const buttons = items.map((item, position) => ({
       text: escapeMarkup(nameOf(item)),

@@ -15,7 +15,7 @@ export const mobileTabbarStyles = css`
     display: flex;
     height: 3rem;
   }
-  /* Room for the bar that such screens have at their lower edge. */
+  /* These devices have a bar of their own at the lower edge of the screen. */
   :host(:is(.iphone-x, .ipad-pro, .emulate-preview)) {
     padding-bottom: 0;
   }

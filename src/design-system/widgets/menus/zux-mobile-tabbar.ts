@@ -1,4 +1,4 @@
-/** The tabs at the lower edge of the phone. What finds no room stands in a sheet behind the last one. */
+/** The tabs at the lower edge of the phone. Those without room stand in a sheet, which the last tab opens. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
@@ -17,7 +17,7 @@ export interface TabItem {
   handler?: (item: TabItem) => unknown;
 }
 
-/** A second tap that comes sooner is one too many. */
+/** Milliseconds within which a second tap counts as a mistake. */
 const PAUSE = 500;
 
 @customElement('zux-mobile-tabbar')
@@ -30,7 +30,7 @@ export class ZuxMobileTabbar extends ZuxElement {
 
   private tappedAt = -Infinity;
 
-  /** Shows a tab as the current one, without events. */
+  /** Marks a tab as the current one, without sending events. */
   async setActiveIcon(index: number): Promise<void> {
     this.activeIndex = index;
     await this.updateComplete;
@@ -65,7 +65,7 @@ export class ZuxMobileTabbar extends ZuxElement {
     `;
   }
 
-  /** How many items have a tab of their own. */
+  /** The number of items that have a tab of their own. */
   private get shown(): number {
     return (this.items?.length ?? 0) > this.maxTabs ? this.maxTabs - 1 : this.maxTabs;
   }

@@ -1,4 +1,4 @@
-/** The panel beside the collapsed side menu: the sub-menu of one entry. */
+/** The panel beside the collapsed side menu, with the sub-menu of one entry. */
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';

@@ -1,4 +1,4 @@
-/** A titled list beside a page: groups, hashtags or calendars, by which the page is filtered. */
+/** A titled list beside a page, whose entries filter the page: groups, hashtags or calendars. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
@@ -17,7 +17,7 @@ export interface SideMenuTreeItem {
   avatar?: { iconText?: string; size?: string; imgSrc?: string };
   subheadings?: string[];
   badge?: { text?: string | number; cssClass?: string; size?: string };
-  /** What choosing it means to the page. */
+  /** The filter that this entry stands for; only the page reads it. */
   filter?: unknown;
   filterHandler?: (...details: unknown[]) => unknown;
 }
@@ -101,19 +101,19 @@ export class ZuxSideMenuTree extends ZuxElement {
   @property() mainTitle = '';
   @property({ attribute: false }) subItems?: readonly SideMenuTreeItem[] | null;
   @property({ attribute: false }) itemHandler?: (index: number) => unknown;
-  /** -1 for none. */
+  /** -1 when no item is selected. */
   @property({ type: Number }) selectedItemIndex = -1;
-  /** Given by whoever keeps the choices himself. */
+  /** The selected items, for pages that store the selection themselves. */
   @property({ attribute: false }) selectedItems: readonly number[] = [];
-  /** Shows all there is; the row for it stands below the items. */
+  /** Called by the row below the items, which shows all of them. */
   @property({ attribute: false }) bottomActionHandler?: () => unknown;
   @property({ type: Boolean }) allowMultiple = false;
-  /** A tick before what is selected, in place of a background. */
+  /** Marks selected items with a tick instead of a background. */
   @property({ type: Boolean }) useIconAsSelection = false;
-  /** How many items are shown. */
+  /** How many items are shown at first. */
   @property({ type: Number }) truncationNumber?: number;
 
-  /** What was switched on besides the selected item, where several may be. */
+  /** Further items that were selected, where several can be. */
   @state() private chosen: readonly number[] = [];
   @state() private showsAll = false;
 

@@ -44,7 +44,7 @@ export const sideMenuStyles = css`
   .logo {
     --border-radius: 0;
     --image-position: left center;
-    /* What logos are drawn in when they stand on the surface. */
+    /* The colours of logos that stand on the menu itself. */
     --logo-mark: var(--app-color);
     --logo-sign: ${readableOn('var(--app-color)')};
     flex: none;
@@ -89,7 +89,7 @@ export const sideMenuStyles = css`
     overscroll-behavior: contain;
     scrollbar-width: thin;
     scrollbar-color: var(--line) transparent;
-    /* A soft edge where it goes on: what scrolls along covers it at the ends. */
+    /* Shadows show that the menu can be scrolled further. The covers scroll along with the content, and hide the shadows at its ends. */
     --cover: var(--surface) 30%, transparent;
     --edge: color-mix(in srgb, var(--ink) 14%, transparent), transparent;
     background:
@@ -104,7 +104,7 @@ export const sideMenuStyles = css`
     padding-top: var(--spacing-08);
   }
 
-  /* Icons, in a column or in a row. */
+  /* Icons in a column or in a row. */
   .icon-list,
   .icon-row {
     display: flex;
@@ -213,7 +213,7 @@ export const sideMenuStyles = css`
     --size: 1rem;
   }
 
-  /* In a low window, or with very large text, everything scrolls together. */
+  /* In a low window, or with very large text, the whole menu scrolls. */
   @media (max-height: 34rem) {
     :host {
       overflow-y: auto;

@@ -1,4 +1,4 @@
-/** The menu at the side of the desktop: entries with sub-menus, or a column of icons, above help and account. */
+/** The menu at the side of the desktop: entries with sub-menus, or a column of icons, and below them help and account. */
 import { type TemplateResult, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { keyed } from 'lit/directives/keyed.js';
@@ -22,10 +22,10 @@ import { sideMenuStyles } from './zux-side-menu.styles';
 import './zux-side-menu-dialog';
 
 export interface SideMenuLogo {
-  /** Shown while the menu is collapsed. */
+  /** The logo for the collapsed menu. */
   logoDefault?: string;
   logoHorizontal?: string;
-  /** Stands beside a logo that is only a sign. */
+  /** The name beside a logo that contains no text. */
   title?: string;
 }
 
@@ -34,7 +34,7 @@ export interface SideMenuUser extends AvatarUser {
 }
 
 const LONGEST_NAME = 17;
-/** White parts of a logo follow the theme, and it stands at the start of its room. */
+/** White parts of a logo follow the theme, and the logo stands where lines begin. */
 const LOGO_COLORS: SvgOptions = {
   afterLoad(svg) {
     svg.setAttribute('preserveAspectRatio', document.dir === 'rtl' ? 'xMaxYMid' : 'xMinYMid');
@@ -59,16 +59,16 @@ export class ZuxSideMenu extends ZuxElement {
   @property({ attribute: false }) profileFooterOptions: ContextMenuButton[] = [];
   @property({ attribute: false }) helpCenterOptions: ContextMenuButton[] = [];
   @property({ type: Boolean }) initialIsMenuCollapsed = false;
-  /** Leaves out the entry that asks for a search. */
+  /** Hides the entry for the search. */
   @property({ type: Boolean }) hideSearch = false;
 
   @state() private isMenuCollapsed = false;
   /** The entry of the upper part that was opened last. */
   @state() private selectedIndex?: number;
   @state() private isContextMenuOpen = false;
-  /** Shows as current before the application has said so. */
+  /** The entry that was clicked last: it is marked before the application has opened its page. */
   @state() private marked?: WebMenuItem;
-  /** Only the user's own change of the form is a movement. */
+  /** The menu moves only when the user switches between its two forms, not when it first appears. */
   private wasToggled = false;
 
   /** Shows the sub-menu of an entry in a panel beside the menu. */
@@ -82,7 +82,7 @@ export class ZuxSideMenu extends ZuxElement {
     await presentModal(dialog, { width: 360 }, 'preview', enter, leave, true, false, null, undefined, false, true, 0.5, 0.5);
   }
 
-  /** Marks the icon of an entry as the current one, in place of the one that was. */
+  /** Marks the icon of an entry as the current one, instead of the former one. */
   addAndRemoveIconColor(entry: WebMenuItem): void {
     this.marked = entry;
   }
@@ -95,7 +95,7 @@ export class ZuxSideMenu extends ZuxElement {
     this.takeInitialForm();
   }
 
-  /** A page may give it after the first drawing. */
+  /** Also runs when the page sets `initialIsMenuCollapsed` after the first drawing. */
   protected takeInitialForm(): void {
     this.isMenuCollapsed = this.initialIsMenuCollapsed;
   }
@@ -248,7 +248,7 @@ export class ZuxSideMenu extends ZuxElement {
     `;
   }
 
-  /** Help, and the switch between the two forms. */
+  /** Help, and the button that switches between the two forms of the menu. */
   private renderTools(hasEntries: boolean) {
     const help = (this.helpCenterOptions ?? []).filter(({ isVisible }) => isVisible?.() !== false);
     if (!hasEntries && !help.length) return nothing;
@@ -305,7 +305,7 @@ export class ZuxSideMenu extends ZuxElement {
   }
 
   private onSelected({ target, detail }: CustomEvent<{ index: number; selected: boolean }>): void {
-    // Sub-menus tell of themselves too.
+    // Accordions of sub-menus send the same event.
     if (!(target as Element).matches('.side-menu')) return;
     this.selectedIndex = detail.selected ? detail.index : undefined;
   }

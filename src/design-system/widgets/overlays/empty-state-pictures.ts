@@ -1,4 +1,4 @@
-/** Which picture stands for which kind of emptiness. `tools/empty-states.mjs` draws them. */
+/** The pictures for empty lists and pages, by what is missing there. `tools/empty-states.mjs` draws them. */
 import { COLLECTION_RULES } from '@contract/collections';
 
 const PICTURES = `activity aisles allowcamera allstores analytics archived availablestores barcode barcodelong battle calendar
@@ -9,7 +9,7 @@ const PICTURES = `activity aisles allowcamera allstores analytics archived avail
   recurring reject request requestraised role score scoring security selectedstores storemanager subscription tag team template
   todo translations user userranks videocall welcomeuser wiki`.split(/\s+/);
 
-/** Other names for them; those of collections stand in their rows. */
+/** Other names for these pictures. The pictures of collections are named in `COLLECTION_RULES`. */
 const ALIASES: Record<string, string> = {
   aclRoles: 'role',
   campaigns: 'campaign',

@@ -57,7 +57,7 @@ describe('Small widgets', () => {
     `);
     await vi.waitFor(() => expect(finished).toBe(1));
     seen.length = 0;
-    // Long enough for some steps on a busy machine.
+    // Long enough for several steps on a busy machine.
     bar.progressAnimationDuration = 0.6;
     bar.progressValue = 80;
     await vi.waitFor(() => expect(finished).toBe(2));
@@ -74,7 +74,7 @@ describe('Small widgets', () => {
     await settled(bar);
     expect(finished).toBe(3);
 
-    // A list may give it another place while it moves.
+    // A list may move the bar to another place while it is animated.
     bar.progressValue = 20;
     await settled(bar);
     bar.parentElement!.append(bar);

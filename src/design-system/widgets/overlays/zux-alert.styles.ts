@@ -47,12 +47,12 @@ export const alertStyles = css`
     border-radius: var(--border-radius-08);
     object-fit: cover;
   }
-  /* Another device reads it from the screen. */
+  /* A QR code is large enough for another device to scan it. */
   :host(.with-code) .image {
     width: 12.5rem;
     max-height: none;
   }
-  /* The face of a colleague. */
+  /* The picture of a colleague. */
   :host(.battle-alert) .image {
     width: 5rem;
     height: 5rem;

@@ -1,4 +1,4 @@
-/** An alert, a confirmation or a prompt: a short question over the page, answered by a button. */
+/** An alert, a confirmation or a prompt: a short question over the page, which is answered by a button. */
 import { html, nothing } from 'lit';
 import { customElement, property, query } from 'lit/decorators.js';
 import { unsafeHTML } from 'lit/directives/unsafe-html.js';
@@ -20,7 +20,7 @@ import '../zux-tooltip';
 import { alertStyles } from './zux-alert.styles';
 
 const ICON_COLORS = ['danger', 'success', 'app-color'];
-/** A key of the dictionary as stored texts carry it. */
+/** A text key within a stored text: "%KEY%". */
 const STORED_KEY = /%[^%\s]+%/;
 
 @customElement('zux-alert')
@@ -53,7 +53,10 @@ export class ZuxAlert extends OverlayElement {
     await dismissOverlay(this, data, role, overlayDismiss, () => playModalAnimation(this.backdrop, 'fadeLeaveAnimation'));
   }
 
-  /** The text to type, else the button that loses nothing: the refusing one, unless the question is whether to save. */
+  /**
+   * Focuses the text field, or else the button that loses nothing: the one that refuses or, when the question is whether
+   * to save, the one that accepts.
+   */
   focusTarget(): HTMLElement | null {
     const place = this.hasMode('saves') ? 'last' : 'first';
     return this.renderRoot.querySelector<HTMLElement>(`input, .buttons > :${place}-child, .close`);
@@ -61,7 +64,7 @@ export class ZuxAlert extends OverlayElement {
 
   protected override async getUpdateComplete(): Promise<boolean> {
     const done = await super.getUpdateComplete();
-    // The focus can only go to buttons that have drawn themselves.
+    // Only buttons that have been drawn can take the focus.
     await Promise.all(Array.from(this.renderRoot.querySelectorAll<ZuxButton>('zux-button'), (button) => button.updateComplete));
     return done;
   }
@@ -173,7 +176,7 @@ export class ZuxAlert extends OverlayElement {
     `;
   }
 
-  /** The filled button never destroys: it accepts, or keeps what would be lost. */
+  /** A filled button never deletes anything: it accepts, or keeps what would be lost. */
   private renderButton(button: AlertButton) {
     const loses = this.hasMode('danger');
     const isFilled = loses === Boolean(button.cancel) || this.buttons.length === 1;
@@ -194,7 +197,7 @@ export class ZuxAlert extends OverlayElement {
   }
 
   private press(button?: AlertButton): void {
-    // A second press while the alert leaves is no second answer.
+    // A second press while the alert closes is no second answer.
     if (!this.presented || !button) return;
     button.handler?.(this.rename ? { newName: this.renameValue } : {});
     void this.dismiss();
@@ -206,7 +209,7 @@ export class ZuxAlert extends OverlayElement {
 
   private readonly onKeyDown = (event: KeyboardEvent): void => {
     if (event.key !== 'Enter' || event.isComposing) return;
-    // Else the same key presses the button that gets the focus back, and the question comes again.
+    // Otherwise the same key would press the button that gets the focus back, and the question would appear again.
     event.preventDefault();
     this.press(this.buttons.at(-1));
   };

@@ -1,4 +1,4 @@
-/** Content over a blurred, faded copy of a picture. */
+/** Shows its content over a blurred, faded copy of a picture. */
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { GradientFadeLayer, ImageUrlBuilder } from '../../foundation/helpers/media-url';

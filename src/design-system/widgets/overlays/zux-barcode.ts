@@ -25,7 +25,7 @@ export class ZuxBarcode extends ZuxElement {
   static override follows = [];
 
   @property() value?: string;
-  /** Of the bars, in pixels. */
+  /** The height of the bars, in pixels. */
   @property({ type: Number }) height?: number;
 
   @query('svg') private drawing!: SVGElement;
@@ -44,7 +44,7 @@ export class ZuxBarcode extends ZuxElement {
     this.drawing.replaceChildren();
     if (!value) return;
     const { default: drawBarcode } = await import('jsbarcode');
-    // What no barcode can say leaves the place empty.
+    // A text that can't be written as a barcode draws nothing, instead of throwing an error.
     if (value === this.value) drawBarcode(this.drawing, value, { height: this.height || 60, valid: () => undefined });
   }
 }

@@ -1,4 +1,4 @@
-/** A section that opens and closes at its title. */
+/** A section that opens and closes when its title is pressed. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '../../foundation/components/zux-button';
@@ -91,14 +91,14 @@ export class ZuxCollapsible extends ZuxElement {
   static override watchers = { collapsed: ['onCollapsedChanged'] };
 
   @property() header = '';
-  /** How it starts; what the user does later does not change it. */
+  /** The state at the start. What the user does later does not change this property. */
   @property({ type: Boolean, reflect: true }) collapsed = true;
   @property() icon?: string;
   @property() iconSize = 'small';
   @property() iconColor = 'stable';
   @property({ type: Boolean }) hasArrowIcon = true;
   @property({ type: Boolean }) useButton = false;
-  /** On paper: no icons, and the title is bold. */
+  /** For printing: without icons, and with a bold title. */
   @property({ type: Boolean }) isPdf = false;
   @property({ type: Boolean }) slotHeader = false;
 

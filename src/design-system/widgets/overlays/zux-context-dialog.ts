@@ -1,4 +1,4 @@
-/** The box below a compact control that holds its options. */
+/** The box with options below a compact control. */
 import { html } from 'lit';
 import { customElement } from 'lit/decorators.js';
 import { baseStyles } from '../../foundation/theme/base-styles';

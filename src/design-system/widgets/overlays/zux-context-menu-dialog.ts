@@ -23,11 +23,11 @@ export class ZuxContextMenuDialog extends ZuxElement {
   @property({ reflect: true }) placement: 'below' | 'above' = 'below';
   @property() dialogTitle?: string | null;
   @property() subDialogTitle?: string | null;
-  /** The left edge in pixels. */
+  /** The distance from the left edge, in pixels. */
   xPosition = 0;
 
   @state() private selection: MenuSelection = [];
-  /** The entries whose sub-menus are open, from the outside in. */
+  /** The entries whose sub-menus are open, beginning with the outermost. */
   @state() private path: ContextMenuButton[] = [];
 
   override connectedCallback(): void {
