@@ -1,4 +1,4 @@
-/** The logic of the login: how somebody gets a session, and where the way leads when it may go on. */
+/** The logic of the login: how somebody gets a session, and which page opens afterwards. */
 import {
   CUSTOM_ELEMENTS_SCHEMA,
   Component,
@@ -39,7 +39,7 @@ import { setIosStatusBarColor } from './status-bar';
 import './zux-login';
 import type { LoginDetail, ZuxLogin } from './zux-login';
 
-/** A device needs a moment before it can show what a link opens. */
+/** Milliseconds that a device needs before it can show what a link opens. */
 const BEFORE_DEVICE_LOGIN = 2000;
 
 @Component({
@@ -64,9 +64,9 @@ const BEFORE_DEVICE_LOGIN = 2000;
 })
 export class AppLoginComponent implements OnInit {
   readonly webLoginFormTitle = input('');
-  /** Where the client itself begins. */
+  /** The path of the client's first page after the login. */
   readonly menuPath = input('menu');
-  /** The page for those who forgot their password. */
+  /** Loads the page for people who have forgotten their password. */
   readonly resetPasswordModal = input<() => Promise<Type<object>>>();
 
   private readonly authentication = inject(AuthenticationService);
@@ -88,7 +88,10 @@ export class AppLoginComponent implements OnInit {
   protected readonly isWeb = this.coreConfig.isWeb();
   protected readonly loading = signal(true);
   protected readonly isAsking = isAsking;
-  /** Whoever is in already goes on without it, unless there is something to ask or to say. */
+  /**
+   * Whether the login has to be shown. Somebody who is signed in goes on without it, unless there is a question or a message
+   * for him.
+   */
   protected readonly needsForm = signal(!this.authentication.isAdmitted());
   /** A text or its key. */
   protected readonly loginError = signal<string | undefined>(undefined);
@@ -121,7 +124,7 @@ export class AppLoginComponent implements OnInit {
       this.start(token);
       token = undefined;
     });
-    // A device gives it with the link that opened the app. Whoever is in already stays.
+    // On a device the token comes with the link that opened the app. Somebody who is signed in already stays.
     const fromLink = this.platform.branchData$.pipe(
       filter(({ token }) => Boolean(token) && !this.authentication.isAdmitted()),
       tap(() => this.loading.set(true)),
@@ -155,7 +158,7 @@ export class AppLoginComponent implements OnInit {
       const answer = company ? await this.companySignOn.start(company) : {};
       if (answer?.token) return await this.onLoginAdvancedSuccessful(answer.token);
       if (answer?.error) return this.refuse(answer.error);
-      // On the web the page is about to leave.
+      // In a browser the loader stays, as the page is about to leave for the company's sign-on.
       if (answer || this.coreConfig.isNativeMobile()) this.loading.set(false);
     } catch (error) {
       this.log.error('The company sign-on does not start.', error);
@@ -185,9 +188,9 @@ export class AppLoginComponent implements OnInit {
     }
   }
 
-  /** Whoever is in already stays, also when a link brings a token. */
+  /** Begins with a token or with the form. Somebody who is signed in already stays, even if a link brings a token. */
   private start(token?: string): void {
-    // The page that embeds the client may know one.
+    // The page that embeds the client may have a token.
     if (!token && !this.coreConfig.isNativeMobile()) postMessage('app-login-no-token-found', location.origin);
     if (this.authentication.isLoggedIn() && (!token || this.authentication.isAdmitted())) {
       const isForOther = Boolean(token) && this.session.decodeToken(token)._id !== this.session.userId;
@@ -207,7 +210,7 @@ export class AppLoginComponent implements OnInit {
     return this.refuse('TOKENREFUSED');
   }
 
-  /** Somebody has a session. It opens the client only when all checks agree. */
+  /** Called when there is a session. The client opens only if all checks allow it. */
   private async onLoginSuccessfull(): Promise<void> {
     this.loading.set(true);
     const refusal = (await this.checks.run()) ?? (await this.settleFirst());
@@ -222,14 +225,14 @@ export class AppLoginComponent implements OnInit {
     const carriedOn = Object.entries(this.route.snapshot.queryParams).filter(([name]) => !LOGIN_PARAMETERS.includes(name));
     target.queryParams = Object.fromEntries(carriedOn);
     try {
-      // The way back must not lead to the login, or to its token.
+      // Replaces the login in the history, so that the way back leads neither to it nor to its token.
       const isOpen = await this.router.navigateByUrl(target, { replaceUrl: true });
-      // The page that was asked for is not for everybody.
+      // The user may not see the page that he had asked for, so his first page opens.
       if (!isOpen) await this.router.navigateByUrl(`/${this.menuPath()}/`, { replaceUrl: true });
       this.loading.set(false);
     } catch (error) {
       this.log.error('The client does not open.', error);
-      // Browsers remember code that did not load. A new start fetches it, and leads straight in.
+      // Browsers don't load code again that has failed before. So the second failure loads the page anew, which then opens the client.
       if (this.hasFailedToOpen) return this.coreConfig.reload();
       this.hasFailedToOpen = true;
       this.refuse('HTTPERRORRESPONSE');
@@ -247,7 +250,7 @@ export class AppLoginComponent implements OnInit {
     }
   }
 
-  /** New terms, and a password of one's own in place of the one from the invitation. Answers why the user is refused. */
+  /** Lets the user accept new terms, and replace the password from his invitation. Answers the reason if he can't go on. */
   private async settleFirst(): Promise<string | undefined> {
     const hasOpenTerms = this.checks.hasOpenTerms();
     const hasPassword = !this.authentication.isImpersonating() && this.session.tenant?.['ssoOnly'] !== true;
@@ -280,12 +283,12 @@ export class AppLoginComponent implements OnInit {
     this.loading.set(false);
   }
 
-  /** The user's own language holds; who has none gets that of the login. Nobody waits for it. */
+  /** Changes to the user's own language; a user who has none gets that of the login. The start does not wait for it. */
   private syncPreAndPostLogInLanguage(): void {
     const { user, userId } = this.session;
     const shown = this.language();
     if (this.authentication.isImpersonating() || !user || !userId) return;
-    // Whoever was here before may have left another one, and the texts may not come now.
+    // Remembered first: the former user may have had another language, and the texts may fail to load now.
     this.translate.rememberLanguage(user.language || shown);
     if (user.language === shown) return;
     const change = user.language ? this.translate.setLanguage(user.language) : this.keepLanguage(userId, shown);

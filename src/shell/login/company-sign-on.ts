@@ -1,4 +1,4 @@
-/** Single sign-on: people of a tenant prove who they are at their company and come back with a token. */
+/** Single sign-on: people sign in at their company and come back with a token. */
 import { Injectable, inject } from '@angular/core';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { ConfigService } from '@core/services/config.service';
@@ -11,7 +11,7 @@ import { EnvironmentFlows } from '../account/environment.flows';
 import { lazyPrompts } from './lazy-prompts';
 import { addressParameter, keepAddress } from './page-address';
 
-/** What the window of the company's sign-on reported; empty when the user gave up. */
+/** What the window of the company's sign-on has reported; an empty object when the user has given up. */
 export interface SignOnAnswer {
   token?: string;
   /** A text or its key. */
@@ -34,12 +34,15 @@ export class CompanySignOn {
     return ((sso || ssoOnly) && tenantName) || addressParameter('company');
   }
 
-  /** The company that the user names, where nothing else does. */
+  /** Asks the user for his company, when nothing else names it. */
   async ask(): Promise<string | undefined> {
     return (await this.prompts()).askCompany();
   }
 
-  /** On the web the page itself leaves; a device shows a window, whose answer comes back. */
+  /**
+   * Begins the company's sign-on. In a browser the whole page leaves for it; on a device it opens in a window, whose answer
+   * is returned.
+   */
   async start(company: string): Promise<SignOnAnswer | undefined> {
     const code = company.trim().toLowerCase();
     const server = await this.serverOf(code);
@@ -58,7 +61,7 @@ export class CompanySignOn {
     return this.openWindow(authentication.getLoginAdvancedUrl(code, method, callback));
   }
 
-  /** Codes such as "dev" and "PR12" mean another server. */
+  /** The server that a code such as "dev" or "PR12" stands for. People can type these in place of a company. */
   private async serverOf(code: string): Promise<string | undefined> {
     const server = this.config.allServers.find(({ _id, url }) => _id === code && url);
     if (server) return server.url;

@@ -1,4 +1,4 @@
 import { signal } from '@angular/core';
 
-/** A question of the login is open: nobody waits for the login. */
+/** True while the login asks a question in a dialog, so that it shows no loader. */
 export const isAsking = signal(false);

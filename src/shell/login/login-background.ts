@@ -8,7 +8,7 @@ export interface LoginBackground {
   videoBackgroundUrl?: string;
 }
 
-/** What a tenant shows behind its login: a film, else a picture, and over it a colour. */
+/** The tenant's background of the login: a video or else a picture, with a colour over it. */
 export function renderBackground({ backgroundColor: color, backgroundSrc: picture, videoBackgroundUrl: film }: LoginBackground) {
   return [
     film ? renderFilm(film) : nothing,
@@ -28,7 +28,7 @@ export function renderBackground({ backgroundColor: color, backgroundSrc: pictur
 function renderFilm(source: string) {
   const isIOSApp = isNativeShell() && isIOSDevice();
   const play = ({ target }: Event): void => {
-    // Its own start comes too early for the web view there.
+    // In the app on iPhones `autoplay` comes too early, so the video is started here.
     if (isIOSApp && !animationsDisabled()) void (target as HTMLVideoElement).play().catch(() => undefined);
   };
   return html`

@@ -1,4 +1,4 @@
-/** Who may go on once it is known who somebody is. */
+/** Decides whether somebody who has signed in may use this client. */
 import { Injectable, inject } from '@angular/core';
 import type { AppType } from '@core/platform/settings';
 import { ConfigService } from '@core/services/config.service';
@@ -8,7 +8,7 @@ import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { firstValueFrom } from 'rxjs';
 
-/** The service's own people may enter the builds of all tenants. */
+/** The tenant of the operator's own people, who may use the builds of all tenants. */
 const OPERATOR_TENANT = 'zuvexa';
 const REQUIRED_ROLES: Partial<Record<AppType, string[]>> = { tolvarin: ['team'], quelm: ['academy'] };
 
@@ -21,10 +21,10 @@ export class LoginChecks {
   private readonly constants = inject(CoreConfigConstants);
   private readonly network = inject(NetworkService);
 
-  /** The key of the text that says why the user is refused; nothing when all is well. */
+  /** The key of the text that says why the user is refused; undefined when he may go on. */
   async run(): Promise<string | undefined> {
     const loaded = this.authentication.hasNewSession() || (await firstValueFrom(this.authentication.getCurrentSession()));
-    // Without the roles nobody can tell who may go on.
+    // Without the user's roles the checks are not possible.
     if (!loaded && !this.session.roles.length) return this.network.isOffline() ? 'HTTPERRORRESPONSE' : 'REQUESTERROR';
     if (!this.hasRequiredRoles()) return 'NoAccess';
     return this.isInOwnBuild() ? undefined : 'NoAccessTenant';
@@ -37,7 +37,7 @@ export class LoginChecks {
     return authentication.isAdmin() || authentication.hasAllRoles(required);
   }
 
-  /** A tenant may keep its own build to its people. */
+  /** Whether the user may use this build. Some tenants allow only their own people in theirs. */
   private isInOwnBuild(): boolean {
     const { restrictLogin, tenantName } = this.coreConfig.getTenantConfig() ?? {};
     const { tenant, user } = this.session;
@@ -46,7 +46,7 @@ export class LoginChecks {
     return tenant?.name === OPERATOR_TENANT || Boolean(reviewerDomain && user?.username?.endsWith(`@${reviewerDomain}`));
   }
 
-  /** The tenant has terms that the user has not accepted, or not since they changed. */
+  /** Whether the tenant has terms that the user has not accepted, or that have changed since. */
   hasOpenTerms(): boolean {
     const { tenant, user } = this.session;
     if (this.authentication.isImpersonating() || !tenant?.['hasTermsOfAcceptance'] || !tenant['termsOfAcceptance']) return false;

@@ -1,4 +1,4 @@
-/** Where people type who they are. Plain inputs: the fields of forms would make everybody wait for all that forms can do. */
+/** The inputs of the login. They are plain ones, as the fields of forms would bring much more code to the first page. */
 import { html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-icon';
 import { iconButton } from '@design-system/foundation/fields/icon-button';
@@ -11,9 +11,9 @@ interface InputOptions {
   name: LoginInput;
   /** A text or its key. */
   label: string;
-  /** It was left empty. */
+  /** The user has left it empty. */
   isMissing: boolean;
-  /** Of a password: can be read. */
+  /** For passwords: the text is visible. */
   isShown?: boolean;
   toggle?: () => void;
 }
@@ -105,11 +105,11 @@ export const loginInputStyles = css`
     cursor: text;
     caret-color: var(--app-color);
   }
-  /* The frame around it shows the focus. */
+  /* Its frame shows the focus. */
   input:focus-visible {
     outline: none;
   }
-  /* By itself: browsers that do not know it skip the whole rule. */
+  /* Alone, as browsers that don't know it skip the whole rule. */
   input::-ms-reveal {
     display: none;
   }

@@ -4,10 +4,10 @@ import '@design-system/foundation/components/zux-icon';
 import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 
-/** The choice of the language, by the codes of the client's languages. Nothing where there is no choice. */
+/** The menu of languages; nothing when there is only one. */
 export function renderLanguages(languages: readonly string[], current: string, choose: (code: string) => unknown) {
   if (languages.length < 2) return nothing;
-  // When its texts cannot be had, the chosen language gives way to the current one again.
+  // When the texts of a chosen language can't be loaded, the menu returns to the present one.
   return html`
     <label class="languages">
       <zux-icon name="language" size="small"></zux-icon>
@@ -27,10 +27,10 @@ export function renderLanguages(languages: readonly string[], current: string, c
   `;
 }
 
-/** The browser's own names take a simple phone a quarter of a second, while somebody waits for the login. */
+/** Written here, as finding them with the browser's functions takes a quarter of a second on a simple phone. */
 const NAMES: Record<string, string> = { en: 'English', us: 'American English', ca: 'Canadian English', fr: 'Français' };
 
-/** As its own speakers call it. */
+/** The name of a language in that language. */
 export function nameOfLanguage(code: string): string {
   if (code === 'key') return code;
   if (Object.hasOwn(NAMES, code)) return NAMES[code];

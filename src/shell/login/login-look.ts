@@ -16,7 +16,7 @@ export interface LoginLook {
   loginFormSubtitle: string;
 }
 
-/** The look of a variant whose files lie under `root`; `given` holds where the variant says nothing. */
+/** The look of the login. The files of the variant are below `root`; what the variant does not set comes from `given`. */
 export function lookOf(
   variant: TenantVariantConfig,
   root: string,
@@ -38,7 +38,7 @@ export function lookOf(
   };
 }
 
-/** A film wins over a picture, and that over a colour. */
+/** A video comes before a picture, and a picture before a colour. */
 function backgroundOf(variant: TenantVariantConfig, root: string): Partial<LoginLook> {
   const { loginBackgroundColor, loginBackgroundImage, loginBackgroundVideo } = variant;
   if (loginBackgroundVideo) return { videoBackground: `${root}/${loginBackgroundVideo}` };

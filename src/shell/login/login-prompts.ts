@@ -1,4 +1,4 @@
-/** What the login asks when user name and password do not say everything. */
+/** Questions that the login asks when user name and password are not enough. */
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
@@ -29,7 +29,7 @@ export class LoginPrompts {
   private readonly passwords = inject(PasswordFlows);
   private readonly impersonation = inject(ImpersonationFlows);
 
-  /** The name by which the company's sign-on is known. */
+  /** Asks for the name of the user's company. */
   async askCompany(): Promise<string | undefined> {
     const why = { name: 'why', type: FormFieldType.information, value: 'SSOINSTRUCTION', hideLabel: true };
     const company = { name: 'tenant', title: 'SSOCOMPANY', type: FormFieldType.text, icon: 'company', required: true };
@@ -39,7 +39,7 @@ export class LoginPrompts {
     return answers?.['tenant']?.trim() || undefined;
   }
 
-  /** One of several ways that a company has. */
+  /** Lets the user choose one of several ways to sign in at his company. */
   async chooseMethod(methods: string[]): Promise<string | undefined> {
     const method = {
       name: 'method',
@@ -56,12 +56,12 @@ export class LoginPrompts {
     const value = this.session.tenant?.['termsOfAcceptance'];
     const text = { name: 'text', type: FormFieldType.information, hideLabel: true, value };
     const answers = await this.ask({ title: 'TERMSOFACCEPTANCE', saveText: 'ACCEPT', formDefinition: [text], width: 640 });
-    // The frame saves it with the user's profile.
+    // Saved later, with the user's profile, by the frame.
     if (answers) this.session.termsOfAcceptanceDate = new Date();
     return Boolean(answers);
   }
 
-  /** Whoever was invited got a password from somebody else. They may keep it, and are asked once. */
+  /** Lets an invited user replace the password that he was given. He may also keep it, and is asked only once. */
   async setFirstPassword(oldpassword?: string): Promise<void> {
     isAsking.set(true);
     const isWanted = await this.dialog.confirm({ header: 'PASSWORD', message: 'PASSWORDCHANGEQUESTIONCONFIRM' });
@@ -70,7 +70,7 @@ export class LoginPrompts {
     if (this.session.user) this.session.user = { ...this.session.user, invited: false };
   }
 
-  /** Somebody else's login link leaves alone who is in. */
+  /** Tells the user that a login link is for somebody else. He can stay signed in or log out. */
   async tellWhoIsIn(): Promise<void> {
     await this.dialog.whenFree();
     const message = this.translate.get('LINKOFSOMEBODYELSE', { name: escapeMarkup(userDisplayName(this.session.user)) });
@@ -78,7 +78,7 @@ export class LoginPrompts {
     if (stays === false) await this.authentication.logout();
   }
 
-  /** An administrator acts as somebody whom this app does not let in. */
+  /** An administrator acts as a user who may not use this app. Tells him and returns him to his own account. */
   async returnToOwnAccount(): Promise<void> {
     await this.dialog.alert('IMPERSONATE', 'NoAccessAsUser', 'rejected', 'danger');
     await this.impersonation.impersonateEnd();

@@ -1,11 +1,14 @@
-/** What the address of the page hands to the login. Parameters may stand before the "#" or behind it. */
+/** Parameters for the login in the address of the page. They may stand before the "#" or after it. */
 
-/** Parameters that are used up once the login has read them. A token that stays would log in whoever gets the address. */
+/**
+ * Parameters that are removed from the address once they have been read. Otherwise people who get the address would be
+ * signed in by its token.
+ */
 const USED_UP = ['token', 'accessToken', 'error'];
-/** What the login does not hand on to the page that it opens. */
+/** Parameters that are not passed on to the page after the login. */
 export const LOGIN_PARAMETERS = [...USED_UP, 'returnUrl'];
 
-/** What stands before the "#" when the client starts; the router drops it with its first navigation. */
+/** The parameters before the "#". They are read at the start, as the first navigation removes them. */
 const opened = parametersOf(location.search);
 if (location.hash.startsWith('#/login')) readLoginAddress();
 
@@ -13,18 +16,21 @@ export function addressParameter(name: string): string | undefined {
   return opened.get(name) || parametersOf(location.hash).get(name) || undefined;
 }
 
-/** Takes what is used up out of the address, and a token out of the route. */
+/** Removes these parameters from the address, and a token from the path. */
 export function forgetUsedParameters(): void {
   const path = location.hash.split('?')[0].replace(/^(#\/login)\/.*/, '$1');
   history.replaceState(history.state, '', location.pathname + remaining(opened) + path + remaining(parametersOf(location.hash)));
 }
 
-/** For when the page leaves and comes back to the bare login: the host page then goes on at the address that is kept. */
+/**
+ * Notes the address before the page leaves for the company's sign-on. The page that embeds the client continues with it
+ * afterwards.
+ */
 export function keepAddress(): void {
   sessionStorage.setItem('login.left', location.pathname + location.search + location.hash);
 }
 
-/** Before the page has a second entry in the history: what is used up must not stay in the first. */
+/** Reads the parameters and removes them before another entry joins the history, as they would stay in the first one. */
 function readLoginAddress(): void {
   const parameters = parametersOf(location.hash);
   const [, token] = /^#\/login\/([^?]+)/.exec(location.hash) ?? [];

@@ -6,7 +6,7 @@ import '@design-system/widgets/zux-ion-content';
 import { PageHeaderComponent } from '../pages/page-header.component';
 import { BaseResetPasswordPage } from './reset-password.page';
 
-/** Looks the same in both layouts but for its margins. */
+/** The page to reset a password. In both layouts it is the same, except for its margins. */
 @Component({
   selector: 'app-resetpassword-page',
   imports: [PageHeaderComponent, TranslatePipe],

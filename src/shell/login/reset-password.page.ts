@@ -1,4 +1,4 @@
-/** Asks for a mail that leads to a new password or straight into the client, and takes the new password. */
+/** Sends a mail with a link, either to set a new password or to sign in at once, and sets the new password. */
 import { Directive, signal } from '@angular/core';
 import { startLoadingAhead } from '@design-system/foundation/helpers/load-ahead';
 import { firstValueFrom } from 'rxjs';
@@ -12,19 +12,19 @@ interface ResetRequest {
 
 @Directive()
 export abstract class BaseResetPasswordPage extends BasePage {
-  // Given by the login, which opens the page in a modal
+  // Set by the login, which opens the page in a modal
   readonly heading = signal<string | undefined>(undefined);
   readonly subheading = signal<string | undefined>(undefined);
   readonly isMagicLink = signal(false);
 
-  /** From the link of the mail. */
+  /** The token of the link in the mail. */
   readonly token = signal<string | undefined>(undefined);
   /** The server that the link names. */
   private env?: string;
 
   override ngOnInit(): void {
     super.ngOnInit();
-    // The answer comes in a dialog, which must not need the network then.
+    // Loads the code of dialogs now, so that the answer can be shown even if the network is lost.
     startLoadingAhead(0);
     this.addSubscription(this.route.params, ({ token, host }) => this.onLinkOpened(token as string, host as string));
   }
@@ -36,7 +36,7 @@ export abstract class BaseResetPasswordPage extends BasePage {
       () => undefined,
       (failure: unknown) => ({ failure }),
     );
-    // An alert that comes while the page is still leaving would not open.
+    // Waits until the page has closed, as an alert would not open before that.
     const [refused] = await Promise.all([answer, closing]);
     if (refused) return this.showRefusal(refused.failure);
     const texts = isMagicLink ? ['MAGICLINKTITLE', 'MAGICLINKREQUESTED'] : ['RESETPASSWORD', 'EMAILSENTRESETPASSWORD'];
@@ -58,7 +58,7 @@ export abstract class BaseResetPasswordPage extends BasePage {
     if (!refusal) await this.router.navigateByUrl('/');
   }
 
-  /** Opened from the mail, the page has nothing behind it. */
+  /** Leads to the login. When the page was opened from the mail, there is no modal to close. */
   override async closeModal(data?: unknown, role?: string, overlayId?: number): Promise<void> {
     if (this.token()) await this.router.navigateByUrl('/');
     else await super.closeModal(data, role, overlayId);
@@ -66,7 +66,7 @@ export abstract class BaseResetPasswordPage extends BasePage {
 
   private onLinkOpened(token?: string, host?: string): void {
     if (!token || !host) return;
-    // The password may belong to somebody else than who is signed in.
+    // The new password may belong to another user than the one who is signed in.
     if (this.authentication.isLoggedIn()) return void this.authentication.logout({ stay: true });
     this.env = host;
     this.heading.set('CREATENEWPASSWORD');

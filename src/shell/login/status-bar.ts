@@ -2,7 +2,7 @@ import { nativeBridge } from '@core/platform/native-bridge';
 import { isDarkTheme } from '@design-system/foundation/helpers/colors';
 import { isIOSDevice } from '@design-system/foundation/helpers/device';
 
-/** The signs in the status bar stand on the login itself, or on a dialog's darker veil over it. */
+/** Chooses the colour of the signs in the status bar. They stand on the login itself, or on the darker layer below a dialog. */
 export function setIosStatusBarColor(isOnLogin: boolean): void {
   if (!isIOSDevice()) return;
   void nativeBridge()

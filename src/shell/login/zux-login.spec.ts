@@ -17,7 +17,7 @@ describe('zux-login', () => {
     await login.updateComplete;
     return login;
   };
-  /** As password managers do it, without any event. */
+  /** Fills in the form without an event, as password managers do. */
   const fillIn = async (login: ZuxLogin, name: string, value: string): Promise<void> => {
     await login.updateComplete;
     login.renderRoot.querySelector<HTMLInputElement>(`[name=${name}]`)!.value = value;

@@ -181,7 +181,7 @@ export const loginStyles = css`
   .languages:focus-within {
     outline: 2px solid var(--accent);
   }
-  /* Over the name, which gives it its width. */
+  /* Covers the name, which sets its width. */
   select {
     position: absolute;
     inset: 0;

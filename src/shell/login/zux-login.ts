@@ -1,4 +1,4 @@
-/** The login screen. It holds no login logic: it tells what the user does, and its page decides. */
+/** The login screen. It only reports what the user does; the component around it decides what happens. */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
@@ -18,15 +18,18 @@ import { loginStyles } from './zux-login.styles';
 export interface LoginDetail {
   username: string;
   password: string;
-  /** Typed into the form that a screen for single sign-on hides. */
+  /** The user has signed in with the form that is hidden on screens for single sign-on. */
   hiddenSsoLogin: boolean;
 }
 
-/** Narrower screens have no room for the panel beside the form. */
+/** The width in pixels from which the tenant's panel stands beside the form. */
 const TWO_PANELS = 880;
-/** So long one presses to get the hidden form. */
+/** Milliseconds that a press has to last to show the hidden form. */
 const LONG_PRESS = 3000;
-/** What a phone hides while one types comes back when the tap that ended it has found its target. */
+/**
+ * Milliseconds before a phone shows again what it hides while the user types. Otherwise the tap that ends typing would hit
+ * something else.
+ */
 const AFTER_TYPING = 250;
 
 @customElement('zux-login')
@@ -63,9 +66,9 @@ export class ZuxLogin extends ZuxElement {
   /** Translated already. */
   @property() error?: string;
   @property({ type: Boolean }) hideAdvancedLogin = false;
-  /** The tenant's people sign in at their company. */
+  /** People sign in at their company only. */
   @property({ type: Boolean }) ssoOnly = false;
-  /** Somebody is signed in by a token: nothing shows meanwhile. */
+  /** The user is being signed in with a token, so nothing is shown. */
   @property({ type: Boolean }) hasToken = false;
   @property() version?: string;
 
@@ -74,17 +77,17 @@ export class ZuxLogin extends ZuxElement {
   @state() private inputFocused = false;
   @state() private showsHelp = false;
   @state() private isPasswordShown = false;
-  /** What was left empty when somebody wanted to log in. */
+  /** The inputs that were empty when the user tried to log in. */
   @state() private missing: readonly LoginInput[] = [];
 
   private hasTakenFocus = false;
-  /** The focus comes back by itself, which leaves the error to be read. */
+  /** True while this element sets the focus itself, so that the error message stays. */
   private isReturning = false;
   private press?: ReturnType<typeof setTimeout>;
   private leaving?: ReturnType<typeof setTimeout>;
   private resizing?: ResizeObserver;
 
-  /** What stands in the form now. */
+  /** The password in the form. */
   async getPassword(): Promise<string> {
     await this.updateComplete;
     return this.typed('password');
@@ -114,7 +117,7 @@ export class ZuxLogin extends ZuxElement {
     return {
       'two-panels': this.showLeftPanel,
       typing: this.inputFocused && isMobileHost(this),
-      // The keyboard of a phone leaves room for the form alone.
+      // The keyboard of a phone leaves room for the form only.
       'typing-on-device': this.inputFocused && isNativeShell() && !isTablet(),
     };
   }
@@ -123,7 +126,7 @@ export class ZuxLogin extends ZuxElement {
     super.updated(changed);
     this.takeFocus();
     if (changed.has('error') && this.error) this.returnToPassword();
-    // On a small phone the ways to help open below the screen.
+    // On small phones the help entries open below the visible part of the screen.
     const show = (): void => this.renderRoot.querySelector('.help')?.scrollIntoView({ block: 'nearest' });
     if (changed.has('showsHelp') && this.showsHelp) requestAnimationFrame(show);
   }
@@ -137,7 +140,7 @@ export class ZuxLogin extends ZuxElement {
     return this.hasRoomForTwo && !isMobileHost(this);
   }
 
-  /** A phone shows the tenant's background behind the form. */
+  /** On phones the tenant's background is shown behind the form. */
   private get hasOwnBackground(): boolean {
     return isMobileHost(this) && Boolean(this.videoBackgroundUrl || this.backgroundSrc || this.backgroundColor);
   }
@@ -324,7 +327,7 @@ export class ZuxLogin extends ZuxElement {
 
   private onLogin(): void {
     if (this.hideLoginForm) return void this.emit('doLogin');
-    // Password managers fill in without telling.
+    // Password managers fill in the inputs without an event, so they are read here.
     const [username, password] = [this.typed('username').trim(), this.typed('password')];
     if (!username || !password) return this.showWhatIsMissing({ username, password });
     for (const input of this.renderRoot.querySelectorAll('input')) input.blur();
@@ -344,14 +347,17 @@ export class ZuxLogin extends ZuxElement {
     return this.inputOf(name)?.value ?? '';
   }
 
-  /** Whoever has a keyboard can type at once, unless there is something to read first. */
+  /**
+   * Puts the focus into the first input, so that people with a keyboard can type at once. When there is an error to read, it
+   * does not.
+   */
   private takeFocus(): void {
     const input = this.hasTakenFocus || this.error || isMobileHost(this) ? null : this.inputOf('username');
     input?.focus();
     this.hasTakenFocus ||= Boolean(input);
   }
 
-  /** Whoever was refused most often mistyped the password. On a phone its keyboard would cover the reason. */
+  /** Puts the focus into the password after a refusal, as that is usually mistyped. On phones the keyboard would cover the reason. */
   private returnToPassword(): void {
     const input = isMobileHost(this) ? null : this.inputOf('password');
     if (!input?.value) return;
@@ -385,7 +391,7 @@ export class ZuxLogin extends ZuxElement {
     this.leaving = setTimeout(() => (this.inputFocused = false), AFTER_TYPING);
   }
 
-  /** A long press, without moving away, gives the form that a screen for single sign-on hides. */
+  /** A long press without moving shows the form that is hidden on screens for single sign-on. */
   private readonly onPress = {
     passive: true,
     handleEvent: (event: Event): void => {

@@ -11,29 +11,29 @@ import { type PickedMedia, asPicked, filesFilter } from './picked-media';
 
 export type MediaMode = 'image' | 'video' | 'audio' | 'gif' | 'unsplash';
 
-/** What elements ask for. */
+/** The options with which elements ask for media. */
 export interface PickRequest {
   acceptMode?: MediaMode[];
   multiple?: boolean;
-  /** 0 and nothing mean as many as one likes. */
+  /** The number of media that can be chosen; 0 and undefined mean any number. */
   initialMaxSelectionNumber?: number;
-  /** New files are sent, but get no record of their own. */
+  /** New files are uploaded, but get no record in "files". */
   preventUpload?: boolean;
-  /** Who asks, such as "chat". */
+  /** Where the request comes from, such as "chat". */
   origin?: string;
   withDimension?: boolean;
 }
 
 type Picked = { data: PickedMedia[] } | null;
 
-/** Pictures, films, sounds, GIFs and stock photos to choose from. */
+/** Lets people choose pictures, videos, sounds, GIFs and stock photos. */
 @Injectable({ providedIn: 'root' })
 export class MediaPickerFlows {
   private readonly broker = inject(BrokerService);
   private readonly dialog = inject(DialogService);
   private readonly utils = inject(UtilsService);
 
-  /** All sources in one dialog. */
+  /** Shows all sources in one dialog. */
   async showMediaPicker(request: PickRequest = {}): Promise<Picked> {
     const outcome = await this.dialog.modal<PickedMedia[]>({ component: MediaPickerPage, data: { request } });
     return outcome?.data ? { data: outcome.data } : null;
@@ -78,12 +78,12 @@ export class MediaPickerFlows {
     return this.pickFrom('unsplash', request);
   }
 
-  /** Those that were sent before. */
+  /** Shows the pictures that the user has uploaded before. */
   pickOwnPictures(request: PickRequest = {}): Promise<Picked> {
     return this.pickFrom('files', request);
   }
 
-  /** Tags that other photos bear. */
+  /** Tags of other photos that fit the text. */
   async suggestTags({ text, lastUpdated }: { text?: string; lastUpdated?: boolean }): Promise<{ data: string[] }> {
     if (!lastUpdated) {
       const tags = await firstValueFrom(this.broker.getAllTags({ collectionName: 'photos', search: text }));

@@ -1,4 +1,4 @@
-/** The dialog of the desktop in which pictures, films and sounds are chosen: new files, earlier ones, GIFs, stock photos. */
+/** The dialog on the desktop for choosing pictures, videos and sounds: new files, earlier ones, GIFs and stock photos. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, input, signal, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
@@ -22,7 +22,7 @@ interface Source {
 }
 
 const FILES = ['image', 'video', 'audio'] as const;
-/** So many files go at a time. */
+/** The number of files that are uploaded at the same time. */
 const LINES = 2;
 
 @Component({
@@ -84,7 +84,7 @@ export class MediaPickerPage extends BasePage {
     const source = this.source();
     return source ? { ...source.grid, initialSelection: this.before[source._id] } : {};
   });
-  /** With what the list of a source opens again. */
+  /** The chosen rows of each source, for when the user returns to it. */
   private readonly before: Partial<Record<Source['_id'], Row[]>> = {};
 
   protected get count(): number {
@@ -133,7 +133,7 @@ export class MediaPickerPage extends BasePage {
     return this.source()?._id === 'upload' ? this.files() : [];
   }
 
-  /** Those that have arrived are not sent again after a failure. */
+  /** Files that have been uploaded. After a failure only the others are sent again. */
   private readonly sent = new Map<File, Partial<PickedMedia>>();
 
   private async sendFiles(files: File[]): Promise<Partial<PickedMedia>[]> {

@@ -4,7 +4,7 @@ import { AppGridComponent } from '../grid/app-grid.component';
 import { FeatureDirectory } from '../menus/feature-directory';
 import { HomeGridWidgetBase, WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '../pages/home-grid-widget';
 
-/** The photos that came in last. */
+/** The latest photos. */
 @Component({ selector: 'app-photos-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
 export class PhotosGridComponent extends HomeGridWidgetBase {
   protected override readonly defaultDisplayType = 'card-cell';

@@ -1,10 +1,10 @@
-/** What was chosen, in the one form that all who ask can read. */
+/** Brings chosen media into one form for all callers. */
 import type { EntityBase } from '@contract/wire';
 import { mediaEndings } from '@design-system/foundation/helpers/file-types';
 import { type Filters, is } from '@models/filters';
 import type { MediaMode } from './media-picker.flows';
 
-/** Next to the fields of the file or GIF that it was. */
+/** Stands beside the fields of the original file or GIF. */
 export interface PickedMedia extends Partial<EntityBase> {
   _downloadURL: string;
   value: string;
@@ -26,7 +26,10 @@ export function asPicked(item: Chosen | string): PickedMedia {
   return { ...item, _downloadURL: address, value: address, mediaDimension: dimension };
 }
 
-/** Stored files of the kinds that are asked for. Of pictures those that browsers show; sounds and films have types by many names. */
+/**
+ * Conditions for stored files of the wanted kinds. For pictures only types that browsers can show; sounds and videos have
+ * many names for their types.
+ */
 export function filesFilter(modes: readonly MediaMode[]): Filters {
   const pictures = mediaEndings('image').map((ending) => `image/${ending}`);
   const played = (['video', 'audio'] as const).filter((kind) => modes.includes(kind));

@@ -29,7 +29,7 @@ export interface SlidesRecord extends SlideMediaItem {
   missionRef?: string;
   userRef?: string;
   name?: string;
-  /** Its place among several photos of one answer. */
+  /** The place of the photo when an answer has several. */
   multiIndex?: number;
 }
 
@@ -44,7 +44,7 @@ export interface SlidesOptions extends Pick<RawModalOptions, 'host' | 'cssClass'
   displayType?: string;
 }
 
-/** Photos and videos over the whole screen, with what can be done with them. */
+/** Shows photos and videos in full size, with actions on them. */
 @Injectable({ providedIn: 'root' })
 export class SlidesFlows {
   private readonly broker = inject(BrokerService);
@@ -67,7 +67,7 @@ export class SlidesFlows {
     const viewer = document.createElement('zux-slides-media') as ZuxSlidesMediaComponent;
     const actions = isWeb ? [...extraActions, ...this.webActions()] : [this.moreMenu(viewer)];
     Object.assign(viewer, {
-      // Missions and colleagues are not open to visitors.
+      // Visitors without an account may see neither the mission nor the colleague.
       items: isVisitor ? items?.map((item) => ({ ...item, missionRef: undefined, userRef: undefined })) : (items ?? []),
       currentSlideIndex: index,
       isReadonly: isVisitor || (given.isReadonly ?? false),
@@ -90,7 +90,7 @@ export class SlidesFlows {
     });
   }
 
-  /** The same for a photo that stands in a list, which hears how it is from then on. */
+  /** Flags a photo in a list, or removes the flag. The list is told of the change. */
   async flagPhoto(photo: Photo): Promise<void> {
     const flagged = !photo.flagged;
     this.utils.photoUpdated$.emit({ ...photo, flagged });
@@ -120,7 +120,7 @@ export class SlidesFlows {
       viewer.requestUpdate();
     });
     on('tag', async (item) => {
-      // The plain viewer only says that tags are wanted.
+      // The plain viewer has a menu of its own for tags; it only reports them here.
       if (viewer.displayType) return void (item.tags && (await this.save(item, { tags: item.tags })));
       item.tags = (await this.askForTags(item)) ?? item.tags;
       viewer.requestUpdate();
@@ -131,7 +131,7 @@ export class SlidesFlows {
     on('userProfile', (item) => this.openUserProfile(item));
   }
 
-  /** Answers them once they are saved. */
+  /** Asks for the tags of a photo, saves them and answers them. */
   private askForTags({ _id, tags: known }: SlidesRecord): Promise<string[] | null> {
     const form = { data: { tags: known }, options: { collectionName: 'PhotoTag', title: 'ZUVEXATAGS' } };
     return this.forms.open(form, async ({ tags = [] }: { tags?: string[] }) => {
@@ -140,12 +140,15 @@ export class SlidesFlows {
     });
   }
 
-  /** False when it could not be saved, which the user has been told. What is no record belongs to whoever opened it. */
+  /**
+   * Saves changes of a photo. Answers false after a failure, of which the user was told. A photo without a record is saved
+   * by whoever has opened it.
+   */
   private save({ _id }: SlidesRecord, changes: Partial<SlidesRecord>): Promise<boolean> {
     return this.attempt(async () => _id && firstValueFrom(this.broker.upsert('photos', { _id, ...changes })));
   }
 
-  /** Photos of missions stand in an answer, too. */
+  /** Saves drawings and notes. For a photo of a mission they are stored in its answer as well. */
   private saveNotes(item: SlidesRecord): Promise<boolean> {
     const { missionRef, name, multiIndex, drawings, annotations } = item;
     if (!missionRef || !name) return this.save(item, { drawings, annotations });
@@ -166,7 +169,7 @@ export class SlidesFlows {
     }
   }
 
-  /** The author hears of it once it is stored. */
+  /** Saves the notes on a photo and then notifies the photo's author. */
   private async onAnnotate(item: SlidesRecord): Promise<void> {
     if (!(await this.saveNotes(item))) return;
     const { _id, missionRef, userRef, name, missiondescription, location } = item;
@@ -210,7 +213,7 @@ export class SlidesFlows {
     ];
   }
 
-  /** On the phone one button opens them all, for the photo in front. */
+  /** The button that opens all actions for the present photo, on phones. */
   private moreMenu(viewer: ZuxSlidesMediaComponent) {
     const open = (event: Event, index: number): unknown => {
       const item = viewer.items[index] as SlidesRecord;
@@ -227,7 +230,7 @@ export class SlidesFlows {
     return { icon: 'more', text: 'MORE', handler: open };
   }
 
-  /** The photo goes to a colleague or a team, or its author is asked about it. */
+  /** Entries that send the photo to a colleague or a team, or ask its author about it. */
   private chatEntries(item: SlidesRecord): ButtonConfig[] {
     const { canChat, canChatSingle } = this.utils.getPermissions();
     const [payload] = addressesOf(item);
@@ -238,7 +241,7 @@ export class SlidesFlows {
           title,
           payload,
           type: ChatMessageType.photo,
-          // What is drawn and written on it.
+          // The drawings and notes on the photo.
           options: { annotationData: notesOf(item) },
           toastMessage: 'FORWARDSUCCESS',
         }),

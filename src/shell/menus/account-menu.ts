@@ -1,4 +1,4 @@
-/** What people do with their own account and where they find help: the two menus at the foot of the side menu. */
+/** The two menus at the end of the side menu: for the user's account and for help. */
 import { Injectable, inject } from '@angular/core';
 import { CoreConfigConstants, CoreConfigService } from '@core/services/core-config.service';
 import { NetworkService } from '@core/services/network.service';
@@ -13,13 +13,13 @@ import { FeatureDirectory } from './feature-directory';
 export interface FooterMenuOption extends ContextMenuButton {
   text: string;
   icon?: string;
-  /** The click, which anchors what opens. */
+  /** `event` is the click; menus and dialogs open beside it. */
   handler: (event?: Event) => unknown;
 }
 
-/** What the frame does for the menu. */
+/** What the frame does for these entries. */
 export interface AccountActions {
-  /** The page shown, such as "/menu/profile". */
+  /** The present page, such as "/menu/profile". */
   currentPath: string;
   open(path: string): unknown;
   logout(): unknown;
@@ -54,7 +54,7 @@ export class AccountMenu {
     ];
   }
 
-  /** In whose name somebody works, and with which server. */
+  /** Entries to act as somebody else and to change the server. */
   getAdministration(currentPath = ''): FooterMenuOption[] {
     const { authentication: rights, directory } = this;
     const isOnline = (): boolean => !this.network.isOffline();
@@ -71,7 +71,7 @@ export class AccountMenu {
     ];
   }
 
-  /** Each way to help shows where the deployment has it. */
+  /** Entries for help, as far as the deployment offers it. */
   getMenuHelpCenterOptions(): FooterMenuOption[] {
     const { helpDeskHost, newsUrl, keys } = this.constants;
     const ways = [

@@ -1,4 +1,4 @@
-/** The menu of things to create, for a store or for nothing in particular. */
+/** The menu for creating things, either for a certain store or in general. */
 import { Injectable, inject } from '@angular/core';
 import type { AnyRecord } from '@contract/wire';
 import { CoreConfigConstants, CoreConfigService } from '@core/services/core-config.service';
@@ -33,7 +33,7 @@ export class CreateMenuFlows {
     await this.dialog.actionsheet(options, host, event);
   }
 
-  /** Those whose part of the client is here. */
+  /** The entries whose features this client has. */
   getCreateCommonButtons(location?: AnyRecord | null, _context?: unknown): ContextMenuButton[] {
     const can = this.utils.getPermissions();
     const { events } = this.tracking;

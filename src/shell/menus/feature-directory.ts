@@ -1,6 +1,6 @@
 /**
- * What the client has of the things that menus and buttons lead to. Those that no feature brings show during the
- * development only, where they say so.
+ * Tells which pages and flows this client has, so that menus leave out all others. During development missing ones are
+ * shown, and say that they are missing.
  */
 import { Injectable, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
@@ -10,8 +10,8 @@ import type { Flows } from '../utils/flows';
 import { UtilsService } from '../utils/utils.service';
 
 /**
- * The name of a flow that no feature brings yet. One that is there is called on `UtilsService`, which knows what it takes.
- * Specs that are compiled by themselves know of no flow, and may name any.
+ * The name of a flow that no feature has. Existing flows are called on `UtilsService` instead, which checks their arguments.
+ * In specs that are compiled alone no flow is known, so every name is allowed.
  */
 type Missing<Name extends string> = string extends keyof Flows ? Name : Name extends keyof Flows ? never : Name;
 
@@ -25,7 +25,7 @@ export class FeatureDirectory {
   );
   readonly isDevelopment = inject(CoreConfigService).isDevPlatform();
 
-  /** `path` is a page's address below "menu/"; `isEverywhere`: on the web and on the phone. */
+  /** Whether a page exists. `path` is its address below "menu/"; `isEverywhere` asks for one that both layouts have. */
   hasPage(path: string, isEverywhere = false): boolean {
     const wanted = path.split('?')[0].split('/');
     const fits = (pattern: string[]): boolean =>
@@ -39,7 +39,7 @@ export class FeatureDirectory {
     return this.isDevelopment || this.hasPage(path);
   }
 
-  /** A flow of `UtilsService`. */
+  /** Whether `UtilsService` has this flow. */
   canCall<Name extends string>(flow: Missing<Name>): boolean {
     return this.isDevelopment || flow in this.utils;
   }

@@ -1,4 +1,4 @@
-/** Who sees results, and on which page. */
+/** Decides who sees results, and on which page. */
 import type { UserRights } from '@core/session/user-rights';
 
 export function canViewInsights(rights: UserRights): boolean {
@@ -16,7 +16,7 @@ export function canViewInsights(rights: UserRights): boolean {
 
 export const hasInsights = (rights: UserRights): boolean => isStoreUser(rights) || canViewInsights(rights);
 
-/** People in a store see the figures of their own. */
+/** People who work in a store see the figures of that store. */
 export const getInsights = (rights: UserRights): 'mystore' | 'managerinsights' =>
   isStoreUser(rights) ? 'mystore' : 'managerinsights';
 

@@ -1,4 +1,4 @@
-/** What menus are made of, and what the tables of both editions share. */
+/** The types of menu entries, and helpers for the menus of both editions. */
 import type { InAppBadges } from '@core/session/in-app-badges';
 import type { UserRights } from '@core/session/user-rights';
 import type { RoutePath } from '@design-system/foundation/helpers/field-types';
@@ -9,10 +9,10 @@ import type { ModuleKey } from '../utils/feature';
 /** An entry of the web's side menu. */
 export interface WebMenuItem extends DrawnItem {
   icon: string;
-  /** The page below "menu/"; none where the entry opens its sub-menu. */
+  /** The page below "menu/". Missing in entries that open a sub-menu. */
   path?: string;
   subMenu?: WebMenuItem[];
-  /** The page opens over the frame; `module` brings it. */
+  /** Opens the page over the frame; `module` names the code that has it. */
   forceModal?: boolean;
   module?: ModuleKey;
   cssClass?: string;
@@ -28,28 +28,28 @@ export interface MobileMenuItem {
   name: string;
   notif?: boolean;
   secondaryHeader?: boolean;
-  /** The title under which the entry stands on the "More" page. */
+  /** The heading under which the entry stands on the "More" page. */
   category?: string;
   module?: ModuleKey;
 }
 
-/** Decides what a menu shows. */
+/** The facts that decide which entries a menu shows. */
 export interface MenuSource {
   rights: UserRights;
   badges: InAppBadges;
-  /** Somebody has shared a course with the user, who may make none. */
+  /** Set when others have shared a course with a user who may not create courses himself. */
   hasSharedCourses?: unknown;
 }
 
-/** The order that a tenant gives to the tabs of its people. */
+/** The order of the tabs that a tenant has set for its people. */
 export interface PageOrder {
   active?: { values?: { name: string }[] };
-  /** They come last. */
+  /** Tabs that come after all active ones. */
   available?: { values?: { name: string }[] };
 }
 
 type Page = `${RoutePath}`;
-/** The members that have a name of their own. */
+/** The declared members of a type, without its index signature. */
 type Known<T> = { [Name in keyof T as string extends Name ? never : Name]: T[Name] };
 
 /** An entry in the table of a menu: `title` is the key of its text. */
@@ -66,7 +66,7 @@ export interface PlannedMobileItem extends Omit<MobileMenuItem, 'text'> {
   isShown: boolean;
 }
 
-/** How the insights open on the web: over everything, and the Escape key does not close them. */
+/** Options for the insights on the web: they open over the whole client, and Escape does not close them. */
 export const OVER_THE_FRAME = {
   forceModal: true,
   module: '@insight',
@@ -75,7 +75,7 @@ export const OVER_THE_FRAME = {
   leaveAnimation: 'fadeLeaveAnimation',
 } as const;
 
-/** A sub-menu keeps its entry, even when nothing in it is for the user. */
+/** Makes the entries of the side menu. An entry with a sub-menu stays even if nothing in that is for the user. */
 export const webMenuOf = (items: PlannedWebItem[]): WebMenuItem[] =>
   items
     .filter(({ isShown }) => isShown)
@@ -88,7 +88,10 @@ export const webMenuOf = (items: PlannedWebItem[]): WebMenuItem[] =>
 export const mobileMenuOf = (items: PlannedMobileItem[]): MobileMenuItem[] =>
   items.filter(({ isShown }) => isShown).map(({ isShown: _, title, ...item }) => ({ text: translateKey(title), ...item }));
 
-/** What the tenant does not name comes first. `pages` tells which page a name stands for, where they differ. */
+/**
+ * Sorts entries as the tenant has set it; entries that it does not name come first. `pages` says which page a name stands
+ * for where they differ.
+ */
 export function inTenantOrder(
   items: MobileMenuItem[],
   order: PageOrder | undefined,

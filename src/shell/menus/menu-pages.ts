@@ -1,4 +1,4 @@
-/** Pages that bear different names in the menus of the web and of the phone. */
+/** Pages with different names in the menus of web and phone. */
 const ALIKE = [
   ['home', 'managerhome', 'webhome'],
   ['insights', 'mystore', 'managerinsights', 'dashboards'],
@@ -7,7 +7,7 @@ const ALIKE = [
   ['services', 'service'],
 ];
 
-/** Its own name first. */
+/** All names of a page, with the given one first. */
 export const namesOfPage = (name: string): string[] => [
   name,
   ...(ALIKE.find((names) => names.includes(name)) ?? []).filter((other) => other !== name),

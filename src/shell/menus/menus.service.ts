@@ -14,7 +14,7 @@ import { initMobileMenuQuelm, initWebMenuQuelm } from './quelm-menus';
 import { initMobileMenuTolvarin, initWebMenuTolvarin } from './tolvarin-menus';
 
 const CUSTOM_PAGE = 'custompage/';
-/** In the tab bar. */
+/** The most tabs in the tab bar. */
 const MOST_TABS = 5;
 
 @Injectable({ providedIn: 'root' })
@@ -29,7 +29,7 @@ export class MenusService {
     const items = build(this.source);
     const { text = '', pages } = this.customApp;
     const own: WebMenuItem = { text, icon: 'layout', subMenu: pages.map(({ name, ...page }) => ({ ...page, path: name })) };
-    // The start page stays the first.
+    // The start page stays in the first place.
     if (pages.length) items.splice(items[0]?.path ? 1 : 0, 0, own);
     return this.withoutMissing(items);
   }
@@ -42,14 +42,14 @@ export class MenusService {
     return { mobileMenuItems: pages.length ? [...pages, ...(order.length ? chosen : known)] : known, homeMenuItems: [] };
   }
 
-  /** For whoever says which of them stand beside the pages of an app. */
+  /** All pages of the phone, for choosing which of them stand beside the pages of a tenant's app. */
   getPhonePages(): MobileMenuItem[] {
     const names = this.namesByRole;
     const nameOf = (page: string): string => Object.keys(names).find((name) => names[name] === page) ?? page;
     return this.mobilePages.map((page) => ({ ...page, name: nameOf(page.name) }));
   }
 
-  /** The tab bar: where there is no room for all entries, its last tab is the "More" page. */
+  /** The tabs of the tab bar. When there are too many entries, the last tab is the "More" page. */
   getTabs(): MobileMenuItem[] {
     const items = this.initMobileMenu().mobileMenuItems;
     const hidden = moreItemsOf(items);
@@ -57,7 +57,7 @@ export class MenusService {
     return hidden.length ? [...items.slice(0, -hidden.length), more] : items;
   }
 
-  /** Where tiles may lead: both layouts have the pages of both menus. */
+  /** All pages that tiles may open: those of both menus, as both layouts have them. */
   getPages(): MobileMenuItem[] {
     const { pages } = this.customApp;
     const menus = [pagesOf(this.initWebMenu()), [...pages, ...this.mobilePages]];
@@ -66,7 +66,7 @@ export class MenusService {
     return [...own, ...others.filter((entry) => !isKnown(entry))];
   }
 
-  /** For whoever builds tiles for others: each page once, as far as it opens on the web and on the phone. */
+  /** Pages for tiles that others will use: each page once, and only if it opens on the web and on the phone. */
   getPagesForAll(): MobileMenuItem[] {
     const pages = this.getPages();
     const isFirst = ({ name }: MobileMenuItem, at: number) =>
@@ -74,34 +74,34 @@ export class MenusService {
     return pages.filter((page, at) => this.directory.hasPage(page.name, true) && isFirst(page, at));
   }
 
-  /** Hands the entries to the "More" page, to custom apps and to dashboards. */
+  /** Notes the entries in the session, where the "More" page, tenants' apps and dashboards read them. */
   initMenu(): void {
     const items = this.initMobileMenu().mobileMenuItems;
     this.session.allItems = this.coreConfig.isWeb() ? pagesOf(this.initWebMenu()) : items;
     this.session.moreItems = moreItemsOf(items);
   }
 
-  /** Where the user begins, below "menu/". */
+  /** The page on which the user begins, below "menu/". */
   getStartPath(): string {
     if (this.coreConfig.isWeb()) return firstPath(this.initWebMenu()) ?? 'activity';
     if (this.session.tenant?.['useCustomHome']) return 'customhome';
     const items = this.initMobileMenu().mobileMenuItems;
     const { hideTabbar } = (this.session.customApp ?? {}) as Partial<CustomApp>;
-    // The day begins with what is to be done, also where the tenant's own pages stand before it: tabs lead there.
+    // Users begin with the client's own first page, even if the tenant's pages stand before it in the tab bar.
     const start = hideTabbar ? undefined : items.find(({ name }) => !name.startsWith(CUSTOM_PAGE));
     return (start ?? items[0])?.name ?? 'more';
   }
 
-  /** What the menus call a page. */
+  /** The name of a page in the menus. */
   getPageTitle(path: string): string {
     const pages = [...pagesOf(this.initWebMenu()), ...this.initMobileMenu().mobileMenuItems];
     const { text } = pages.find(({ name }) => name === path) ?? {};
-    // Such as the calendar, to which no menu but that of the account leads.
+    // Pages without an entry in these menus, such as the calendar, are named by a text of their own.
     const key = path.toUpperCase();
     return text ?? (hasText(key) ? translateKey(key) : path);
   }
 
-  /** What everybody calls these pages, which are others for some. */
+  /** For names that stand for different pages depending on the role: the page of this user. */
   private get namesByRole(): Record<string, string> {
     const { rights } = this.source;
     return { home: rights.getHome(), insights: getInsights(rights) };
@@ -115,7 +115,7 @@ export class MenusService {
     return items.filter(({ name }) => this.directory.canOpen(name));
   }
 
-  /** The pages that the tenant has built, and which others shall stand beside them on the phone. */
+  /** The pages that the tenant has built, and the order of the other pages beside them on the phone. */
   private get customApp(): { text?: string; pages: MobileMenuItem[]; order: string[] } {
     const { title, pages = [], pageOrder } = (this.session.customApp ?? {}) as Partial<CustomApp>;
     return {
@@ -139,7 +139,7 @@ export class MenusService {
     return { rights: this.authentication, badges: inAppBadges as InAppBadges, hasSharedCourses: user?.['hasSharedCourses'] };
   }
 
-  /** Without pages that the client does not have, and without sub-menus of which nothing is left by that. */
+  /** Removes entries whose pages this client does not have, and sub-menus that are empty because of that. */
   private withoutMissing(items: WebMenuItem[]): WebMenuItem[] {
     return items.flatMap((item) => {
       const { path, subMenu = [] } = item;
@@ -152,7 +152,7 @@ export class MenusService {
 
 const moreItemsOf = (items: MobileMenuItem[]): MobileMenuItem[] => (items.length > MOST_TABS ? items.slice(MOST_TABS - 1) : []);
 
-/** The entries of the side menu that lead to a page, those of its sub-menus included. */
+/** All entries of the side menu that open a page, including those in sub-menus. */
 const pagesOf = (items: WebMenuItem[]): MobileMenuItem[] =>
   items.flatMap(({ text = '', icon, path, subMenu = [] }) => [
     ...(path ? [{ text, icon, name: path }] : []),

@@ -15,7 +15,7 @@ interface User {
   roleType?: string;
   badges?: object;
   order?: string;
-  /** The pages of a released client; in development all can be opened. */
+  /** The pages that a released client has. During development all can be opened. */
   pages?: string;
   hasSharedCourses?: boolean;
 }
@@ -26,7 +26,7 @@ afterEach(() => TestBed.inject(SessionService).clear());
 
 function menusOf({ edition, roles, roleType, badges = {}, order = '', pages, hasSharedCourses }: User): MenusService {
   const constants: Settings = { ...settings, appType: edition, deployment: pages === undefined ? 'development' : 'production' };
-  // Plans are made at a desk.
+  // This page exists on the web only.
   const routes = (pages ?? '').split(' ').map((path) => ({ path, ...(path === 'coursesmanager' && { canMatch: [] }) }));
   TestBed.configureTestingModule({
     providers: [
@@ -44,7 +44,7 @@ function menusOf({ edition, roles, roleType, badges = {}, order = '', pages, has
   return TestBed.inject(MenusService);
 }
 
-/** "OPERATE(missions requests) INSIGHTS=dashboards*"; a star stands for news. */
+/** Writes a menu as a text, such as "OPERATE(missions requests) INSIGHTS=dashboards*". A star stands for something new. */
 const told = (items: WebMenuItem[]): string =>
   items
     .map(({ text, path, subMenu, notif }) => {

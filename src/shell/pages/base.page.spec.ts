@@ -95,11 +95,11 @@ describe('BasePage', () => {
     const readAgain = vi.fn();
     utils.readAgain$.subscribe(readAgain);
     page.setActiveTab('ongoing');
-    // The frame listens, too, and goes there.
+    // The frame also follows this event and opens the page.
     utils.goTo$.emit({ path: 'courses', queryParams: { activeTab: 'history' } });
     await TestBed.inject(Router).navigateByUrl(url);
     expect([page.selectedTab()?.value, readAgain.mock.calls.length]).toEqual(['history', 1]);
-    // The way back leads nobody anywhere.
+    // Going back is no request to show the page, so its lists are not read again.
     page.setActiveTab('ongoing');
     await TestBed.inject(Router).navigateByUrl(url);
     expect([page.selectedTab()?.value, readAgain.mock.calls.length]).toEqual(['ongoing', 1]);

@@ -1,7 +1,7 @@
 /**
- * What nearly every page of the client stands on: its services, its place in the frame or in a modal, its tabs, and what
- * it hears of the application. The constructor calls `getHostParams` and `initExtraProviders`, before the fields of the
- * subclass have their own values: a field that these set must have no initialiser.
+ * The base of nearly every page: its services, its place in the frame or in a modal, its tabs, and events of the
+ * application. The constructor calls `getHostParams` and `initExtraProviders` before the fields of the subclass are
+ * initialised, so fields that these methods set must have no initialiser.
  */
 import { Location } from '@angular/common';
 import { ApplicationRef, Directive, type OnInit, inject, model, output, signal } from '@angular/core';
@@ -28,12 +28,12 @@ export interface PageTab {
   value: string;
 }
 
-/** Of the tab bar. */
+/** The event of the tab bar. */
 export interface TabChange {
   detail: { prevIndex: number; nextIndex: number };
 }
 
-/** Of the refresher, which turns until it is told that all is new. */
+/** The event of the refresher, which turns until it is told that the page has been read again. */
 export interface PullEvent {
   target: { complete(): unknown };
 }
@@ -42,7 +42,7 @@ interface TabBar extends HTMLElement {
   selectedIndex?: number;
 }
 
-/** Of the web side menu, in rem: with its texts, or with icons only. */
+/** The width of the side menu on the web, in rem: with texts, or with icons only. */
 const MENU_WIDTH = 15;
 const COLLAPSED_MENU_WIDTH = 4.5;
 const COMMENTS_WIDTH = 320;
@@ -53,7 +53,7 @@ const OLD: Back = { isOld: true, isOtherDay: false, written: new Set() };
 
 @Directive()
 export abstract class BasePage extends PagePart implements OnInit {
-  /** The page, shown beside another one, wants to close. */
+  /** Emitted when the page stands beside another one and wants to be closed. */
   readonly quickviewClosed = output<void>();
   readonly toggleFullscreen = output<void>();
 
@@ -79,10 +79,10 @@ export abstract class BasePage extends PagePart implements OnInit {
   protected navEl?: TabBar;
   /** The device keeps the tab that was open last under this name, "….selectedTabIndex". Without it the first one opens. */
   protected tabsKeptAs?: string;
-  /** From where the content of the next tab slides in. */
+  /** The side from which the content of the next tab slides in. */
   protected readonly tabsAnimationParams = signal(slideFrom('right'));
 
-  // Given by whoever opens the page in a modal.
+  // Set by the code that opens the page in a modal.
   readonly isModal = signal(false);
   readonly isModalWithMenu = signal(false);
   readonly isQuickview = model(false);
@@ -92,9 +92,9 @@ export abstract class BasePage extends PagePart implements OnInit {
   readonly showComments = signal(false);
   readonly totalCommentsCount = signal(0);
   readonly hasUnreadComments = signal(false);
-  /** Else the page was left and is kept for later: nobody sees or reads what it shows. */
+  /** False while the page is kept for later and another one is open. */
   protected readonly isOnScreen = signal(true);
-  /** Spread over the side menu. */
+  /** True while the page covers the side menu. */
   protected readonly pageExpanded = signal(false);
 
   protected modalElement?: ZuxIonModal | null;
@@ -111,7 +111,7 @@ export abstract class BasePage extends PagePart implements OnInit {
   /** The address of the page, without its parameters. */
   protected routeUrl = '';
 
-  /** Somebody is led here, to a page that is there already. */
+  /** Set when a link or a notification leads to this page, which may be kept from before. */
   private isAwaited = false;
   private readonly standing: StandingPage = {
     element: this.el.nativeElement,
@@ -121,14 +121,14 @@ export abstract class BasePage extends PagePart implements OnInit {
   };
 
   private readonly statusTapListener = () => this.onScrollToTop();
-  /** The first page of the client may stand only after the router has arrived. */
+  /** True for the first page of the client when it is created after the router has finished its navigation. */
   private readonly isLate = this.route.component === this.constructor && !this.router.currentNavigation();
 
   constructor() {
     super();
     Object.assign(this, this.getHostParams());
     const { utils, dialog } = this;
-    // It changes when the page is shown again for another record.
+    // A kept page can be shown again for another record; its address then changes.
     this.addSubscription(this.route.url, () => {
       const url = pathOf(this.router.url);
       if (url !== this.routeUrl) this.standing.readAt = Date.now();
@@ -163,7 +163,7 @@ export abstract class BasePage extends PagePart implements OnInit {
     this.modalElement = closestElement<ZuxIonModal>(element, 'zux-ion-modal');
     this.menuPageEl = closestElement(element, 'menu-page');
     this.menuPageHeaderEl = this.menuPageEl?.querySelector('zux-header');
-    // Within a page that has a menu of its own it is that one.
+    // Pages inside a page with a menu of its own use that menu.
     this.sideMenuEl = (closestElement(element, '.with-menu') ?? this.menuPageEl)?.querySelector('.menu');
     this.seeAllButton.set([
       {
@@ -185,33 +185,36 @@ export abstract class BasePage extends PagePart implements OnInit {
     standingPages.delete(this.standing);
   }
 
-  // What subclasses may override
+  // For subclasses to override
 
   protected initExtraProviders(): void {}
 
-  /** Its fields become members of the page. */
+  /** Values that become members of the page. */
   protected getHostParams(): object | undefined {
     return undefined;
   }
 
   protected onBackButton(): void {}
 
-  /** The page was left and is kept, or has come back. */
+  /** Called when the page is left and kept, and when it is shown again. */
   protected onSeen(_isOnScreen: boolean): void {}
 
-  /** Somebody sees the page again, and what it shows may be old: its lists and charts are read anew in their places. */
+  /** Called when the page is seen again and may be outdated. Reads its lists and charts again, in their places. */
   protected onBack({ isOld }: Back): void {
     if (isOld) this.utils.readAgain$.emit({ place: this.el.nativeElement, isOld });
   }
 
-  /** Somebody was led here, as by a notification, and this page was there before: it may not show yet what is new. */
+  /**
+   * Called when a link or notification leads to this page while it is open or kept. What the user is looking for may not be
+   * shown yet.
+   */
   protected onLedHere(): void {
     this.onBack(OLD);
   }
 
   protected onInAppBadgesUpdated(): void {}
 
-  /** Told of every modal of the client. */
+  /** Called for every modal of the client that opens or closes. */
   protected onModalToggled(_modal: ZuxIonModal, _isOpen: boolean): void {}
 
   protected onSeeAll(): void {}
@@ -221,13 +224,16 @@ export abstract class BasePage extends PagePart implements OnInit {
     area?.scrollToTop?.();
   }
 
-  // What they call
+  // For subclasses to call
 
   protected getQueryParams(): Params {
     return this.route.snapshot.queryParams;
   }
 
-  /** What the address says of `names`, now and whenever the page, which is kept while others are open, is shown for another one. */
+  /**
+   * Calls `take` with these parameters of the address, now and whenever they change. A kept page may be shown again for
+   * another record.
+   */
   protected followAddress<Name extends string>(
     names: readonly Name[],
     take: (said: Partial<Record<Name, string>>) => void,
@@ -244,7 +250,7 @@ export abstract class BasePage extends PagePart implements OnInit {
     });
   }
 
-  /** What the page shows has changed elsewhere: it hears `onBack`, once somebody sees it. */
+  /** To be called when the content of the page has changed elsewhere. `onBack` is then called as soon as somebody sees the page. */
   protected fallBehind(): void {
     if (this.isOnScreen()) this.onBack(OLD);
     else this.standing.isBehind = true;
@@ -286,13 +292,13 @@ export abstract class BasePage extends PagePart implements OnInit {
     this.tabsAnimationParams.set(slideFrom(isToRight ? 'right' : 'left'));
   }
 
-  /** The user has seen what is new on a page or on one of its tabs. */
+  /** Notes that the user has seen the new items of a page or of one of its tabs. */
   protected clearInAppBadge(path: [page: string, tab?: string]): void {
     const failed = (error: unknown): void => this.log.error('The badge stays.', error);
     if (this.routeUrl.startsWith(MENU)) this.utils.clearInAppBadge(path).catch(failed);
   }
 
-  /** Every page has two entries in the history. */
+  /** Goes back by two entries, as every page has two in the history. */
   goBack(): void {
     this.location.historyGo(-2);
   }
@@ -313,7 +319,7 @@ export abstract class BasePage extends PagePart implements OnInit {
     }
   }
 
-  /** Spreads the page over the side menu, or gives that its place back. */
+  /** Lets the page cover the side menu, or uncovers the menu again. */
   async onToggleFullscreen(): Promise<void> {
     const element = this.el.nativeElement;
     if (this.isModalWithMenu()) {
@@ -326,7 +332,7 @@ export abstract class BasePage extends PagePart implements OnInit {
     this.announceNewSize();
     const isExpanded = await sliding;
     if (isExpanded !== undefined) return this.pageExpanded.set(isExpanded);
-    // Nothing may move: the page stands where it would have gone.
+    // Without animations the page takes its new place at once.
     this.pageExpanded.update((wasExpanded) => !wasExpanded);
     this.setBasePageLayout();
   }
@@ -368,7 +374,7 @@ export abstract class BasePage extends PagePart implements OnInit {
     this.hasUnreadComments.set(true);
   }
 
-  /** The name of the page in the menu. */
+  /** The name of the page in the menu, such as "courses". */
   private get menuPath(): string {
     return this.routeUrl.replace(MENU, '');
   }
@@ -378,7 +384,7 @@ export abstract class BasePage extends PagePart implements OnInit {
     this.selectedTabIndex.set(tab ? this.tabs().indexOf(tab) : 0);
   }
 
-  /** Also when the page, kept while another one was open, is shown again. */
+  /** Called after every navigation, also when the page was kept and is shown again. */
   private onNavigationEnd(): void {
     const isOnScreen = this.el.nativeElement.isConnected;
     if (isOnScreen !== this.isOnScreen()) {
@@ -390,7 +396,7 @@ export abstract class BasePage extends PagePart implements OnInit {
     if (tab) this.setActiveTab(tab);
     const page = this.menuPath;
     const shown = this.selectedTab();
-    // The chats count their messages themselves.
+    // Chats count their unread messages themselves.
     if (page !== 'chats') {
       this.clearInAppBadge([page]);
       if (shown) setTimeout(() => this.clearInAppBadge([page, shown.value]), BEFORE_TAB_IS_SEEN);
@@ -400,7 +406,7 @@ export abstract class BasePage extends PagePart implements OnInit {
     this.isAwaited = false;
   }
 
-  /** What draws by its size measures anew. */
+  /** Tells elements that draw themselves by their size to measure again. */
   private announceNewSize(): void {
     if (this.coreConfig.isWeb()) dispatchEvent(new CustomEvent('screenSizeWillChange'));
   }

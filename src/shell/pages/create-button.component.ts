@@ -3,12 +3,12 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 
-/** On the phone: the round button over the lower corner of a page, where something new begins. */
+/** The round button in the corner of a page on the phone, with which people create something. */
 @Component({
   selector: 'app-create-button',
   imports: [TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
-  // Messages stand above it.
+  // Toasts appear above the button.
   host: { 'data-keep-clear': '' },
   template: `
     <zux-button shape="circular" size="large" color="app-color" [attr.aria-label]="text() | translate">
@@ -26,6 +26,6 @@ import '@design-system/foundation/components/zux-icon';
   `,
 })
 export class CreateButtonComponent {
-  /** What begins: the key of a text. */
+  /** The key of the text that says what is created. */
   readonly text = input.required<string>();
 }

@@ -1,4 +1,4 @@
-/** The answers to an invitation, wherever an event is shown. */
+/** The answers to an invitation, for all places that show an event. */
 import { Injectable, inject } from '@angular/core';
 import { ActivityService } from '@core/services/activity.service';
 import {
@@ -18,10 +18,10 @@ import { UtilsService } from '../utils/utils.service';
 
 export interface FeedEventAction {
   actionType: EventAnswer;
-  /** With the number of those who say so. */
+  /** The text with the number of people who have given this answer. */
   text(event: CalendarEvent): string;
   icon: string;
-  /** It is what the user has answered. */
+  /** Whether the user has given this answer. */
   isChosen(event: CalendarEvent): boolean;
   handler(event: CalendarEvent): Promise<void>;
 }
@@ -43,7 +43,7 @@ export class EventActions {
     }));
   }
 
-  /** Shown at once wherever the event stands, and taken back there when it is refused. */
+  /** Sends an answer. It is shown everywhere at once, and taken back if the backend refuses it. */
   async onUpdateEventActionState(event: CalendarEvent, actionType: EventAnswer): Promise<void> {
     const { eventActionUpdated$ } = this.utils;
     eventActionUpdated$.emit(withAnswer(event, actionType, this.session.user as User));

@@ -1,6 +1,6 @@
 /**
- * The lists beside a page by which it is narrowed: groups, hashtags, what is the user's own. One choice holds in the whole
- * menu, or several together; choosing it again takes it back.
+ * A menu beside a page with which people filter its content: by groups, hashtags, or what is the user's own. Either one
+ * entry can be chosen or several together; choosing an entry again removes it.
  */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, Injectable, computed, inject, input, signal } from '@angular/core';
 import type { Where } from '@contract/wire';
@@ -13,21 +13,21 @@ import type { SideMenuTreeItem } from '@design-system/widgets/menus/zux-side-men
 import { UtilsService } from '../utils/utils.service';
 
 export interface SideMenuItem extends SideMenuTreeItem {
-  /** Narrows the list of the page … */
+  /** Either filters the list of the page … */
   filter?: Where;
-  /** … or opens a list of its own, which ends the choice when it closes. */
+  /** … or opens another list. When that is closed, the entry is no longer chosen. */
   open?: () => Promise<ZuxIonModal | null>;
 }
 
 export interface SideMenuSection {
   title: string;
   subItems: readonly SideMenuItem[];
-  /** All there are stand in a dialog with this title. */
+  /** A dialog with all entries, for which it gives the title. */
   all?: { title: string; collectionName: string };
 }
 
 interface Choice {
-  /** The place of the section, and the id or text of the item: both outlast a refresh. */
+  /** The number of the section and the id or text of the entry. They stay the same when the menu is read again. */
   section: number;
   key: string;
   item: SideMenuItem;
@@ -37,7 +37,7 @@ const keyOf = ({ _id, text }: SideMenuItem): string => _id ?? text;
 
 type Counted = (total: number) => string;
 
-/** The groups for which something on the page is meant, each with its number. */
+/** The section with groups that have something on the page, each with the number of items. */
 export const groupSection = (groups: readonly GroupCount[], say: Counted): SideMenuSection => ({
   title: 'GROUPS',
   subItems: groups.flatMap(({ _id, total, title, icon }): SideMenuItem[] =>
@@ -71,17 +71,17 @@ export const hashtagSection = (tags: readonly TagCount[], say: Counted): SideMen
 export class FilterMenu {
   private readonly utils = inject(UtilsService);
   private readonly dialog = inject(DialogService);
-  /** Where the dialogs of the menu open. */
+  /** The element in which the dialogs of the menu open. */
   host?: Element | null;
 
   readonly sections = signal<readonly SideMenuSection[]>([]);
-  /** They narrow the page together. */
+  /** Whether several entries can be chosen together. */
   isMultiple = false;
   private readonly choices = signal<readonly Choice[]>([]);
   readonly chosen = computed(() => this.choices().at(-1));
-  /** Nothing while the page shows everything, or a list of its own. */
+  /** The filter of the chosen entry; undefined while the page shows everything or another list is open. */
   readonly customFilter = computed(() => this.chosen()?.item.filter);
-  /** Of everything that is chosen. */
+  /** The filters of all chosen entries. */
   readonly customFilters = computed(() => this.choices().flatMap(({ item }) => item.filter ?? []));
   private opened?: ZuxIonModal | null;
 
@@ -107,13 +107,13 @@ export class FilterMenu {
     this.choices.set([choice]);
     const opened = await item.open?.();
     if (!opened) return;
-    // Somebody was quicker than the list.
+    // The user has chosen something else before the list opened.
     if (this.chosen() !== choice) return void opened.dismiss();
     this.opened = opened;
     void opened.onDidDismiss(() => this.chosen() === choice && this.release());
   }
 
-  /** Shows everything again. */
+  /** Removes the choice, so that the page shows everything. */
   release(): void {
     const { opened } = this;
     this.opened = undefined;
@@ -151,7 +151,7 @@ export class FilterMenu {
   }
 }
 
-/** So many stand in the menu itself. */
+/** The number of entries in a section; all others are in its dialog. */
 const SHOWN = 5;
 
 @Component({

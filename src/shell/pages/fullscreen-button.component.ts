@@ -1,7 +1,7 @@
 import { CUSTOM_ELEMENTS_SCHEMA, Component, input } from '@angular/core';
 import { IconButtonComponent } from './icon-button.component';
 
-/** Gives a page on the desktop the place of the menu, and the menu its place back. */
+/** A button on the desktop that lets a page cover the menu, or uncovers the menu again. */
 @Component({
   selector: 'app-fullscreen-button',
   imports: [IconButtonComponent],

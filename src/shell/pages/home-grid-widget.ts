@@ -59,7 +59,7 @@ export const WIDGET_TEMPLATE = `
   }
 `;
 
-/** Where the user is, and the filter for what lies around. Without a position both are empty. */
+/** The user's position and the filter for things near it. Both are empty when the position is not known. */
 export interface AroundMe {
   filters: Filters;
   position: Pick<Position, 'latitude' | 'longitude'> | null;
@@ -68,33 +68,33 @@ export interface AroundMe {
 @Directive({ host: { '[class.isFramed]': 'isFramed()', style: 'display: block; height: 100%' } })
 export abstract class HomeGridWidgetBase extends PagePart implements OnInit {
   readonly isFramed = input(true);
-  /** Stands in the column of the home page, whose usage is counted. */
+  /** True in the column of the home page, where the use of widgets is reported. */
   readonly isWidget = input(false);
   readonly gridDisplayType = input<string>();
-  /** Only what belongs to the user's store. */
+  /** Shows only what belongs to the user's store. */
   readonly hasStore = input(false);
   readonly useAdvancedFilters = input(false);
   readonly editable = input(false);
   readonly modalHost = input<Element | null>();
   readonly aroundMe = input<AroundMe>();
-  /** Its rows are there. */
+  /** Emitted when the rows have been read. */
   readonly filled = output<void>();
 
-  /** What is near comes first in its list, which is made anew for each position. */
+  /** True for lists that begin with what is near. They are read again for each position. */
   readonly usesPosition: boolean = false;
   protected readonly grid = viewChild(AppGridComponent);
   protected readonly isWeb = this.coreConfig.isWeb();
-  /** Shown on the picture of a phone. */
+  /** The widget is shown in a picture of a phone. */
   protected readonly isDevice = this.el.nativeElement.classList.contains('device');
   protected readonly permissions = this.authentication.getPermissions();
   protected readonly sorts = this.utils.getDefaultSorts();
   protected readonly isInit = signal(false);
 
-  /** What `init` says of the list. */
+  /** The settings of the list, as `init` sets them. */
   protected readonly list = signal<GridSettings | undefined>(undefined);
-  /** From 0 to 100, under the heading. */
+  /** The progress below the heading, from 0 to 100. */
   protected readonly progress = signal<number | undefined>(undefined);
-  /** What the button beside the heading creates, where there is one. */
+  /** The key of the text for the button beside the heading, where the widget has one. */
   protected readonly createText = signal<string | undefined>(undefined);
   protected readonly defaultDisplayType: string = 'card-list';
 
@@ -118,7 +118,7 @@ export abstract class HomeGridWidgetBase extends PagePart implements OnInit {
   constructor() {
     super();
     let isFirst = true;
-    // The list reads its rows anew when it is asked otherwise, and only then.
+    // When the position changes, `init` sets new filters, and with them the list is read again.
     effect(() => {
       this.aroundMe();
       if (!isFirst && this.usesPosition) untracked(() => void this.init());
@@ -133,7 +133,7 @@ export abstract class HomeGridWidgetBase extends PagePart implements OnInit {
       .catch((error: unknown) => this.log.error('A widget could not begin.', error));
   }
 
-  /** The row stays marked as long as what it has opened stands. */
+  /** Opens a row. It stays marked as long as the opened modal is there. */
   protected async open(row: Row): Promise<void> {
     const opening = this.onSelected(row);
     if (!(opening instanceof Promise)) return;
@@ -144,11 +144,11 @@ export abstract class HomeGridWidgetBase extends PagePart implements OnInit {
     }
   }
 
-  // What widgets replace
+  // For widgets to override
 
   async init(): Promise<void> {}
 
-  /** By which events rows come, change and go. */
+  /** The events by which rows are added, changed and removed. */
   protected getLiveRows(): Observable<RowUpdate>[] {
     return [];
   }
@@ -157,7 +157,7 @@ export abstract class HomeGridWidgetBase extends PagePart implements OnInit {
     return undefined;
   }
 
-  /** The list has opened in full, unless the widget gives its own `headerClickFn`. */
+  /** Called when the heading has opened the full list, unless the widget sets `headerClickFn`. */
   protected onHeadingClicked(): void {}
 
   protected onFrameExpanded(_isExpanded: boolean): void {}
@@ -170,9 +170,9 @@ export abstract class HomeGridWidgetBase extends PagePart implements OnInit {
     return undefined;
   }
 
-  // What its page calls
+  // Called by the page
 
-  /** `isPulled` when the user has asked for it. */
+  /** Reads the rows again. `isPulled` is true when the user has asked for it. */
   async refresh(_isPulled?: boolean): Promise<unknown> {
     return this.grid()?.refresh();
   }
@@ -193,13 +193,13 @@ export abstract class HomeGridWidgetBase extends PagePart implements OnInit {
     if (row) this.grid()?.remove(row);
   }
 
-  // What widgets call
+  // Called by widgets
 
   protected clearInAppBadge(path: [page: string, tab?: string]): void {
     this.utils.clearInAppBadge(path).catch((error: unknown) => this.log.error('The badge stays.', error));
   }
 
-  /** "widgetTasks" */
+  /** Reports that a frame was opened or closed. The usage event has the name of the widget, such as "widgetTasks". */
   protected trackFrame(widget: 'widgetRequests' | 'widgetTasks' | 'widgetMissions', isExpanded: boolean): void {
     const event: UsageEventName = `${widget} ${isExpanded ? 'Extend' : 'Minimize'}`;
     if (this.isWidget()) this.eventTracking.trackEvent(event);

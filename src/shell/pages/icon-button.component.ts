@@ -3,7 +3,7 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 
-/** A round button in the head of a page or dialog: the way back, a menu, or one thing that can be done there. */
+/** A round button in the head of a page or dialog: to go back, to open a menu, or for a single action. */
 @Component({
   selector: 'app-icon-button',
   imports: [TranslatePipe],
@@ -17,7 +17,7 @@ import '@design-system/foundation/components/zux-icon';
 })
 export class IconButtonComponent {
   readonly icon = input<string | null>();
-  /** Its name for who cannot see the icon: the key of a text. */
+  /** The key of the text for people who can't see the icon. */
   readonly text = input.required<string>();
   readonly color = input('ink');
 }

@@ -1,9 +1,9 @@
-/** Missions that wait for a verdict are a stack: whoever has judged one finds the next in its place. */
+/** Opens missions that wait for validation one after another: when one is validated or rejected, the next one opens. */
 import type { Mission } from '@models/mission.model';
 import type { AppGridComponent } from '../grid/app-grid.component';
 import type { UtilsService } from '../utils/utils.service';
 
-/** `show` opens a mission, and resolves when it is closed. Whoever closes one without a verdict is back at the list. */
+/** `show` opens a mission and resolves when it is closed. Closing a mission without a decision returns to the list. */
 export async function judgeInTurn(
   { missionValidationChanged$ }: Pick<UtilsService, 'missionValidationChanged$'>,
   first: Mission,
@@ -20,7 +20,7 @@ export async function judgeInTurn(
   }
 }
 
-/** The one that has moved up; after the last one the first that was passed over. */
+/** The mission that has taken the place of the last one. At the end of the list, the first one that was skipped. */
 async function nextOf(list: AppGridComponent, judgedId: string, place: number): Promise<Mission | undefined> {
   const left = (): Mission[] => list.data.filter(({ _id }) => _id !== judgedId);
   if (!left()[place]) await list.filled;

@@ -1,4 +1,4 @@
-/** What somebody had not saved when the session ended waits on the device, and nobody else can read it. */
+/** Keeps unsaved work on the device when the session ends. Nobody but its author can read it. */
 import { Injectable, inject } from '@angular/core';
 import { decryptValue, encryptValue } from '@core/platform/encrypted-value';
 import { KeyValueStore } from '@core/platform/key-value-store';
@@ -8,13 +8,13 @@ import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 
-/** For one piece of work of whoever was in when it was asked for. */
+/** The place for one piece of work of the present user. */
 export interface WorkPlace<Work> {
   keep(work: Work): Promise<void>;
   find(): Promise<Work | undefined>;
-  /** Asks whether he goes on with it, and answers it when he does. */
+  /** Asks the user whether he wants to continue with the work, and answers it if he does. */
   resume(header: string, title?: string): Promise<Work | undefined>;
-  /** Unless he has left the question open, which then comes again. */
+  /** Deletes the work. When the user has closed the question without an answer, it stays, and he is asked again later. */
   forget(): Promise<void>;
 }
 
@@ -26,7 +26,7 @@ export class KeptWork {
   private readonly log = inject(LogService);
   private readonly store = new KeyValueStore('kept-work');
 
-  /** `name` begins with the kind of work, such as "apps/". */
+  /** The place for a piece of work. `name` begins with its kind, such as "apps/". */
   at<Work>(name: string): WorkPlace<Work> {
     const { store } = this;
     const key = this.author + name;
@@ -60,7 +60,7 @@ export class KeptWork {
     return keys.filter((key) => key.startsWith(author + kind)).map((key) => key.slice(author.length));
   }
 
-  /** Null when he closes the question without an answer. */
+  /** Asks whether the user wants to continue with kept work; null when he closes the question. */
   async isWanted(header: string, title = ''): Promise<boolean | null> {
     await this.dialog.whenFree();
     const message = this.translate.get('KEPTWORKFOUND', { title: escapeMarkup(this.translate.get(title)) });

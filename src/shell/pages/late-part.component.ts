@@ -1,4 +1,4 @@
-/** Draws a component that another floor brings, once its code has come, and offers to try again when it does not. */
+/** Shows a component of another part of the client once its code has loaded. If that fails, it offers to try again. */
 import {
   CUSTOM_ELEMENTS_SCHEMA,
   Component,
@@ -40,9 +40,9 @@ import { UtilsService } from '@shell/utils/utils.service';
   `,
 })
 export class LatePartComponent {
-  /** As features name it to `lazyLoadFromModule`. */
+  /** The part of the client, as for `lazyLoadFromModule`. */
   readonly module = input.required<ModuleKey>();
-  /** The name under which it is registered. */
+  /** The name under which the component is registered. */
   readonly component = input.required<string>();
   readonly inputs = input<Readonly<Record<string, unknown>>>({});
   readonly drawn = output<ComponentRef<object>>();

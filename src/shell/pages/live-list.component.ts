@@ -1,4 +1,4 @@
-/** A list that pages describe as a record: what it holds, how its rows stay current, and what can be done with them. */
+/** A list that pages describe with an object: its content, the events that change its rows, and the actions on them. */
 import {
   CUSTOM_ELEMENTS_SCHEMA,
   Component,
@@ -27,8 +27,8 @@ export interface BulkAction {
   text: string;
   icon?: string;
   /**
-   * Answers the records that are left to do, and these stay chosen while the list is read again. Null when nothing was
-   * done.
+   * Runs the action. Answers the records that are still to be done, which stay chosen when the list is read again; null when
+   * nothing was done.
    */
   work(chosen: ChosenRecords): Promise<Row[] | null>;
 }
@@ -36,18 +36,18 @@ export interface BulkAction {
 export interface LiveList {
   /** `heading` is the key of a text. */
   settings: GridSettings;
-  /** What can be done with a row. */
+  /** The actions on a row. */
   rowActions?(grid: () => AppGridComponent): GridSettings['secondaryActions'];
-  /** What can be done with everything that is chosen. Where that is nothing, nothing is chosen. */
+  /** The actions on everything that is chosen. Without them rows can't be chosen. */
   bulkActions?: BulkAction[];
-  /** By which events rows come, change and go. */
+  /** The events by which rows are added, changed and removed. */
   liveRows?: Observable<RowUpdate>[];
   onSelected?(row: Row, list: AppGridComponent): unknown;
   onHeadingClicked?(): unknown;
   create?: { text: string; handler(): unknown };
 }
 
-/** On the phone a tap opens a record; several are chosen on the desktop. */
+/** On the phone a tap opens a record. Choosing several is possible on the desktop only. */
 const OPENING = { multiple: false, keepSelection: false, showGlobalActions: false } satisfies GridSettings;
 
 @Component({
@@ -76,12 +76,12 @@ const OPENING = { multiple: false, keepSelection: false, showGlobalActions: fals
       display: block;
       min-width: 0;
     }
-    /* The whole page: its rows scroll, not the page. */
+    /* Fills the whole page: the rows scroll and not the page. */
     :host(.whole),
     .whole {
       height: 100%;
     }
-    /* A list that hides while it is empty leaves no gap. */
+    /* A list that is hidden while it is empty leaves no gap. */
     :host:has(zux-grid.none) {
       display: none;
     }
@@ -90,7 +90,7 @@ const OPENING = { multiple: false, keepSelection: false, showGlobalActions: fals
 export class LiveListComponent implements OnInit {
   readonly list = input.required<LiveList>();
   readonly dataLoaded = output<Row[]>();
-  /** Rows came, changed or went without being read anew. */
+  /** Emitted when rows were added, changed or removed without reading the list again. */
   readonly dataUpdated = output<Row[]>();
   readonly loadingChanged = output<boolean>();
   readonly grid = viewChild.required(AppGridComponent);
@@ -111,7 +111,7 @@ export class LiveListComponent implements OnInit {
   });
 
   ngOnInit(): void {
-    // What is done with many at once is read in one go afterwards.
+    // While many records are changed, single events are ignored, as the list is read again afterwards.
     const liveRows = (this.list().liveRows ?? []).map((rows) => rows.pipe(filter(() => !this.isChangingMany)));
     const following = keepCurrent(() => this.grid(), liveRows);
     this.destroyed.onDestroy(() => following.unsubscribe());
@@ -134,7 +134,7 @@ export class LiveListComponent implements OnInit {
           await this.refresh();
         } catch (error) {
           await this.utils.showGenericError(error);
-          // Some of it may be done.
+          // Part of the work may have been done, so the list is read again after a failure, too.
           await this.refresh();
         } finally {
           this.isChangingMany = false;

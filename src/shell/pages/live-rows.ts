@@ -9,7 +9,7 @@ import { type Observable, type Subscription, filter, map, merge, mergeMap } from
 import type { MissionEnd } from '../utils/event-hub';
 import type { UtilsService } from '../utils/utils.service';
 
-/** "insert" replaces a row in its place or puts a new one at the top; "update" adds nothing. */
+/** "insert" replaces a row in its place or adds a new one at the top; "update" adds none. */
 export type RowChange = 'insert' | 'update' | 'remove';
 
 export interface RowUpdate<Row extends AnyRecord = AnyRecord> {
@@ -27,15 +27,15 @@ export const rowsOf = <Row extends AnyRecord>(
 ): Observable<RowUpdate<Row>> =>
   event.pipe(map((item) => ({ item, change: typeof change === 'function' ? change(item) : change })));
 
-/** What somebody has given back is open again for some lists, and gone for others: the event tells it. */
+/** Missions that were given back. Some lists show them again as open, others remove them; the event says which. */
 export const releasedRows = (event: Observable<{ item: Mission; remove: boolean }>): Observable<RowUpdate<Mission>> =>
   event.pipe(map(({ item, remove }) => ({ item, change: remove ? 'remove' : 'insert' })));
 
-/** Open work leaves its lists when it has ended, however it has. */
+/** Missions that have ended in any way leave lists of open work. */
 export const endedRows = (event: Observable<MissionEnd>): Observable<RowUpdate<Mission>> =>
   event.pipe(mergeMap(({ item, formerId }) => [rowWith(item, 'remove'), ...withoutFormer(item, formerId)]));
 
-/** Lists of what was done take in what is done, and nothing else. */
+/** Lists of finished work add missions that were finished, and no others. */
 export const doneRows = (event: Observable<MissionEnd>): Observable<RowUpdate<Mission>> =>
   event.pipe(
     filter(({ outcome }) => outcome === 'finished'),
@@ -46,7 +46,7 @@ const rowWith = (item: Mission, change: RowChange): RowUpdate<Mission> => ({ ite
 const withoutFormer = (item: Mission, _id?: string): RowUpdate<Mission>[] =>
   _id && _id !== item._id ? [rowWith({ ...item, _id }, 'remove')] : [];
 
-/** Of open missions: all, or those of one type. */
+/** The events for lists of open missions: for all, or for one type. */
 export function missionRows(utils: UtilsService, type?: 'mission' | 'todo'): Observable<RowUpdate<Mission>>[] {
   const { missionFinished$, missionFinishedOffline$, missionBooked$, missionScheduled$, missionUnbooked$ } = utils;
   const inserting = [missionFinishedOffline$, missionBooked$, missionScheduled$].map((event) => rowsOf(event, 'insert'));
@@ -54,7 +54,7 @@ export function missionRows(utils: UtilsService, type?: 'mission' | 'todo'): Obs
   return type ? all.map((event) => event.pipe(filter(({ item }) => item.type === type))) : all;
 }
 
-/** To-dos that are done leave the list of whoever has done them. */
+/** Finished to-dos leave the list of the user who has finished them. */
 export const todoRows = ({ todoUpdated$ }: UtilsService, userId: string | null): Observable<RowUpdate> =>
   rowsOf(todoUpdated$, ({ status, ownerRef }) => (status === 'finished' && ownerRef === userId ? 'remove' : 'insert'));
 

@@ -1,4 +1,4 @@
-/** What can be done with a mission in a list. Apart from the schedule, rows change by the events that follow. */
+/** Actions on missions in a list. After most of them the rows change by events; only scheduling changes the list directly. */
 import { Injectable, inject } from '@angular/core';
 import { MissionsService } from '@core/services/missions/missions.service';
 import { NetworkService } from '@core/services/network.service';
@@ -19,7 +19,7 @@ export class MissionRowActions {
   private readonly authentication = inject(AuthenticationService);
   private readonly utils = inject(UtilsService);
 
-  /** `list` takes in what was scheduled. */
+  /** The actions with these names. `list` gets missions that were scheduled. */
   get(list: () => { insert(item: Mission): unknown } | undefined, ...names: MissionActionName[]): MissionAction[] {
     const { missions, utils } = this;
     const { canAssign } = this.authentication.getPermissions();

@@ -3,7 +3,7 @@ import '@design-system/widgets/zux-header';
 import '@design-system/widgets/zux-navbar';
 import { IconButtonComponent } from './icon-button.component';
 
-/** The head of a page that may lie over another one: its title, the way back, and its tabs. */
+/** The head of a page that may also open in a modal: its title, the way back, and its tabs. */
 @Component({
   selector: 'app-page-header',
   imports: [IconButtonComponent],

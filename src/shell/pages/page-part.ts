@@ -1,6 +1,6 @@
 /**
- * What pages and the lists on them share: the services that nearly all of them need, what they hear of the application
- * until they go, and their loader. Unlike a page, a part neither clears badges nor announces that one has come there.
+ * The base of pages and of the lists on them: services that nearly all need, subscriptions that end with them, and their
+ * loader. Unlike a page, a part neither clears badges nor reports that somebody has opened a page.
  */
 import { ChangeDetectorRef, Directive, ElementRef, Injector, type OnDestroy, inject, signal } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
@@ -53,7 +53,7 @@ export abstract class PagePart implements OnDestroy {
     this.isOffline.set(this.network.isOffline());
   }
 
-  /** Until the page, or the part, is destroyed. */
+  /** Subscribes until the page or the part is destroyed. */
   protected addSubscription<T>(event: Observable<T>, handler: (value: T) => unknown): void {
     this.parentSubscription$.add(event.subscribe((value) => void handler(value)));
   }
@@ -70,7 +70,7 @@ export abstract class PagePart implements OnDestroy {
     this.isLoading.set(isLoading);
   }
 
-  /** Shows that something is being done, and says when it fails; then the answer is nothing. */
+  /** Shows the loader while the work runs, and tells the user when it fails; the answer is then undefined. */
   protected readonly busy = async <Answer>(work: () => Promise<Answer>): Promise<Answer | undefined> => {
     this.setLoading(true);
     try {
@@ -86,7 +86,7 @@ export abstract class PagePart implements OnDestroy {
     this.utils.goTo$.emit({ path, queryParams });
   }
 
-  /** Of a modal that stands beside the page, on the web. */
+  /** The CSS class of a modal that stands beside the page, on the web. */
   protected getWebQuickviewModalClass(isPreview = false, extraClass = ''): string {
     return `${isPreview ? 'preview large' : 'quickview half-top large shadow'} ${extraClass}`.trim();
   }

@@ -1,7 +1,6 @@
 /**
- * Tells a page when somebody sees it again and what it shows may be old: the client has come to the front, or the page, after
- * some minutes; another day has begun; or something was written elsewhere in the client. What lies under a dialog is told
- * once that has closed.
+ * Tells a page when somebody sees it again and its content may be outdated: after some minutes, on another day, or when
+ * something was written elsewhere in the client. A page below a dialog is told once the dialog has closed.
  */
 import { Injectable, inject } from '@angular/core';
 import { recordsWritten$ } from '@core/data/written-records';
@@ -14,15 +13,15 @@ import { readNotification } from '../frame/notifications.flows';
 import { UtilsService } from '../utils/utils.service';
 import { type Back, type StandingPage, standingPages } from './standing-pages';
 
-/** Whoever is back sooner finds what he has left, in milliseconds. */
+/** Milliseconds within which a page counts as up to date when the user returns to it. */
 const SOME_MINUTES = 5 * 60_000;
 const PULSE = 30_000;
-/** By then whoever has written something has changed what he shows himself. */
+/** Milliseconds after a write in which its author usually updates his own lists. */
 const SETTLED = 500;
-/** A page that is shown for another record begins to read it before anybody sees it. */
+/** Milliseconds of tolerance: a page that is shown for another record begins to read it slightly before it is seen. */
 const JUST_NOW = 1000;
 
-/** What notices are about, and whose lists have something new then. */
+/** Types of records in notifications, and the collection whose lists have something new because of them. */
 const TOLD: Partial<Record<string, string>> = {
   mission: 'missions',
   missiondescriptions: 'missions',
@@ -41,19 +40,19 @@ export class PageReturns {
   private readonly utils = inject(UtilsService);
   private readonly dialog = inject(DialogService);
   private readonly push = inject(PushService);
-  /** When each page was last before somebody's eyes. */
+  /** When each page was last seen. */
   private readonly seen = new WeakMap<StandingPage, Sight>();
   private readonly untold = new Map<StandingPage, Back>();
-  /** When this client has last written in a collection. */
+  /** When this client has last written to each collection. */
   private readonly written = new Map<string, number>();
   private day = today();
   private isPaused = false;
 
-  /** From the login to the logout. */
+  /** Begins to follow pages; runs from the login to the logout. */
   followReturns(): Subscription {
     const { utils, dialog } = this;
     const moments = merge(
-      // A device that has slept tells nobody.
+      // A device that has been asleep sends no event, so this checks regularly.
       interval(PULSE),
       utils.resume$.pipe(tap(() => (this.isPaused = false))),
       fromEvent(document, 'visibilitychange'),
@@ -79,7 +78,7 @@ export class PageReturns {
   private look(): void {
     if (document.hidden || this.isPaused) return;
     const now = { at: Date.now(), day: today() };
-    // What is today, late or long ago are words that the clock has changed.
+    // Texts such as "today" or "late" change with the day, so they are drawn again.
     if (now.day !== this.day) notifyUi('texts');
     this.day = now.day;
     for (const page of standingPages) {

@@ -1,6 +1,6 @@
 /**
- * What one can do with a question or an article: lists and its own page pick from these tables. Whoever changes it tells the
- * hub, and all that show it hear of it there.
+ * Actions on questions and articles, for lists and for their own page. Each change is reported on the event hub, where
+ * everything that shows the question follows it.
  */
 import { Injectable, inject } from '@angular/core';
 import { NetworkService } from '@core/services/network.service';
@@ -46,7 +46,7 @@ export class QuestionActions {
     isVisible: ({ isVerified }) => isVerified === true,
   };
 
-  /** How many voted for it, and who. */
+  /** The number of votes; a tap shows who has voted. */
   readonly topActions: QuestionAction[] = [
     {
       text: ({ likesCount }) => this.voteCount(likesCount),
@@ -55,7 +55,7 @@ export class QuestionActions {
     },
   ];
 
-  /** Leads on to the answers, or to the first one. */
+  /** Opens the answers, or writes the first one. */
   readonly bottomActions: QuestionAction[] = [
     {
       color: 'app-color',

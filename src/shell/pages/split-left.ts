@@ -1,4 +1,4 @@
-/** For pages of the web with a list at the left (`.list`) and, beside it, what was opened from it (`.detail`). */
+/** Styles for pages of the web with a list on the left (`.list`) and the opened record beside it (`.detail`). */
 export const splitLeftStyles = `
   :host {
     display: grid !important;
@@ -23,7 +23,7 @@ export const splitLeftStyles = `
   .detail zux-welcome-banner {
     text-align: center;
   }
-  /* Without room for both, what was opened covers the list. */
+  /* Without room for both, the record covers the list. */
   @media (max-width: 960px) {
     :host {
       grid-template-columns: minmax(0, 1fr);

@@ -1,20 +1,20 @@
-/** Why a page may show what is no longer so. */
+/** Why the content of a page may be outdated. */
 export interface Back {
-  /** Somebody sees the page for the first time after some minutes, or what it shows has changed while nobody did. */
+  /** The page was not seen for some minutes, or its content has changed meanwhile. */
   isOld: boolean;
   isOtherDay: boolean;
-  /** The collections in which this client has written while another page was open. */
+  /** Collections to which this client has written while another page was open. */
   written: ReadonlySet<string>;
 }
 
 export interface StandingPage {
   readonly element: HTMLElement;
-  /** When its address has last named something else, which it then reads by itself. */
+  /** When the address of the page last changed. It has read its content itself then. */
   readAt: number;
-  /** What it shows has changed while nobody sees it. */
+  /** The content has changed while the page was not seen. */
   isBehind: boolean;
   onBack(back: Back): unknown;
 }
 
-/** Also those that are kept while another one is open. */
+/** All pages that exist, including those that are kept while another one is open. */
 export const standingPages = new Set<StandingPage>();

@@ -33,25 +33,25 @@ export interface ListTab extends PageTab {
 
 @Directive({ host: { class: 'page', style: '--page-edge: var(--spacing-24)' } })
 export abstract class TabbedListPage extends BasePage implements OnInit {
-  /** The key of a text. */
+  /** The key of the title. */
   protected abstract readonly title: string;
   protected readonly isWeb = this.coreConfig.isWeb();
-  /** False for a page that begins with its first tab each time. */
+  /** False for pages that always open with their first tab. */
   protected readonly keepsTab: boolean = true;
   protected readonly lists = signal<ListTab[]>([]);
   protected readonly shown = computed(() => this.lists().filter(({ value }) => value === this.selectedTab()?.value));
   protected readonly list = viewChild(LiveListComponent);
 
-  /** Head office works through many records at once, in a table; stores have cards, as on the phone. */
+  /** Head office works through many records in a table; people in stores see cards, as on the phone. */
   protected readonly tableOrCards: GridSettings =
     this.isWeb && this.permissions.canViewManagerHome
       ? { displayType: 'card-grid', displayTypes: ['card-grid', 'card-list'] }
       : { displayType: 'card-list' };
 
-  /** A button beside the title, on the web. */
+  /** On the web: a button beside the title. */
   protected readonly create?: { text: string; icon?: string; handler(): unknown };
 
-  /** A menu beside the title, on the web. */
+  /** On the web: a menu beside the title. */
   protected readonly getMore?: () => ButtonConfig[];
 
   protected abstract getLists(): ListTab[];
@@ -59,13 +59,13 @@ export abstract class TabbedListPage extends BasePage implements OnInit {
   override ngOnInit(): void {
     super.ngOnInit();
     this.lists.set(this.getLists().map((tab, at) => (at ? tab : this.withFirstSteps(tab))));
-    // A tab is called after all that it holds.
+    // Titles of tabs are in the plural.
     this.tabs.set(this.lists().map(({ title, value }) => ({ title: this.translate.get(title, { smart_count: 2 }), value })));
     if (this.keepsTab) this.tabsKeptAs ??= `${this.title.toLowerCase()}.selectedTabIndex`;
     this.initSelectedTab();
   }
 
-  /** What fills an empty page is offered where its rows will stand. */
+  /** Actions that an empty list offers, such as creating the first record. */
   protected readonly firstSteps = (): GridSettings['emptyStateActions'] => this.create && [this.create];
 
   private withFirstSteps({ list, ...tab }: ListTab): ListTab {
@@ -79,7 +79,7 @@ export abstract class TabbedListPage extends BasePage implements OnInit {
 
   protected onTab(event: TabChange): void {
     this.onTabSelected(event);
-    // What somebody types from now on is meant for the new list.
+    // Draws the new list at once, so that a text typed from now on filters that one.
     this.appRef.tick();
   }
 
@@ -100,7 +100,7 @@ export const LIST_IMPORTS = [
   PageHeaderComponent,
   TranslatePipe,
 ] as const;
-// The compiler looks for them where their list stands.
+// Exported, as the compiler looks for these components in the file with their list.
 export { FullscreenButtonComponent, IconButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe };
 export const LIST_SCHEMAS = [CUSTOM_ELEMENTS_SCHEMA];
 const TABS = `

@@ -1,11 +1,14 @@
-/** A like, a vote, a bookmark: shown at once with the number of people, and taken back when it is refused. */
+/**
+ * Switches a like, a vote or a bookmark on or off. The change is shown at once, with the number of people, and taken back if
+ * the backend refuses it.
+ */
 import { Injectable, inject } from '@angular/core';
 import type { AnyRecord } from '@contract/wire';
 import { ActivityService, type EntityAction } from '@core/services/activity.service';
 import { firstValueFrom } from 'rxjs';
 import { UtilsService } from '../utils/utils.service';
 
-/** What a record tells of each. */
+/** The members of a record for each action. */
 const TOLD = {
   like: { mine: 'isLikedByMe', count: 'likesCount' },
   bookmark: { mine: 'isBookmarkedByMe', count: 'bookmarksCount' },
@@ -15,9 +18,9 @@ export type ToggledAction = keyof typeof TOLD;
 type Toggled = AnyRecord & Partial<Record<(typeof TOLD)[ToggledAction]['mine' | 'count'], unknown>>;
 
 export interface ToggleOptions<Item> extends Pick<EntityAction, 'notifierId' | 'notificationData'> {
-  /** As the backend names it: "feeds", "feedsComment", "questions", "questionsAnswer". */
+  /** The backend's name for the type of record: "feeds", "feedsComment", "questions", "questionsAnswer". */
   entityName: string;
-  /** Is given the record as it is from then on, up to two times. */
+  /** Called with the changed record, and again if the change is taken back or the backend answers another number. */
   show(item: Item): unknown;
 }
 
@@ -25,10 +28,10 @@ export interface ToggleOptions<Item> extends Pick<EntityAction, 'notifierId' | '
 export class ActionToggle {
   private readonly activity = inject(ActivityService);
   private readonly utils = inject(UtilsService);
-  /** The latest tap on each record: an earlier answer says nothing any more. */
+  /** The latest request for each record. Answers to earlier ones are ignored. */
   private readonly latest = new Map<string, Promise<unknown>>();
 
-  /** Flips what the user has done; answers whether he has just done it, once the backend knows. */
+  /** Switches the action. Answers, once the backend has replied, whether it is on now. */
   async toggleAction<Item extends Toggled>(item: Item, action: ToggledAction, options: ToggleOptions<Item>): Promise<boolean> {
     const { entityName, show, notifierId, notificationData } = options;
     const { mine, count } = TOLD[action];
@@ -39,7 +42,7 @@ export class ActionToggle {
     const key = `${entityName}/${item._id}/${action}`;
     const asked = { actionType: isDone ? `un${action}` : action, entityRef: item._id, entityName };
     const notice = isDone ? {} : { notifierId, notificationData };
-    // The second tap is answered after the first, so that the last one counts.
+    // The requests are sent one after another, so that the last tap counts.
     const sent = (this.latest.get(key) ?? Promise.resolve())
       .catch(() => undefined)
       .then(() => firstValueFrom(this.activity.performEntityAction({ ...asked, ...notice })));

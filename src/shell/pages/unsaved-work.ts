@@ -1,21 +1,27 @@
-/** What somebody has changed in an editor and not saved: he is asked about it before it is gone, whichever way he leaves. */
+/** Looks after unsaved changes in an editor: the user is asked about them in whatever way he leaves. */
 import { DestroyRef, computed, inject, signal } from '@angular/core';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { DialogService } from '@core/ui/dialog.service';
 
 interface Editor {
-  /** False when it is not saved. */
+  /** Answers false when it could not be saved. */
   save(): Promise<boolean>;
   leave(): Promise<unknown>;
-  /** Takes in the last words. */
+  /** Takes in text that was just typed. */
   finishTyping?(): Promise<unknown>;
-  /** The key of a text: why it cannot be saved as it is. */
+  /** The key of the text that says why the work can't be saved at the moment. */
   obstacle?(): string | undefined;
-  /** The session has ended, so that nothing can be saved. Without this the browser asks whether to leave. */
+  /**
+   * Keeps the work when the session has ended and it can't be saved. Without this the browser asks the user whether he wants
+   * to leave.
+   */
   keep?(): Promise<unknown>;
 }
 
-/** The browser asks before a reload or a closed tab throws something away. Called as a page is made; it ends with the page. */
+/**
+ * Makes the browser ask before a reload, or closing the tab, loses something. Call it while the page is created; it ends
+ * with the page.
+ */
 export function askBeforeUnload(isDirty: () => boolean): void {
   const onUnload = (event: BeforeUnloadEvent): void => {
     if (isDirty()) event.preventDefault();
@@ -24,7 +30,7 @@ export function askBeforeUnload(isDirty: () => boolean): void {
   inject(DestroyRef).onDestroy(() => removeEventListener('beforeunload', onUnload));
 }
 
-/** Made in the field of a page; it ends with the page. */
+/** To be created in a field of the page; it ends with the page. */
 export class UnsavedWork {
   readonly isDirty = signal(false);
   readonly canSave = computed(() => this.isDirty() && !this.saving());
@@ -43,7 +49,7 @@ export class UnsavedWork {
     inject(DestroyRef).onDestroy(() => beforeReload.delete(keep));
   }
 
-  /** False when it is not saved; a second click waits for the first. */
+  /** Saves the work; false when that fails. A second click waits for the first one. */
   save(): Promise<boolean> {
     const running = this.saving();
     if (running) return running;
@@ -52,7 +58,7 @@ export class UnsavedWork {
     return saving;
   }
 
-  /** However often it is asked for, there is one question. */
+  /** Asks the user whether to save before leaving. Repeated calls show one question only. */
   askToLeave(): Promise<void> {
     return (this.leaving ??= this.ask().finally(() => (this.leaving = undefined)));
   }
@@ -67,7 +73,7 @@ export class UnsavedWork {
       if (!(await dialog.confirm(question))) return;
     } else if (this.isDirty()) {
       const isWanted = await dialog.confirm({ header: 'ZUVEXASAVE', message: 'SAVECHANGESCONFIRM', cssClass: 'saves' });
-      // Who closes the question itself has not decided yet.
+      // When the user closes the question, he stays on the page.
       if (isWanted === null || (isWanted && !(await this.save()))) return;
     }
     await editor.leave();

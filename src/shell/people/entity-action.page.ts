@@ -10,7 +10,7 @@ import { PageHeaderComponent } from '../pages/page-header.component';
 
 const SINGLE: Partial<Record<string, string>> = { like: 'ZUVEXALIKE', view: 'ONEVIEW' };
 
-/** The people who did something with a record, such as those who like a post. */
+/** The people who have done something with a record, such as those who like a post. */
 @Component({
   selector: 'app-entity-action-page',
   host: { class: 'page' },
@@ -28,7 +28,7 @@ const SINGLE: Partial<Record<string, string>> = { like: 'ZUVEXALIKE', view: 'ONE
   `,
 })
 export class AppEntityActionPageComponent extends BasePage {
-  // Given by whoever opens the page.
+  // Set by the code that opens the page.
   readonly entity = signal<Pick<EntityBase, '_id'> | null>(null);
   readonly action = signal('');
   readonly actionName = signal('');
@@ -40,7 +40,7 @@ export class AppEntityActionPageComponent extends BasePage {
   protected readonly isWeb = this.coreConfig.isWeb();
   protected readonly total = signal(0);
 
-  /** "1 like" */
+  /** A text such as "1 like". */
   protected readonly label = computed(() => {
     const single = this.total() === 1 ? SINGLE[this.action()] : undefined;
     return single ? this.translate.get(single) : this.actionName();

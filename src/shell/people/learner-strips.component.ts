@@ -1,4 +1,4 @@
-/** The courses and badges of somebody, below who it is. */
+/** The courses and badges of a user, below his profile. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, effect, inject, input, output, signal } from '@angular/core';
 import { type Achievements, AchievementsService } from '@core/services/learning/achievements.service';
 import { LogService } from '@core/services/log.service';
@@ -24,10 +24,10 @@ import { UtilsService } from '../utils/utils.service';
 })
 export class LearnerStripsComponent {
   readonly user = input.required<{ _id: string; firstName?: string | null }>();
-  /** What is known already; else it is read. */
+  /** The achievements, if the caller has them; otherwise they are read here. */
   readonly known = input<Achievements>();
   readonly hasCourses = input(true);
-  /** A course opens in the place of the page. */
+  /** Emitted when a course opens in place of the page. */
   readonly left = output<void>();
 
   protected readonly utils = inject(UtilsService);
@@ -55,7 +55,7 @@ export class LearnerStripsComponent {
     }
   }
 
-  /** That of a colleague opens as the reader has it, or could have it. */
+  /** Opens a course. For a colleague's course it opens the reader's own one, or the offer of the course. */
   onCourse(course?: Course): void {
     if (!course) return;
     this.left.emit();

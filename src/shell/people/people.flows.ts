@@ -1,4 +1,4 @@
-/** Who somebody is, and who did something with a record. */
+/** Shows the profile of a user, and who has done something with a record. */
 import { Injectable, type Type, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { CoreConfigService } from '@core/services/core-config.service';
@@ -18,7 +18,7 @@ export class PeopleDetailFlows {
   private readonly users = inject(UsersService);
   private readonly authentication = inject(AuthenticationService);
 
-  /** What is read of the user joins the given record. */
+  /** Shows a user. Details that are read are added to the given record. */
   async showUserDetail(
     user: (Partial<EntityBase> & object) | null | undefined,
     host?: Element | null,
@@ -34,7 +34,7 @@ export class PeopleDetailFlows {
     return this.open(AppUserDetailPageComponent, data, host, isQuickview);
   }
 
-  /** `actionName` stands behind the number of people, such as "likes". */
+  /** `actionName` is the word after the number of people, such as "likes". */
   async showEntityActionPage(
     entity: Pick<EntityBase, '_id'> | null,
     action: string,

@@ -11,7 +11,7 @@ import { BasePage } from '../pages/base.page';
 import { PageHeaderComponent } from '../pages/page-header.component';
 import { ProfileComponent, type ShownUser } from './profile/profile.component';
 
-/** A colleague: who it is, how to reach them, and what they do. */
+/** A colleague: who he is, how to reach him, and what he does. */
 @Component({
   selector: 'user-detail-page',
   host: { class: 'page' },
@@ -36,7 +36,7 @@ import { ProfileComponent, type ShownUser } from './profile/profile.component';
   `,
 })
 export class AppUserDetailPageComponent extends BasePage {
-  // Given by whoever opens the page.
+  // Set by the code that opens the page.
   readonly user = signal<ShownUser | undefined>(undefined);
   readonly earnedPoints = signal<number | null>(null);
 
@@ -49,7 +49,7 @@ export class AppUserDetailPageComponent extends BasePage {
   });
   protected readonly hideEmails = Boolean(this.session.tenant?.['hideEmails']);
 
-  /** On the desktop a course is a page of its own, which this one would cover. */
+  /** On the desktop a course opens as a page, which this modal would cover. */
   protected onLeft(): void {
     if (this.coreConfig.isWeb()) void this.closeModal();
   }

@@ -28,7 +28,7 @@ import { OutsideLinks } from './outside-links';
 import { SessionWatch } from './session-watch';
 import { TenantLook } from './tenant-look';
 
-/** Nobody waits longer for texts and colours; they still come when they arrive. */
+/** Milliseconds after which the client starts without its texts and colours. They are still used when they arrive. */
 const PATIENCE = 5000;
 
 const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
@@ -42,7 +42,7 @@ const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, tim
   host: { '[class]': 'rootCSSClasses' },
 })
 export class AppRootComponent {
-  /** Of the bar that shows how far an update has come. */
+  /** The CSS class of the progress bar for updates. */
   readonly loadingScreenClass = input('');
 
   private readonly coreConfig = inject(CoreConfigService);
@@ -58,19 +58,19 @@ export class AppRootComponent {
   private readonly look = inject(TenantLook);
   private readonly missingCode = inject(MissingCode);
 
-  /** Off where the phone layout stands in the frame of a phone; an address with "fullscreen=false" begins that. */
+  /** False when the phone layout is shown inside the picture of a phone, which an address with "fullscreen=false" starts. */
   @Persist('session.isFullscreen', false, undefined, true) private keptFullscreen!: boolean | null;
   protected readonly isFullscreen = this.findFullscreen();
   protected readonly rootCSSClasses = this.coreConfig.isWeb() ? 'web' : `mobile${this.coreConfig.isTablet() ? ' tablet' : ''}`;
   protected readonly appVersion = this.coreConfig.getAppVersion();
 
-  /** Texts and look are there. */
+  /** True when texts and look have been loaded. */
   protected readonly isReady = signal(false);
   protected readonly isLoading = signal(false);
   protected readonly isUpdatingApp = signal(false);
   protected readonly loadingProgress = signal(0);
   protected readonly logo = signal('');
-  /** Of the calls under way. */
+  /** The progress of the present requests. */
   protected readonly progress = signal(0);
   protected readonly showProgress = signal(false);
   protected readonly isOffline = toSignal(this.network.connectionChange$, { initialValue: this.network.isOffline() });
@@ -104,7 +104,10 @@ export class AppRootComponent {
     void this.start();
   }
 
-  /** Whoever is in needs it at once, and whoever begins to type, or comes with a link, in a moment. */
+  /**
+   * Loads the code behind the login: at once for a signed-in user, otherwise as soon as somebody types or gets a session by
+   * a link.
+   */
   private loadFirstPage(): void {
     this.authentication.readSessionAhead();
     if (this.session.token) return loadPartsAhead();
@@ -131,7 +134,7 @@ export class AppRootComponent {
     emulateDevice({ preview: !this.isFullscreen });
     document.body.classList.toggle('framed', !this.isFullscreen);
     if (!this.isFullscreen) void loadElement('zux-device');
-    // Without a network they could not say so any more.
+    // Without a network these elements could not be loaded any more, and no message could be shown.
     loadAhead(this.dialog);
     loadAhead(() => loadElement('zux-ion-modal-controller'));
     loadAhead(() => loadElement('zux-ion-alert-controller'));
@@ -141,7 +144,7 @@ export class AppRootComponent {
 
   private followNavigation(): void {
     this.router.events.subscribe((event) => {
-      // The login says by itself that what lies behind it does not come, and tries again.
+      // The login reports this failure itself and tries again.
       if (event instanceof NavigationError && !this.router.url.startsWith('/login')) void this.missingCode.tell();
       if (!(event instanceof NavigationEnd)) return;
       this.path.set(event.urlAfterRedirects.split('?')[0]);

@@ -1,4 +1,4 @@
-/** What the device tells the client while it runs: the back button, and its coming to the front and leaving it. */
+/** Events of the device: the back button, and opening and leaving the app. */
 import { Injectable, Injector, inject } from '@angular/core';
 import { NavigationEnd, NavigationSkipped, Router } from '@angular/router';
 import { nativeBridge } from '@core/platform/native-bridge';
@@ -31,26 +31,26 @@ export class DeviceEvents {
     });
     this.platform.onReadyOrResume();
     this.disableBackButton();
-    // The client has a setting of its own for large texts.
+    // The client has its own setting for large texts, so the system's is not used.
     if (this.coreConfig.isNativeMobile()) void nativeBridge().textZoom.usePreferred(false);
   }
 
   /**
-   * Gives every page a second entry in the browser's history, so that the way back stays on the page; pages go back by
-   * `goBack` of `BasePage`.
+   * Gives every page a second entry in the browser's history, so that the browser's way back stays on the page. Pages go
+   * back with `goBack` of `BasePage`.
    */
   disableBackButton(): void {
     const addEntry = (): void => {
       if (!(history.state as { isSecond?: boolean } | null)?.isSecond)
         history.pushState({ ...history.state, isSecond: true }, '');
     };
-    // The router tells of a way back that stays as one that it skipped.
+    // Going back to the same page is reported as a skipped navigation.
     this.router.events
       .pipe(filter((event) => event instanceof NavigationEnd || event instanceof NavigationSkipped))
       .subscribe(addEntry);
   }
 
-  /** Closes what was opened last. Pages hear of it before. */
+  /** Closes what was opened last. Pages are told before. */
   private async onBackButton(event: Event): Promise<void> {
     event.stopImmediatePropagation();
     event.preventDefault();

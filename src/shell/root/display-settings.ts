@@ -1,4 +1,4 @@
-/** Dark theme, large texts and less motion, as the user chose them: from the start on, and when another tab changes them. */
+/** Applies the user's choice of dark theme, large texts and less motion: at the start, and when he changes it in another tab. */
 import { isBigFonts, setBigFonts } from '@design-system/foundation/helpers/big-fonts';
 import { isDarkTheme, setDarkTheme } from '@design-system/foundation/helpers/colors';
 import { disableAnimations } from '@design-system/foundation/helpers/timelines';

@@ -1,4 +1,4 @@
-/** The two editions run side by side: where the other one is found for whoever must go there. */
+/** The address of the other edition, for people who have to use that one. */
 import type { ConfigService } from '@core/services/config.service';
 
 /** The address of an edition on the same platform and in the same environment as the page; empty where there is none. */

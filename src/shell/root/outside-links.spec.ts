@@ -55,7 +55,7 @@ describe('Addresses from outside', () => {
     document.body.append(host);
     const keep = (event: Event): void => {
       links.onHandleLinkClick(event);
-      // What the client leaves alone would leave the page of the tests.
+      // A link that the client does not handle would leave the page of the tests.
       expect(event.defaultPrevented).toBe(expected.length > 0);
       event.preventDefault();
     };

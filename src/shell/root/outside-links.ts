@@ -1,4 +1,4 @@
-/** Every address that comes from outside: links that people click, messages to the window, links that open the app. */
+/** Handles all addresses from outside: links that people click, messages to the window, and links that open the app. */
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { nativeBridge } from '@core/platform/native-bridge';
@@ -21,7 +21,7 @@ interface Message {
   return_to?: string;
 }
 
-/** A device needs a moment before it can show what a link opens. */
+/** Milliseconds that a device needs before it can show what a link opens. */
 const DEVICE_DELAY = 2000;
 
 @Injectable({ providedIn: 'root' })
@@ -39,13 +39,16 @@ export class OutsideLinks {
   start(): void {
     this.session.tokenUpdated$.subscribe((token) => this.usedTokens.add(token));
     document.addEventListener('click', (event) => this.onHandleLinkClick(event));
-    // A file dropped beside its place would take the place of the client.
+    // A file that is dropped in the wrong place would otherwise open instead of the client.
     for (const type of ['drop', 'dragover']) document.addEventListener(type, (event) => event.preventDefault());
     addEventListener('message', (event) => this.listenToMessages(event));
     if (this.coreConfig.isNativeMobile()) this.listenToDeeplinks();
   }
 
-  /** Links open as the client opens addresses, also within elements. Those within the page and to people work by themselves. */
+  /**
+   * Opens a clicked link in the client's own way, even inside elements. The browser handles links within the page and links
+   * to mail addresses and numbers.
+   */
   onHandleLinkClick(event: Event): void {
     const link = event.composedPath()[0];
     if (!(link instanceof HTMLAnchorElement)) return;
@@ -59,10 +62,13 @@ export class OutsideLinks {
     link.dispatchEvent(new CustomEvent('clickBlocked', { bubbles: true, composed: true, cancelable: true }));
   }
 
-  /** Frames with views of outside services have no origin: those that the client has made may open something. */
+  /**
+   * Messages with an address to open. They are accepted from the page that embeds the client, and from frames that the
+   * client has created for outside services, as those have no origin of their own.
+   */
   listenToMessages({ data, origin, source }: MessageEvent): void {
     const { value = '', token, return_to: returnTo } = readMessage(data);
-    // Another window of this origin may show a file that somebody has sent.
+    // Another window of the same origin may show a file that somebody has sent, so its messages are not accepted.
     const isHost = origin === location.origin && (!source || source === window || source === parent);
     if (value && (isHost || isOwnFrame(source))) this.openAddress(String(value));
     if (this.coreConfig.isNativeMobile()) return;
@@ -77,7 +83,10 @@ export class OutsideLinks {
     });
   }
 
-  /** Each edition opens its own links; the other one's, and on the web all foreign ones, go to the system. */
+  /**
+   * Opens links of this edition in the client. Links of the other edition, and on the web all other links, open in the
+   * system's browser.
+   */
   private openAddress(value: string): void {
     const href = safeAddress(value);
     if (!href || !URL.canParse(value)) return;
@@ -87,7 +96,10 @@ export class OutsideLinks {
     else this.openRecord(queryOf(value));
   }
 
-  /** The page answers with the token of its address whenever it is asked; after a logout that one has had its use. */
+  /**
+   * Signs in with a token from the embedding page. That page sends the same token each time, so a token is used only once;
+   * otherwise it would undo a logout.
+   */
   private signIn(token: string): void {
     if (this.usedTokens.has(token)) return;
     this.usedTokens.add(token);
@@ -117,7 +129,7 @@ export class OutsideLinks {
   }
 }
 
-/** One record in a list, or one as JSON; all else is meant for others. */
+/** Reads a message: a list with one object, or one object as JSON. Everything else is not for the client. */
 function readMessage(data: unknown): Message {
   if (Array.isArray(data)) return data.length === 1 ? { value: (data[0] as Message | null)?.value } : {};
   if (typeof data !== 'string') return {};
@@ -130,7 +142,7 @@ function readMessage(data: unknown): Message {
 
 const queryOf = (address: string): string => address.split('?').slice(1).join('?');
 
-/** Another app's link to this one holds the real address within itself. */
+/** A link from another app contains the real address in a parameter. */
 function targetOf(query: string): string {
   try {
     const { target_url } = JSON.parse(decodeURIComponent(query).replace('al_applink_data=', '')) as { target_url?: string };
@@ -140,5 +152,5 @@ function targetOf(query: string): string {
   }
 }
 
-/** The stores of apps, which no window of the app can show. */
+/** Addresses of app stores, which can't be shown in a window of the app. */
 const opensOutsideApp = (address: string): boolean => /^https:\/\/(apps\.apple|itunes\.apple|play\.google)\.com\//.test(address);

@@ -77,7 +77,7 @@ describe('The end of a session', () => {
     ['somebody else signed in', JSON.stringify(tokenOf('ben')), true],
     ['the same user got a new token', JSON.stringify(`${tokenOf('ida')}2`), false],
     ['the session was taken away', 'null', true],
-    // The session service tells that by itself.
+    // The session service reports this case itself.
     ['the user signed out', '""', false],
   ])('comes from another tab when %s', async (_, shared, isAlarming) => {
     localStorage.setItem('session.token', shared);

@@ -1,4 +1,4 @@
-/** Notices when the session ends without the user's doing: the server has ended it, or somebody else signed in next door. */
+/** Notices when the session ends without the user's doing: the server has ended it, or somebody else has signed in in another tab. */
 import { DestroyRef, Injectable, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { COMPANY_SWITCHED_OFF, type ErrorBody } from '@contract/wire';
@@ -12,7 +12,7 @@ import { lazyDialog } from '@core/ui/lazy-dialog';
 import { debounceTime, filter, fromEvent, map } from 'rxjs';
 import { getTargetAppHostname } from './other-edition';
 
-/** Many calls fail when a session ends: they are one end. */
+/** Milliseconds within which failed requests count as one end of the session. */
 const TOGETHER = 1000;
 
 @Injectable({ providedIn: 'root' })
@@ -42,8 +42,8 @@ export class SessionWatch {
   }
 
   /**
-   * The signal is the failed answer of the server, or what the guard of the routes tells. It ends the session that had the
-   * token then, and not that of somebody who has signed in since.
+   * `signal` is the failed answer of the server, or the message of the route guard. Ends the session that had this token; a
+   * session that somebody has begun since is not affected.
    */
   private async onUnauthorized(signal: unknown, token: string): Promise<void> {
     if (this.session.isExternal) return;
@@ -52,7 +52,7 @@ export class SessionWatch {
       const target = getTargetAppHostname(this.config, 'quelm');
       if (target) location.href = `${target}/#/zendeskLogin?${new URLSearchParams(queryParams)}`;
     } else if (this.authentication.isLoggedIn() && this.session.token === token) {
-      // It loads the page anew by itself. A second time would take the message away again.
+      // The logout loads the page anew. A second call would remove the message from the login.
       const error = body?.error?.message === COMPANY_SWITCHED_OFF ? COMPANY_SWITCHED_OFF : 'SESSIONENDED';
       await this.authentication.logout({ error }).catch(() => this.coreConfig.reload(true));
     }
@@ -63,7 +63,7 @@ export class SessionWatch {
     return isHere && isHelpDeskAddress(returnTo) && returnTo.includes('quelm=true');
   }
 
-  /** Another tab has written its token. This one goes on with its own until it loads anew. */
+  /** Another tab has stored its token. This tab keeps its own until it is loaded anew. */
   private async onTokenElsewhere(): Promise<void> {
     if (this.session.isExternal) return;
     const own = sessionStorage.getItem('session.token.local');

@@ -1,4 +1,4 @@
-/** The look of the running variant: its title, colours, icons and logo, read once at the start. */
+/** The look of the running variant: its title, colours, icons and logo. It is read once at the start. */
 import { Injectable, inject } from '@angular/core';
 import { Title } from '@angular/platform-browser';
 import { toDataUrl } from '@core/platform/data-url';
@@ -27,7 +27,7 @@ export class TenantLook {
     setLink('appletouchicon', `${icons}/icon-192x192.png`);
   }
 
-  /** Never fails: what cannot be had leaves the look as it is. */
+  /** Loads the look. It never fails: parts that can't be loaded stay as they are. */
   async loadCustombuild(): Promise<void> {
     try {
       const answer = await fetch(`${await this.utils.getAssetsRoot()}/js/variant.json`);
@@ -42,7 +42,7 @@ export class TenantLook {
     }
   }
 
-  /** How the browser shows the client when it is installed. */
+  /** Sets how the browser shows the client when it is installed. */
   async setManifest(): Promise<void> {
     setLink('manifest', await this.getManifest());
   }
@@ -66,7 +66,7 @@ export class TenantLook {
     return URL.createObjectURL(new Blob([JSON.stringify(manifest)], { type: 'application/json' }));
   }
 
-  /** Keeps the logo for the next start, which shows it before any code has loaded. */
+  /** Stores the logo, so that the next start can show it before any code has loaded. */
   async setLogo(): Promise<void> {
     try {
       const answer = await fetch(await this.utils.getAppLogo());
@@ -83,7 +83,7 @@ export class TenantLook {
   }
 }
 
-/** The host page has a link for each. */
+/** Changes the address of a link element in the start page. */
 function setLink(id: string, href: string): void {
   (document.getElementById(id) as HTMLLinkElement | null)?.setAttribute('href', href);
 }

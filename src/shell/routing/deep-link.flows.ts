@@ -1,6 +1,6 @@
 /**
- * Links that name a record, such as "…?mode=mission&id=…". They come from other apps, from notifications and from the
- * page's own address; one that arrives before the login opens after it.
+ * Opens links that name a record, such as "…?mode=mission&id=…". They come from other apps, from notifications and from the
+ * address of the page. A link that comes before the login opens after it.
  */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
@@ -16,9 +16,9 @@ import { COURSE_MODES, LINK_MODES } from './link-modes';
 export interface DeepLinkParams {
   mode?: string;
   id?: string;
-  /** Of a store, in the tenant's own systems. */
+  /** The id of a store in the tenant's own systems. */
   externalId?: string;
-  /** What the user was looking at in the other app; with an id the user is sent back there after a course. */
+  /** What the user was looking at in the other app. With an id he is sent back to it after a course. */
   originEntityType?: string;
   originEntityId?: string;
 }
@@ -33,7 +33,7 @@ export class DeepLinkFlows {
   private readonly dialog = inject(DialogService);
   private readonly utils = inject(UtilsService);
 
-  /** Opens what the link names and answers as its flow does, or tells that nothing was opened. */
+  /** Opens the record that a link names and answers as its flow does, or tells the user that nothing can be opened. */
   async onProcessDeepLink(query?: string | null, given?: DeepLinkParams | null): Promise<unknown> {
     const link = given ?? (query ? (Object.fromEntries(new URLSearchParams(query)) as DeepLinkParams) : undefined);
     if (!link) return NOT_HANDLED;

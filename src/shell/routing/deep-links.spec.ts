@@ -41,7 +41,7 @@ describe('A link that names a record', () => {
     ['mode=location&externalId=0042', 'location id of 0042'],
     ['mode=feed&id=f1', 'feed f1'],
     ['mode=course', undefined],
-    // Records that no link may open, and those that nothing can open yet.
+    // Types of records that links may not open, or that have no page.
     ['mode=user&id=u1', undefined],
     ['mode=wiki&id=w1', undefined],
     ['', undefined],

@@ -1,4 +1,4 @@
-/** Fetches what stands behind the login, and the page where people begin, while the session of a user is still on its way. */
+/** Loads the code behind the login, and that of the first page, while the session is still being read. */
 import { Injectable, inject } from '@angular/core';
 import type { PreloadingStrategy, Route } from '@angular/router';
 import { beginsAtHome } from '@core/platform/parts-ahead';
@@ -15,11 +15,11 @@ export class FrameAhead implements PreloadingStrategy {
   private readonly session = inject(SessionService);
 
   preload({ path, loadChildren }: Route, load: () => Observable<unknown>): Observable<unknown> {
-    // Strangers have nothing to do there.
+    // Visitors with a public link don't need these pages.
     if (location.hash.startsWith('#/missionviewer')) return EMPTY;
     if (!FIRST_PAGES.includes(path) && !loadChildren) return EMPTY;
     const signedIn: Observable<unknown> = this.session.token ? of(null) : this.session.tokenUpdated$;
-    // What does not load now is asked for again when it opens, and missed then.
+    // A failure is ignored here, as the code is loaded again when the page opens.
     return signedIn.pipe(
       take(1),
       switchMap(load),

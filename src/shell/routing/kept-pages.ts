@@ -1,8 +1,7 @@
 /**
- * Keeps a page that was left as it was, for when its route opens again. A login or a logout destroys what is kept.
- *
- * One page is kept for each pattern of the routes: all campaigns share "campaign/:id", so pages follow the parameters of
- * their route.
+ * Keeps a page that is left, so that it is unchanged when its route opens again. A login or a logout destroys all kept
+ * pages. One page is kept for each pattern of the routes: all campaigns share "campaign/:id", so pages have to follow the
+ * parameters of their route.
  */
 import { Injectable, inject } from '@angular/core';
 import {
@@ -25,7 +24,7 @@ export class AppRouteReuseStrategy implements RouteReuseStrategy {
   }
 
   shouldDetach(route: ActivatedRouteSnapshot): boolean {
-    // The page from which somebody signed out goes with them.
+    // After a logout the page is not kept.
     const isWanted = Boolean(this.getPath(route)) && this.authentication.isLoggedIn();
     return isWanted && !route.data['doNotReuse'] && !onlyChild(route)?.data['doNotReuse'];
   }
@@ -33,7 +32,7 @@ export class AppRouteReuseStrategy implements RouteReuseStrategy {
   store(route: ActivatedRouteSnapshot, handle: DetachedRouteHandle | null): void {
     const path = this.getPath(route);
     const earlier = this.storedRouteHandles.get(path);
-    // The router stores nothing in the place of a page that it takes back.
+    // The router calls this without a page when it has taken the kept one out again.
     if (!handle) return void this.storedRouteHandles.delete(path);
     if (earlier && earlier !== handle) destroyDetachedRouteHandle(earlier);
     this.storedRouteHandles.set(path, handle);
@@ -48,7 +47,7 @@ export class AppRouteReuseStrategy implements RouteReuseStrategy {
   }
 
   shouldReuseRoute(future: ActivatedRouteSnapshot, current: ActivatedRouteSnapshot): boolean {
-    // The root has no configuration and always stays.
+    // The root route has no configuration, and is always reused.
     if (!future.routeConfig && !current.routeConfig) return true;
     const path = this.getPath(future);
     return Boolean(path) && path === this.getPath(current);
@@ -59,7 +58,7 @@ export class AppRouteReuseStrategy implements RouteReuseStrategy {
     this.storedRouteHandles.clear();
   }
 
-  /** What a page is kept under: the pattern of its route. */
+  /** The name under which a page is kept: the pattern of its route. */
   getPath(route: ActivatedRouteSnapshot): string {
     return route.routeConfig?.path || onlyChild(route)?.routeConfig?.path || '';
   }

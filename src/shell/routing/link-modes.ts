@@ -1,4 +1,4 @@
-/** What links can name. */
+/** Types of records that links can name. */
 export const COURSE_MODES = ['course', 'plan'];
 export const LINK_MODES = [
   ...COURSE_MODES,

@@ -1,19 +1,19 @@
-/** The table of routes, put together from those of the features. Addresses are "/#/menu/feeds". */
+/** The routes of the client, from the tables of its features. Addresses look like "/#/menu/feeds". */
 import { inject } from '@angular/core';
 import { type CanDeactivateFn, type RedirectFunction, type Route, Router, type Routes } from '@angular/router';
 import { SessionService } from '@core/session/session.service';
 import type { Feature } from '../utils/feature';
 
-/** The frame around every page of a signed-in user. */
+/** The path of the frame around every page of a signed-in user. */
 export const FRAME = 'menu';
 
-/** A page that the user may have to finish first. */
+/** A page that can stop the user from leaving it, for example because of unsaved changes. */
 export interface GuardedPage {
-  /** False keeps the user on the page. */
+  /** Answers false to stay on the page. */
   canDeactivate?(): boolean | Promise<boolean>;
 }
 
-/** Asks the page before it is left; nothing holds back somebody whose session has ended. */
+/** Asks the page whether it may be left. After the end of a session every page may be left. */
 const mayLeave: CanDeactivateFn<GuardedPage | null> = (page) =>
   !inject(SessionService).token || (page?.canDeactivate?.() ?? true);
 
@@ -27,8 +27,8 @@ export function routesOf(features: readonly Feature[]): Routes {
 }
 
 /**
- * For addresses that no route knows: pages that lack the frame lead into it, "/activity" is "/menu/activity". What has it is a
- * page of the other layout.
+ * For unknown addresses: leads "/activity" to "/menu/activity". An address that is below "menu" already belongs to the other
+ * layout, and leads to "not found".
  */
 export const intoFrame: RedirectFunction = ({ url, queryParams }) => {
   const pages = url.map(({ path }) => path);

@@ -19,7 +19,7 @@ interface BatchAnswers {
   outOfStock?: string | null;
 }
 
-/** Products that were scanned: their batches in the store, a new batch, or a product that nobody knew. */
+/** Opens scanned products: their batches in the store, a new batch, or a product that is still unknown. */
 @Injectable({ providedIn: 'root' })
 export class ProductFlows {
   private readonly batches = inject(ProductBatchesService);
@@ -77,7 +77,7 @@ export class ProductFlows {
   }
 
   private async showBatches(batches: ProductBatch[]): Promise<unknown> {
-    // The same product may lie in several aisles.
+    // The same product may be in several aisles, so each batch shows its aisle.
     const items = batches.map((batch) => ({ ...batch, aisleTitle: batch.aisle?.title }));
     const picked = await this.utils.showEntityGrid({
       collectionName: 'productbatch',
@@ -115,7 +115,10 @@ export class ProductFlows {
   }
 }
 
-/** The form belongs to an aisle; from outside it asks for one, of the user's own store, and the date may wait. */
+/**
+ * Adapts the form for new batches when it is not opened from an aisle: it asks for an aisle of the store, and the date is
+ * optional.
+ */
 function forAnyAisle(pages: FormPage[], locationRef?: string): FormPage[] {
   const ofStore = locationRef && { filters: [[{ field: 'locationRef', operator: { _id: 'eq' }, value: locationRef }]] };
   const changes: Record<string, object> = {

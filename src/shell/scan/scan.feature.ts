@@ -1,4 +1,4 @@
-/** What a scanned code opens, and the products that fields ask for. */
+/** Opens scanned codes, and finds the products that fields ask for. */
 import type { Feature } from '../utils/feature';
 import { type FlowsIn, flowsOf } from '../utils/flows';
 

@@ -10,14 +10,14 @@ import { FeatureDirectory } from '../menus/feature-directory';
 import { FEATURES, rowsOf } from '../utils/feature';
 import { UtilsService } from '../utils/utils.service';
 
-/** The type of the records that codes with these modes open. */
+/** The type of record for each `mode` of a code. */
 const RECORDS: Record<string, string> = {
   mission: 'mission',
   aisle: 'aisle',
   location: 'location',
 };
 
-/** Scans a code and opens what it stands for: a record, what a feature knows of it, or else a product. */
+/** Scans a code and opens what it stands for: a record, something that a feature recognises, or otherwise a product. */
 @Injectable({ providedIn: 'root' })
 export class ScanFlows {
   private readonly broker = inject(BrokerService);
@@ -53,12 +53,12 @@ export class ScanFlows {
     return this.utils.openerOf(type)?.openById ? this.utils.showEntityDetailById(type, id) : this.directory.tellMissing();
   }
 
-  /** Without an answer it is a code like any other. */
+  /** The destination of a short link. When that can't be read, the code is used as it is. */
   private resolve(link: string): Promise<string> {
     return firstValueFrom(this.links.getDetail(link)).catch(() => link);
   }
 
-  /** Only campaigns that people may begin by themselves have such codes. */
+  /** Starts a request from its code. Only campaigns that people may start themselves have codes. */
   private async startRequest(id: string): Promise<unknown> {
     try {
       const campaign = await firstValueFrom(this.broker.getById<MissionDescription>('missiondescriptions', id, ['*']));
@@ -69,7 +69,7 @@ export class ScanFlows {
     return this.tellUnknown();
   }
 
-  /** Else people would hold it before the camera again and again. */
+  /** Tells the user that the code opens nothing. Otherwise he would scan it again and again. */
   private async tellUnknown(): Promise<void> {
     await this.dialog.createToast({
       message: 'CODEOPENSNOTHING',
@@ -83,7 +83,7 @@ export class ScanFlows {
 
 const isShortLink = (text: string): boolean => URL.canParse(text) && new URL(text).pathname.startsWith('/s/');
 
-/** Codes hold links, or only what stands in them behind the question mark. */
+/** The parameters of a code, which holds either a link or only the part after its question mark. */
 function paramsOf(text: string): Record<string, string> {
   const start = text.indexOf('?');
   return Object.fromEntries(new URLSearchParams(start > 0 ? text.slice(start) : text));

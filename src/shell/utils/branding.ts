@@ -9,13 +9,13 @@ import { notifyUi } from '@design-system/foundation/helpers/ui-state';
 import type { CustomApp } from '@models/custom-app.model';
 import { EventHub } from './event-hub';
 
-/** A tenant or a custom app. Each colour has a field: `dangerLightColor` for "danger-light". */
+/** A tenant or a tenant's own app. Each colour has a field, such as `dangerLightColor` for "danger-light". */
 export interface BrandingRecord {
   customizeUI?: boolean;
   fontFamily?: string;
-  /** A style sheet that brings the font. */
+  /** The address of a style sheet that loads the font. */
   fontFamilyCDN?: string;
-  /** Of a tenant, and of a custom app. */
+  /** The logo: of a tenant in `icon`, of a tenant's own app in `appIcon`. */
   icon?: { _downloadURL?: string } | null;
   appIcon?: { _downloadURL?: string } | null;
   [field: string]: unknown;
@@ -35,12 +35,12 @@ export abstract class Branding extends EventHub {
   protected readonly coreConfig = inject(CoreConfigService);
   protected readonly session = inject(SessionService);
 
-  /** The app that the tenant has built, if it has one. */
+  /** The app that the tenant has built and that is in use; undefined when there is none. */
   get customApp(): CustomApp | undefined {
     return this.session.customApp as CustomApp | undefined;
   }
 
-  /** Applies what holds for the session: the active custom app's look, else the tenant's. */
+  /** Applies the look of the tenant's app that is in use, or else that of the tenant. */
   applyCustomUI(): void {
     const { tenant } = this.session;
     const app = this.brandedApp;
@@ -48,7 +48,7 @@ export abstract class Branding extends EventHub {
     else this.clearCustomUI();
   }
 
-  /** An empty record brings back the edition's own colours. */
+  /** Applies the look of a tenant. An empty record restores the edition's own colours. */
   applyCustomUITenant(record: BrandingRecord): void {
     const colorOf = (name: string): string | undefined => (record[colorField(name)] as string | undefined) || undefined;
     for (const name of COLORS) this.applyCssColor(name, colorOf(name));
@@ -65,7 +65,7 @@ export abstract class Branding extends EventHub {
     notifyUi('theme');
   }
 
-  /** Sets a colour of the theme and its translucent steps for the whole page, or gives them back their own values. */
+  /** Sets a colour of the theme and its transparent variants for the whole page. Without a colour it restores the original ones. */
   applyCssColor(name: string, color?: string | null, isAppColor = false): void {
     const { style } = document.documentElement;
     const set = (token: string, value: string): void =>
@@ -75,7 +75,7 @@ export abstract class Branding extends EventHub {
     if (isAppColor) set('app-color-to-app-color-20', color ?? '');
   }
 
-  /** Where the pictures and settings of the running variant lie. */
+  /** The address below which the pictures and settings of the running variant are. */
   getAssetsRoot(): Promise<string> {
     return getAssetsRoot(this.coreConfig, false, nativeBridge(), location);
   }
@@ -85,7 +85,7 @@ export abstract class Branding extends EventHub {
     return this.logo('default');
   }
 
-  /** The one for a side menu that shows icons only. */
+  /** The address of the logo for a side menu that shows icons only. */
   getAppLogoCollapsed(): Promise<string> {
     return this.logo('horizontal');
   }

@@ -1,6 +1,6 @@
 /**
- * How screens tell each other that something changed. A stream reaches whoever listens at that moment and replays
- * nothing; whoever listens ends it with the page.
+ * Events by which screens tell each other of changes. They reach those who are subscribed at that moment and are not
+ * repeated; subscribers end their subscription with their page.
  */
 import { EventEmitter } from '@angular/core';
 import type { AnyRecord } from '@contract/wire';
@@ -19,30 +19,30 @@ import type { Notification } from '@models/notification.model';
 import type { Photo } from '@models/photo.model';
 import type { User } from '@models/user.model';
 
-/** Asks the frame for a page: `path` below the menu, such as "courses". */
+/** A request to open a page: `path` is its address below "menu/", such as "courses". */
 export interface GoToRequest {
   path: string;
   queryParams?: Record<string, string>;
 }
 
-/** A record that lists drop with `remove`, else insert. */
+/** A mission that was given back. Lists remove it when `remove` is true, and otherwise add it. */
 interface Released {
   item: Mission;
   remove: boolean;
 }
 
 /**
- * How a mission has ended for whoever had it: it is done, went to whoever had assigned it, the user has done his part of a shared
- * one, or others have closed or deleted it.
+ * How a mission has ended for the user who had it: it is finished, it went back to the person who had assigned it, the user
+ * has finished his part of a shared one, or others have closed or deleted it.
  */
 export interface MissionEnd {
   item: Mission;
   outcome: 'finished' | 'inReview' | 'partDone' | 'gone';
-  /** Lists may still know it by the id that it had on the device. */
+  /** The id that the mission had on the device. Lists may still know it by that. */
   formerId?: string;
 }
 
-/** Several dashboards may be open: the id of the definition tells which chart is meant. */
+/** A change of a chart. As several dashboards may be open, it is identified by the id of its definition. */
 interface KpiChange {
   definitionId?: string;
   tabIndex?: number;
@@ -54,18 +54,21 @@ interface Streams {
   // The client itself
   /** True shows the loader over everything, until false. */
   readonly loading$: EventEmitter<boolean>;
-  /** How far the download of an update has come, from 0 to 100. */
+  /** The progress of downloading an update, from 0 to 100. */
   readonly loadingProgress$: EventEmitter<number>;
   readonly updatingApp$: EventEmitter<boolean>;
-  /** Back in front, or away from there. */
+  /** The app was opened again, or left. */
   readonly resume$: EventEmitter<true>;
   readonly pause$: EventEmitter<true>;
-  /** Before any overlay closes. */
+  /** Emitted before the back button closes anything. */
   readonly backButton$: EventEmitter<Event>;
   readonly goTo$: EventEmitter<GoToRequest>;
-  /** The page that came on screen, also one that returns. */
+  /** The page that is shown now, even if it was kept from before. */
   readonly navigationEnded$: EventEmitter<object>;
-  /** Lists and charts within `place` are read anew: all when they are old, else those that lack what was written here. */
+  /**
+   * Asks lists and charts within `place` to read their data again: all of them when `isOld`, otherwise only those that lack
+   * changes made here.
+   */
   readonly readAgain$: EventEmitter<{ place: Element; isOld: boolean }>;
   readonly scrollToTop$: EventEmitter<void>;
   readonly toggleDarkMode$: EventEmitter<boolean>;
@@ -78,27 +81,27 @@ interface Streams {
   // Chats
   readonly popupChatState$: EventEmitter<{ name: string }>;
   readonly channelCreated$: EventEmitter<ChatChannel>;
-  /** A team's. */
+  /** A team was created. */
   readonly channelsCreated$: EventEmitter<ChatChannel>;
-  /** Its record: the name, the picture, who takes part. */
+  /** The name, the picture or the members of a chat have changed. */
   readonly channelUpdated$: EventEmitter<ChatChannel>;
-  /** The user has left the chat of this channel, put it aside or deleted it. */
+  /** The user has left, archived or deleted the chat of this channel. */
   readonly channelsDeleted$: EventEmitter<string>;
   readonly channelArchiveUpdated$: EventEmitter<void>;
   readonly channelSelected$: EventEmitter<{ item: ChatChannel; multiple: boolean; message?: object }>;
   readonly channelMessageSent$: EventEmitter<ChatMessage>;
 
-  // News, events and broadcasts
+  // News, events and live videos
   readonly feedUpsert$: EventEmitter<{ item: Feed; updateOnly?: boolean }>;
   readonly feedValidated$: EventEmitter<Feed>;
   readonly feedDeleted$: EventEmitter<Feed>;
   readonly eventUpsert$: EventEmitter<CalendarEvent>;
   readonly eventDeleted$: EventEmitter<CalendarEvent>;
-  /** Somebody takes part in the event, or no longer does. */
+  /** Somebody has accepted an invitation or cancelled it. */
   readonly eventActionUpdated$: EventEmitter<CalendarEvent>;
   readonly broadcastDeleted$: EventEmitter<AnyRecord>;
 
-  // Missions, and what is a mission of a kind
+  // Missions, and everything that is stored as a mission
   readonly missionFinished$: EventEmitter<MissionEnd>;
   readonly missionFinishedOffline$: EventEmitter<Mission>;
   readonly missionBooked$: EventEmitter<Mission>;
@@ -123,13 +126,13 @@ interface Streams {
   // Tasks
   readonly memoCreated$: EventEmitter<Memo>;
   readonly memoEdited$: EventEmitter<Memo>;
-  /** A task list is known by all the tags of its tasks. */
+  /** A task list is identified by the tags of its tasks. */
   readonly memoListUpdated$: EventEmitter<{ newList: string[]; oldList: string[] }>;
   readonly memoListDeleted$: EventEmitter<string[]>;
 
   // Learning and questions
   readonly coursesUpdated$: EventEmitter<true>;
-  /** Whether the learner has rated it, or closed the question. */
+  /** True when the learner has rated the course, false when he has closed the question. */
   readonly courseRated$: EventEmitter<boolean>;
   readonly questionUpsert$: EventEmitter<AnyRecord>;
   readonly questionDeleted$: EventEmitter<AnyRecord>;
@@ -143,19 +146,19 @@ interface Streams {
   // Stores
   readonly contactCreated$: EventEmitter<Contact>;
   readonly noteCreated$: EventEmitter<Note>;
-  /** What a hardware scanner read. */
+  /** A code that a hardware scanner has read. */
   readonly zebranScanned$: EventEmitter<string>;
   readonly openWaitlistVisitFromNotification$: EventEmitter<object>;
 }
 
-// The proxy below makes them.
+// The proxy below creates the streams.
 // eslint-disable-next-line @typescript-eslint/no-unsafe-declaration-merging
 export interface EventHub extends Streams {}
 
 // eslint-disable-next-line @typescript-eslint/no-unsafe-declaration-merging
 export abstract class EventHub {}
 
-/** A stream is made when somebody first names it: so the login, which names few, does not grow with them. */
+/** Creates a stream when it is first used, so that the login has no code for streams that it does not need. */
 const makeStream = (_: object, name: string | symbol, hub: object): unknown => {
   if (typeof name !== 'string' || !name.endsWith('$')) return Reflect.get(Object.prototype, name, hub);
   const value = new EventEmitter<unknown>();

@@ -1,6 +1,6 @@
 /**
- * What a feature adds to the client. Its `<feature>.feature.ts` fills these tables and `features.ts` names it in one line;
- * nothing else has to know of it. All that the tables name loads when it is first used.
+ * What a feature adds to the client. It fills in these tables in its `<feature>.feature.ts`, and `features.ts` lists it; no
+ * other file has to know the feature. Everything that the tables name loads when it is first used.
  */
 import { InjectionToken, type Injector, type Type } from '@angular/core';
 import type { Routes } from '@angular/router';
@@ -14,31 +14,31 @@ import type { PublicLink, PublicView } from '../viewer/public-view';
 import type { FlowLoaders } from './flows';
 import type { UtilsService } from './utils.service';
 
-// The keys of a table choose the type of what its rows are given.
+// The key of a table decides which type its functions get.
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 type Given = any;
 
 export interface Feature {
-  /** Pages within the frame, below "menu/". The menus know all pages of the client and show those that are here. */
+  /** Pages within the frame, below "menu/". Menus leave out the pages that this client does not have. */
   pages?: Routes;
-  /** Pages that stand alone, such as the login. */
+  /** Pages outside of the frame, such as the login. */
   routes?: Routes;
   flows?: FlowLoaders;
   modules?: Partial<Record<ModuleKey, () => Promise<unknown>>>;
-  /** What elements ask of the application, by the type of their request. */
+  /** Answers to requests that elements send to the application, by the type of the request. */
   hostRequests?: Record<string, (utils: UtilsService, params: Given) => unknown>;
   /**
-   * How a record opens, by the names of its type in lower case: from lists, links, the inbox and pushes. Whatever the backend
-   * tells people about needs a row here.
+   * How a record opens from lists, links, the inbox and notifications, by the names of its type in lower case. Every type
+   * about which the backend sends notifications needs an entry.
    */
   recordOpeners?: Record<string, RecordOpener>;
-  /** What a scanned code opens, by its `mode`. */
+  /** Opens scanned codes, by their `mode`. */
   scanCodes?: Record<string, (utils: UtilsService, code: Record<string, string>) => unknown>;
-  /** What a public link shows, by its `mode`; nothing when there is nothing at its end. */
+  /** Shows public links, by their `mode`. Undefined when the record of the link no longer exists. */
   publicModes?: Record<string, (utils: UtilsService, link: PublicLink) => Promise<PublicView | undefined>>;
-  /** The same for strangers with a weak network: the first screen needs neither a session nor what stands behind the login. */
+  /** The same for visitors with a slow network. These views may need neither a session nor any code behind the login. */
   quickModes?: Record<string, (injector: Injector, link: PublicLink) => Promise<PublicView | undefined>>;
-  /** Entries of the administrators' console: lists of the records that the feature owns, and views of its own. */
+  /** Entries of the administrators' console: lists of the feature's records, and pages of its own. */
   adminLists?: () => Promise<readonly AdminEntry[]>;
   frame?: FrameHooks;
   homeWidgets?: HomeWidgetDefinition[];
@@ -46,30 +46,30 @@ export interface Feature {
 
 /** A list that the home page can show. */
 export interface HomeWidgetDefinition {
-  /** Also the key of its title. */
+  /** Identifies the widget, and is the key of its title. */
   name: string;
   icon: string;
-  /** Among the widgets of all features, until the user moves it. */
+  /** The place among the widgets of all features, until the user moves it. */
   position: number;
   web: boolean;
   mobile: boolean;
-  /** For those who lead a store, or for all others; without it for everybody. */
+  /** True for users who lead a store, false for all others; without it everybody sees the widget. */
   storeManager?: boolean;
-  /** One of them is enough. */
+  /** The user needs one of these permissions. */
   permissions?: Permission[];
-  /** False for one that is hidden until the user wants it. */
+  /** False for a widget that is hidden until the user adds it. */
   isActive?: boolean;
-  /** Can neither be hidden nor moved. */
+  /** The widget can neither be hidden nor moved. */
   locked?: boolean;
   load(): Promise<Type<HomeGridWidgetBase>>;
   inputs?(permissions: Permissions): Record<string, unknown>;
-  /** Hides what cannot work now, such as without a store or without a network. */
+  /** Hides the widget when it can't work, for instance without a store or without a network. */
   isPossible?(place: { hasStore: boolean; isOffline: boolean }): boolean;
-  /** On the web those who lead no store see the widget as a tab. */
+  /** On the web, people who don't lead a store see the widget as a tab. */
   tab?: HomeTab;
 }
 
-/** For lists of which the device keeps no copy. */
+/** For `isPossible` of lists that have no copy on the device. */
 export const isOnline = ({ isOffline }: { isOffline: boolean }): boolean => !isOffline;
 
 export interface HomeTab {
@@ -78,21 +78,21 @@ export interface HomeTab {
   position: number;
   isShown?(rights: UserRights): boolean;
   inputs?: Record<string, unknown>;
-  /** What the button above the tab creates. */
+  /** The key of the text for the button above the tab, which creates something. */
   createText?: string;
 }
 
-/** `host` is where the detail opens, on the web. */
+/** Opens records of a type. On the web details open in `host`. */
 export interface RecordOpener {
   open?(utils: UtilsService, record: Given, host?: Element | null, extra?: unknown): unknown;
   /**
-   * Where only the id is known; some callers have the record as well, or the notification that names it. `showRecordById` does
-   * it for whatever opens as a record, or has no more to show than its form.
+   * Opens a record by its id. Some callers also pass the record, or the notification that names it. Use `showRecordById` for
+   * types that `open` can show, or that have nothing but their form.
    */
   openById(utils: UtilsService, id: string, record?: Given, host?: Element | null, flag?: boolean): unknown;
 }
 
-/** Parts of the client whose pages others find by name, once the part has loaded. */
+/** Parts of the client whose pages can be opened by name once the part has loaded. */
 export type ModuleKey =
   | '@admin'
   | '@app'
@@ -111,18 +111,18 @@ export type ModuleKey =
 
 export const FEATURES = new InjectionToken<readonly Feature[]>('FEATURES', { factory: () => [] });
 
-/** Loads the features behind the login; whoever is there without one asks for them when he needs more than his first screen. */
+/** Loads the features behind the login. Visitors without a login load them only when they need more than their first screen. */
 export const ALL_FEATURES = new InjectionToken<() => Promise<unknown>>('ALL_FEATURES', {
   factory: () => () => Promise.resolve(),
 });
 
-/** Loads the page of the running layout. */
+/** Loads the page for the running layout. */
 export const pageOf =
   (web: () => Promise<Type<object>>, mobile: () => Promise<Type<object>>): (() => Promise<Type<object>>) =>
   () =>
     runtime.layout === 'web' ? web() : mobile();
 
-/** All rows of one of the tables. */
+/** The entries of all features for one of the tables. */
 export function rowsOf<
   Table extends 'hostRequests' | 'recordOpeners' | 'scanCodes' | 'publicModes' | 'quickModes' | 'modules' | 'flows',
 >(features: readonly Feature[], table: Table): NonNullable<Feature[Table]> {

@@ -13,10 +13,10 @@ import type { Type } from '@angular/core';
 type Flow = (...args: never[]) => unknown;
 type FlowNames<Class> = { [Name in keyof Class]: Class[Name] extends Flow ? Name : never }[keyof Class] & string;
 
-/** By the name of each flow, how its class loads. */
+/** For each flow, the function that loads its class. */
 export type FlowLoaders = Record<string, () => Promise<Type<object>>>;
 
-/** What callers see of the flows of a table: each answers a promise. */
+/** The flows of a table as callers see them: each of them answers a promise. */
 export type FlowsIn<Loaders> = {
   [Name in keyof Loaders]: Loaders[Name] extends () => Promise<Type<infer Class>>
     ? Name extends keyof Class
@@ -27,7 +27,7 @@ export type FlowsIn<Loaders> = {
     : never;
 };
 
-/** All flows of the client. Each feature adds its own. */
+/** All flows of the client. Each feature adds its own to this type. */
 // eslint-disable-next-line @typescript-eslint/no-empty-object-type
 export interface Flows {}
 

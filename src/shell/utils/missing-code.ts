@@ -1,6 +1,6 @@
 /**
- * A part of the client does not load: the network is gone, or a newer client has taken the place of this one. Browsers
- * remember such a failure, so that only a reload brings the part.
+ * Tells the user that a part of the client can't be loaded: the network is gone, or a newer client has replaced this one.
+ * Browsers remember such a failure, so only a reload helps.
  */
 import { Injectable, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
@@ -14,7 +14,7 @@ export class MissingCode {
   private readonly dialog = lazyDialog();
   private telling?: Promise<void>;
 
-  /** Once, however many parts are missing. */
+  /** Tells it once, even if several parts are missing. */
   tell(): Promise<void> {
     return (this.telling ??= this.tellOnce().finally(() => (this.telling = undefined)));
   }
@@ -23,8 +23,8 @@ export class MissingCode {
     try {
       await this.ask();
     } catch {
-      // Its own code is missing too. Whoever has just tapped something gets it by a reload; without a tap there might be one
-      // after the other.
+      // The code for the message is missing, too. After a tap the page is loaded anew. Without a tap it is not, as one
+      // reload might follow another.
       if (!this.network.isOffline() && navigator.userActivation?.isActive) await this.coreConfig.reloadWithCacheClear();
     }
   }

@@ -1,12 +1,12 @@
-/** Small stores that several pages share, each changed only by its named functions. */
+/** Small states that several pages share. Each can be changed only by its named functions. */
 import { Subject } from 'rxjs';
 
-// A state belongs to those who registered it; nobody else knows its shape.
+// Only the code that has registered a state knows its type.
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 type Value = any;
 export type StateFunction<State = Value, Params = Value> = (state: State, params: Params) => State;
 
-/** `name` is that of the function, which gets the `params`. */
+/** `name` is the name of the function, which is called with `params`. */
 export interface StateAction {
   name: string;
   params?: unknown;
@@ -21,16 +21,16 @@ export interface StateChange<State = Value> {
 export interface NamedState<State = Value> {
   state: State;
   stateFnMap: Map<string, StateFunction<State>>;
-  /** Each new state. */
+  /** Emits each new state. */
   notifier: Subject<State>;
-  /** Whoever wants to know how the state came about puts a stream here. */
+  /** May be set to a stream that also gets the action behind each change. */
   actionNotifier?: Subject<StateChange<State>>;
 }
 
 export class NamedStates {
   private readonly states = new Map<string, NamedState>();
 
-  /** Adds a function to the state of that name, which begins empty. */
+  /** Adds a function to the state with this name. A new state is empty. */
   register(name: string, functionName: string, change: StateFunction): NamedState {
     const record = this.states.get(name) ?? { state: {}, stateFnMap: new Map(), notifier: new Subject() };
     record.stateFnMap.set(functionName, change);
@@ -42,7 +42,7 @@ export class NamedStates {
     return this.states.get(name);
   }
 
-  /** Answers the new state. */
+  /** Changes a state and answers the new one. */
   update(name: string, action: StateAction): unknown {
     const record = this.states.get(name);
     if (!record) throw new Error(`state name [${name}] not found`);

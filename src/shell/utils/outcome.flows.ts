@@ -1,4 +1,4 @@
-/** How something ended, in the words of people. What the backend says is shown as it is, never as markup. */
+/** Tells people how something has ended. Texts of the backend are shown as plain text, never as markup. */
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
@@ -11,18 +11,18 @@ interface Reason {
 }
 
 interface ServerError {
-  /** May be the key of a text, which `parent` and `child` fill. */
+  /** May be the key of a text; `parent` and `child` are its parameters. */
   name?: string;
   message?: string;
   parent?: string;
   child?: string;
-  /** Why records cannot be archived. */
+  /** The reasons why records can't be archived. */
   errors?: Reason[];
   details?: Reason;
 }
 
 interface Failure {
-  /** 0 when the request never got there. */
+  /** 0 when the request did not reach the backend. */
   status?: number;
   error?: { error?: ServerError };
 }
@@ -34,7 +34,7 @@ export class OutcomeFlows {
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
 
-  /** `message` is a key or markup. */
+  /** `message` is the key of a text, or markup. */
   async showResultDialog(title: string, message: string, isSuccess: boolean): Promise<void> {
     await this.dialog.alert(title, message, isSuccess ? 'check' : 'rejected', isSuccess ? 'app-color' : 'danger');
   }

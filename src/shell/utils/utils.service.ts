@@ -1,6 +1,6 @@
 /**
- * What every page and service shares: the event hub, the named states, and the flows of all features under their names.
- * A flow's class loads with the first call.
+ * What all pages and services share: the event hub, the named states, and the flows of all features. The class of a flow
+ * loads with its first call.
  */
 import { Injectable, Injector, type Type, inject } from '@angular/core';
 import { isCutOff } from '@core/data/no-connection';
@@ -18,10 +18,10 @@ import { type NamedState, NamedStates, type StateAction, type StateFunction } fr
 
 type Flow = (...args: unknown[]) => unknown;
 
-/** Pages that are opened by name, see `registerComponent`. */
+/** Pages that can be opened by name; see `registerComponent`. */
 const components = new Map<string, Type<object>>();
 
-// `defineFlows` makes them.
+// The flows are added as methods by `defineFlows`.
 // eslint-disable-next-line @typescript-eslint/no-unsafe-declaration-merging
 export interface UtilsService extends Flows {}
 
@@ -35,11 +35,11 @@ export class UtilsService extends Branding {
   private readonly states = new NamedStates();
 
   readonly getModalAnimation = modalAnimationName;
-  /** The queue of a store that stands over the page. */
+  /** The modal with the queue of a store, while it is open. */
   appWaitlistLocationPageModal: ZuxIonModal | null = null;
-  /** The broadcast that somebody watches needs no toast. */
+  /** The live video that the user is watching. Notifications about it show no toast. */
   watchedBroadcastId?: string;
-  /** Chat pages tell whether a chat is on screen, which then needs no toast either. */
+  /** Set by chat pages: tells whether a chat is on the screen, so that its messages need no toast. */
   chatToastVisibleFunction?: (channelId?: string) => boolean;
 
   constructor() {
@@ -47,7 +47,7 @@ export class UtilsService extends Branding {
     this.defineFlows(this.features);
   }
 
-  /** The page is busy until the work has ended or failed, so that whoever reads why waits for nothing. */
+  /** Shows the loader over the page until the work has ended or failed. */
   async whileLoading<Answer>(work: () => Promise<Answer>): Promise<Answer> {
     this.loading$.emit(true);
     try {
@@ -57,7 +57,7 @@ export class UtilsService extends Branding {
     }
   }
 
-  /** The same for what somebody has asked for and nobody else answers for: when it fails, this says so. */
+  /** The same for work that the user has started. When it fails, the user is told, and the answer is undefined. */
   async loadOrTell<Answer>(work: () => Promise<Answer>): Promise<Answer | undefined> {
     try {
       return await this.whileLoading(work);
@@ -67,19 +67,19 @@ export class UtilsService extends Branding {
     }
   }
 
-  /** For flows that have to work without a network as well: their code comes while there is one. */
+  /** Loads the code of flows in advance, as they also have to work without a network. */
   loadFlowsAhead(...names: (keyof Flows)[]): void {
     const loaders = rowsOf(this.features, 'flows');
     for (const name of names) loadAhead(loaders[name]);
   }
 
-  /** Those behind the login arrive with its first page. */
+  /** Adds the features behind the login, which load with the first page. */
   addFeatures(added: readonly Feature[]): void {
     (this.features as Feature[]).push(...added);
     this.defineFlows(added);
   }
 
-  /** Modules register the pages that others open by name when their code loads. */
+  /** Registers a page, so that others can open it by name. Called when the code of the page loads. */
   static registerComponent(name: string, component: Type<object>): void {
     components.set(name, component);
   }
@@ -88,7 +88,7 @@ export class UtilsService extends Branding {
     return components.get(name);
   }
 
-  /** Loads a part of the client, so that its pages are registered. Several features may bring it. */
+  /** Loads a part of the client, so that its pages are registered. Several features may belong to it. */
   async lazyLoadFromModule(key: ModuleKey): Promise<unknown> {
     const loading = this.features.flatMap(({ modules }) => modules?.[key]?.() ?? []);
     return loading.length ? Object.assign({}, ...(await Promise.all(loading))) : undefined;
@@ -102,7 +102,7 @@ export class UtilsService extends Branding {
     return this.states.get(name);
   }
 
-  /** Answers the new state; fails when there is no such state or function. */
+  /** Changes a named state and answers the new one. Fails when the state or the function does not exist. */
   async updateState(name: string, action: StateAction): Promise<unknown> {
     return this.states.update(name, action);
   }
@@ -111,17 +111,17 @@ export class UtilsService extends Branding {
     this.states.clean();
   }
 
-  /** Answers what an element asks of the application; nothing when no feature knows the request. */
+  /** Answers a request that an element sends to the application; undefined when no feature knows it. */
   async getAsyncExtraData({ type, params }: HostRequest): Promise<unknown> {
     return rowsOf(this.features, 'hostRequests')[type]?.(this, params);
   }
 
-  /** Opens a record; nothing happens when no feature knows its type. */
+  /** Opens a record. Nothing happens when no feature knows its type. */
   async showEntityDetail(type: string, record: unknown, host?: Element | null, extra?: unknown): Promise<unknown> {
     return record ? this.openerOf(type)?.open?.(this, record, host, extra) : undefined;
   }
 
-  /** Answers nothing when it could not be read; some openers answer null when there is no such record. */
+  /** Opens a record by its id. Undefined when it could not be read; some types answer null when it does not exist. */
   async showEntityDetailById(
     type: string,
     id: string,
@@ -146,12 +146,12 @@ export class UtilsService extends Branding {
     return this.authentication.getPermissions();
   }
 
-  /** Whether people may choose between the light and the dark theme. */
+  /** Whether users may choose between the light and the dark theme. */
   isDarkModeAvailable(): boolean {
     return typeof this.toggleDarkTheme === 'function';
   }
 
-  /** The newest first. */
+  /** Sorts by the latest change. */
   getDefaultSorts(): { colId: string; sort: 'asc' | 'desc' }[] {
     return [{ colId: '_lmt', sort: 'desc' }];
   }

@@ -1,42 +1,42 @@
-/** What a public link opens. Features bring a view for each `mode` of links by their table `publicModes`. */
+/** The views that public links open. Features add one for each `mode` in their table `publicModes`. */
 import type { Type } from '@angular/core';
 import type { Observable } from 'rxjs';
 
-/** The query of the link. */
+/** The parameters of the link. */
 export interface PublicLink {
   mode: string;
-  /** Opens the one record. */
+  /** The token that gives access to this record only. */
   token?: string;
   id?: string;
   tenantRef?: string;
-  /** Of a customer in line: his own visit, and what opens it. */
+  /** For customers in a queue: their own visit, and the token for it. */
   visit?: string;
   visitToken?: string;
   language?: string;
-  /** "true" and "false", as the address has them. */
+  /** "true" or "false", as in the address. */
   editable?: string;
   noDetail?: string;
   external?: string;
   nophoto?: string;
-  /** The server that made the link: its id or its host. */
+  /** The server that has created the link, by its id or its host. */
   env?: string;
 }
 
 export interface PublicView {
   component: Type<object>;
-  /** What the component is given. */
+  /** The inputs of the component. */
   inputs: Record<string, unknown>;
-  /** Stands above it. */
+  /** The title above the component. */
   title?: string;
-  /** It has a header and scrolls by itself. */
+  /** The component has a header and scrolls itself. */
   isWholePage?: boolean;
-  /** Tells when the link shows something else, such as what was just sent. */
+  /** Emits when the link has something else to show, for example after a form was sent. */
   endsWith?: Observable<unknown>;
 }
 
 const KEPT = 'viewer.link';
 
-/** The address loses its query, so that the token is not seen; the tab remembers it for a reload. */
+/** Removes the parameters from the address, so that nobody sees the token. The tab remembers them for a reload. */
 export function keepLink(query: Record<string, string>): PublicLink | undefined {
   if (Object.keys(query).length) sessionStorage.setItem(KEPT, JSON.stringify(query));
   const link = JSON.parse(sessionStorage.getItem(KEPT) ?? '{}') as Partial<PublicLink>;

@@ -1,6 +1,6 @@
 import type { Feature } from '../utils/feature';
 
-/** Pages for people without an account, and for the printer. */
+/** Pages for people without an account, and for printing. */
 export const viewerFeature: Feature = {
   routes: [
     {

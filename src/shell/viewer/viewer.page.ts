@@ -1,6 +1,6 @@
 /**
- * Shows what a public link opens, to people without an account and to the printer. The identity of the link belongs to this
- * page alone: whoever is signed in here stays so.
+ * Shows what a public link opens, for people without an account and for printing. The identity of the link is used by this
+ * page only: somebody who is signed in stays so.
  */
 import { NgComponentOutlet } from '@angular/common';
 import {
@@ -50,7 +50,7 @@ import { type PublicLink, type PublicView, keepLink } from './public-view';
       max-width: var(--col-max-width-extra-large);
       margin: auto;
     }
-    /* The document is as high as what flows in it; this page scrolls by itself. */
+    /* The document is as high as its content, so this page does the scrolling. */
     :host(.ion-page) {
       position: fixed;
     }
@@ -67,7 +67,7 @@ import { type PublicLink, type PublicView, keepLink } from './public-view';
 })
 export class ViewerPageComponent implements OnInit, OnDestroy {
   protected readonly view = signal<PublicView | undefined>(undefined);
-  /** Why there is nothing to see. */
+  /** The reason why there is nothing to show; empty otherwise. */
   protected readonly failure = signal('');
   protected readonly isOffline = computed(() => this.failure() === 'LINKOFFLINE');
 
@@ -85,12 +85,12 @@ export class ViewerPageComponent implements OnInit, OnDestroy {
   private following?: Subscription;
 
   ngOnInit(): void {
-    // Another link in the same tab begins anew.
+    // Another link in the same tab starts the page anew.
     this.following = this.route.queryParams.pipe(skip(1)).subscribe(() => void this.coreConfig.reload());
     void this.open(keepLink(this.route.snapshot.queryParams));
   }
 
-  /** The page has the identity of the link, whatever is shown next. */
+  /** Loads the page anew when it is left, as it has the identity of the link. */
   ngOnDestroy(): void {
     this.following?.unsubscribe();
     void this.coreConfig.reload();
@@ -98,7 +98,7 @@ export class ViewerPageComponent implements OnInit, OnDestroy {
 
   private async open(link?: PublicLink): Promise<void> {
     if (!this.coreConfig.isLocalhost()) this.coreConfig.clearUrlParams();
-    // Paper has its own colour.
+    // Printed pages have no background.
     if (link?.mode === 'pdf') document.body.style.background = 'none';
     try {
       if (!link) return this.failure.set('NOTFOUNDDESCRIPTION');
@@ -123,13 +123,13 @@ export class ViewerPageComponent implements OnInit, OnDestroy {
       this.log.error('A public link does not open.', error);
       this.failure.set(reasonOf(error));
     } finally {
-      // The printer waits for what is shown, or for the word that there is nothing.
+      // The printer waits until the page is ready, or until it says that there is nothing to print.
       if (this.failure()) Object.assign(window, { isPdfReady: true });
     }
   }
 
   private show(view?: PublicView): void {
-    // Papers are as long as they are; a whole page scrolls by itself.
+    // Documents have the height of their content; a view that fills the page scrolls itself.
     document.body.classList.toggle('scroll', !view?.isWholePage);
     this.view.set(view);
     if (!view) this.failure.set('NOTFOUNDDESCRIPTION');
@@ -139,7 +139,7 @@ export class ViewerPageComponent implements OnInit, OnDestroy {
     void this.coreConfig.reload();
   }
 
-  /** From here on the page speaks with the identity of the link, and in its language. */
+  /** From here on requests use the identity of the link, and texts its language. */
   private async visit({ token, external, language, env }: PublicLink): Promise<void> {
     const isExternal = external !== 'false';
     this.config.visitServer(env);
@@ -151,7 +151,7 @@ export class ViewerPageComponent implements OnInit, OnDestroy {
 
   private async prepare({ external, tenantRef }: PublicLink): Promise<void> {
     const isExternal = external !== 'false';
-    // It also brings the right to see pictures.
+    // This also gives access to secured pictures.
     if (!(await firstValueFrom(this.authentication.getCurrentSession())))
       throw Object.assign(new Error('The link has expired.'), { status: navigator.onLine ? 401 : 0 });
     this.utils.applyCustomUI();

@@ -8,7 +8,7 @@ import '@design-system/widgets/zux-truncate';
 import { BasePage } from '../pages/base.page';
 import { PageHeaderComponent } from '../pages/page-header.component';
 
-/** Says that there is nothing at an address, and leads back. */
+/** Tells that there is nothing at an address, and leads back. */
 @Component({
   selector: 'app-notfound',
   imports: [PageHeaderComponent, TranslatePipe],

@@ -9,7 +9,7 @@ import { BasePage } from '../pages/base.page';
 @Directive()
 export abstract class BaseWalkthroughPage extends BasePage {
   readonly entries = signal<WalkthroughEntry[]>([]);
-  /** The key of its title. */
+  /** The key of the title. */
   readonly title = signal('');
   readonly activeEntry = signal(0);
   protected readonly logo = signal('');
@@ -29,7 +29,7 @@ export abstract class BaseWalkthroughPage extends BasePage {
   }
 }
 
-/** Shows new users around. */
+/** Explains the client to new users. */
 @Component({
   selector: 'app-walkthrough',
   imports: [TranslatePipe],

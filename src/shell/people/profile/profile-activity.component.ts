@@ -1,4 +1,4 @@
-/** What somebody has done in the news, in stores or in courses: figures, the latest of it, and what was learnt. */
+/** What a user has done in the news, in stores or in courses: figures, the latest items, and what he has learnt. */
 import {
   CUSTOM_ELEMENTS_SCHEMA,
   Component,
@@ -35,7 +35,7 @@ import { LearnerStripsComponent } from '../learner-strips.component';
 import type { ShownUser } from './profile.component';
 import { COUNTERS } from './profile-tabs';
 
-/** Fewer make no web. */
+/** The least number of competencies that a radar chart can show. */
 const CORNERS = 3;
 
 @Component({
@@ -65,7 +65,7 @@ export class ProfileActivityComponent {
 
   private readonly userId = computed(() => this.user()._id);
   protected readonly counters = computed(() => COUNTERS[this.tab()]);
-  /** On the own page of the desktop the courses stand below, all at once. */
+  /** On the user's own page on the desktop, all courses are shown below. */
   protected readonly isWide = computed(() => this.isWeb && this.personalView());
 
   protected readonly latest = computed((): LiveList | undefined => {
@@ -148,7 +148,7 @@ export class ProfileActivityComponent {
     void this.read(this.userId(), this.tab(), this.isOffline());
   }
 
-  /** What comes late for another tab is dropped. */
+  /** Reads the content of a tab. An answer that comes after the user has changed the tab is ignored. */
   private async read(userId: string, tab: WorkTab, isOffline: boolean): Promise<void> {
     const number = ++this.reading;
     this.hasFailed.set(false);

@@ -1,4 +1,4 @@
-/** The tabs of a profile, who sees them, and how their figures are headed. */
+/** The tabs of a profile, who sees them, and the titles of their figures. */
 import type { Permissions } from '@contract/permissions';
 import type { WorkTab } from '@core/services/learning/user-kpis.service';
 
@@ -7,7 +7,7 @@ export type ProfileTab = 'account' | WorkTab;
 interface TabPlan {
   value: ProfileTab;
   icon: string;
-  /** The key of a text. */
+  /** The key of the title. */
   title: string;
   isShown: (permissions: Permissions) => boolean;
 }

@@ -1,4 +1,4 @@
-/** Who somebody is, how to reach them, and a tab each for what they do. What the first tab holds comes from the page. */
+/** A user's profile: who he is, how to reach him, and a tab for each kind of work. The page provides the content of the first tab. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, output, signal } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { EventTrackingService } from '@core/services/event-tracking.service';
@@ -79,16 +79,16 @@ export type ShownUser = ProfileUser & { _id: string; hasAccess?: boolean };
 })
 export class ProfileComponent {
   readonly user = input<ShownUser | null>();
-  /** The signed-in user's own. */
+  /** True for the profile of the user himself. */
   readonly personalView = input(false);
-  /** Undefined while they are on their way. */
+  /** Undefined while the points are being read. */
   readonly earnedPoints = input<number | null | undefined>(null);
   readonly isOnline = input(false);
-  // Named like the events of the summary, which must not reach the page a second time.
+  // These have the names of the summary's events, which are stopped so that the page does not get them twice.
   readonly chat = output<void>();
   readonly videocall = output<void>();
   readonly call = output<void>();
-  /** Something opens in the place of the page. */
+  /** Emitted when something opens in place of the page. */
   readonly left = output<void>();
 
   private readonly utils = inject(UtilsService);
@@ -102,7 +102,7 @@ export class ProfileComponent {
   protected readonly tab = computed((): ProfileTab => this.plans[this.index()]?.value ?? 'account');
   protected readonly hasAccess = computed(() => this.personalView() || this.user()?.hasAccess !== false);
 
-  /** Phones have room for the words alone. */
+  /** Phones have no room for icons in the tabs. */
   protected readonly tabs = computed(() => {
     this.translate.version();
     return this.plans.map(({ value, icon, title }) => {
@@ -115,7 +115,7 @@ export class ProfileComponent {
     inject(EventTrackingService).trackEvent('generalProfile');
   }
 
-  /** Whoever taps his own picture wants another one. */
+  /** A tap on the user's own picture lets him change it. */
   protected async onEdit(): Promise<void> {
     const changed = await this.utils.showProfileEdit();
     if (changed) this.utils.profileEdited$.emit(changed);
