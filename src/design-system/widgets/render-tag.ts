@@ -1,4 +1,4 @@
-/** Draws tags that are described as data, alone or with a tip. */
+/** Draws tags that are described as data, with or without a tooltip. */
 import { type TemplateResult, html, nothing } from 'lit';
 import { userMarkup } from '../foundation/fields/user-markup';
 import './zux-tag';
@@ -6,7 +6,7 @@ import './zux-tooltip';
 
 export interface TagTooltip {
   content?: string | TemplateResult;
-  /** Tells whose tip was closed. */
+  /** Sent with the event of the closed tooltip, so that listeners know which one it was. */
   name?: string;
   placement?: string;
   theme?: string;
@@ -19,30 +19,30 @@ export interface TagTooltip {
 }
 
 export interface TagElement {
-  /** What it says, as markup or as a template. What people typed goes through `asTyped` first. */
+  /** The text of the tag, as markup or as a template. What people typed must go through `asTyped` first. */
   innerHTML?: string | TemplateResult;
   color?: string;
-  /** "#rrggbb", before `color`. */
+  /** A colour as "#rrggbb", which goes before `color`. */
   customColor?: string;
   size?: string;
   closable?: boolean;
   noBackground?: boolean;
-  /** A tag with an icon shows nothing else. */
+  /** A tag with an icon shows nothing but the icon. */
   icon?: string;
   iconOnlySize?: string;
   iconOnlyColor?: string;
   tooltip?: TagTooltip | null;
-  /** The colour of the progress of what is in this state. */
+  /** The colour for progress bars of records in this state. */
   progressClass?: string;
-  /** Says when something is: rows show it with a clock instead of as a tag. */
+  /** The tag is a date: rows show it as a line with a clock. */
   isDate?: boolean;
-  /** Of the date by which something has to be done. */
+  /** How near the date is by which the work must be done. */
   due?: 'late' | 'soon' | 'later';
-  /** Tells records apart rather than how far they are, such as a reference or a priority: quiet in rows. */
+  /** The tag tells records apart, such as a number or a priority, and is no state: rows show it less prominently. */
   isSign?: boolean;
 }
 
-/** A text that people typed where markup is expected: shown as it is, whatever it holds. */
+/** Makes a text that people typed fit where markup is expected: it is shown exactly as it was typed. */
 export const asTyped = (text: string): string | TemplateResult =>
   /[<&]/.test(text)
     ? html`

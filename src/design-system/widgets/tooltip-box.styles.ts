@@ -29,7 +29,7 @@ export const tooltipBoxStyles = css`
   .content {
     padding: var(--spacing-08);
   }
-  /* An element brings its own space. */
+  /* Elements in the box have a padding of their own. */
   :host([data-theme~='startameeting']) .content:has(> *) {
     padding: 0;
   }
@@ -57,7 +57,7 @@ export const tooltipBoxStyles = css`
     rotate: -90deg;
   }
 
-  /* What can be filled in or read at length looks like a part of the page. */
+  /* A box with a form or a longer text looks like a part of the page. */
   :host([data-theme~='form']) {
     width: 18rem;
     color: var(--ink);

@@ -1,4 +1,4 @@
-/** The box of a tooltip: it opens beside an element, follows it and closes again. */
+/** The box of a tooltip: it opens beside an element, moves along with it and closes again. */
 import { adoptStyles } from 'lit';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { tooltipBoxStyles } from './tooltip-box.styles';
@@ -6,26 +6,26 @@ import { tooltipBoxStyles } from './tooltip-box.styles';
 export interface TooltipOptions {
   placement: string;
   trigger: 'hover' | 'click' | 'manual';
-  /** Milliseconds before it opens and before it closes. */
+  /** Milliseconds before the box opens and closes. */
   delay: number | [number, number];
   hideOnClick: boolean;
-  /** Words that choose its look, and its colour. */
+  /** Words that choose the look and the colour of the box. */
   theme: string;
   color?: string;
   maxWidth: number;
   zIndex?: number;
-  /** Fills the box, each time before it opens. */
+  /** Draws the content of the box, each time before it opens. */
   draw: (content: HTMLElement) => void;
   onShown?: () => void;
   onHidden?: () => void;
 }
 
-/** Long enough to move the pointer from the element into the box. */
+/** Milliseconds in which the pointer can move from the element into the box. */
 const GRACE = 80;
 
 export class TooltipBox {
   readonly state = { isVisible: false, isDestroyed: false };
-  /** The box itself. */
+  /** The element of the box. */
   readonly popper = document.createElement('div');
   readonly content = document.createElement('div');
   private readonly arrow = document.createElement('i');
@@ -34,7 +34,7 @@ export class TooltipBox {
   private stopFollowing?: () => void;
   private closing?: AbortController;
 
-  /** `options` are read again each time that the box opens. */
+  /** `options` is called each time that the box opens. */
   constructor(
     readonly reference: HTMLElement,
     private readonly options: () => TooltipOptions,
@@ -79,7 +79,7 @@ export class TooltipBox {
     this.listeners.abort();
   }
 
-  /** Keeps the box beside the element, wherever that moves. */
+  /** Keeps the box beside the element when that moves. */
   private async follow(): Promise<void> {
     const { arrow, autoPlacement, autoUpdate, computePosition, flip, offset, shift } = await import('@floating-ui/dom');
     if (!this.state.isVisible) return;
@@ -116,7 +116,8 @@ export class TooltipBox {
     const whenHovered = (task: () => void) => () => this.options().trigger === 'hover' && task();
     const open = whenHovered(() => this.later(() => this.show(), 0));
     on(this.reference, ['mouseenter'], open);
-    // Not when a dialog that was closed with the pointer gives the focus back: nothing would take the tip away.
+    // Only for a focus by keyboard. When a dialog is closed with the mouse, the focus comes back to the element, and
+    // nothing would close the tooltip again.
     on(this.reference, ['focusin'], (event) => (event.composedPath()[0] as Element).matches(':focus-visible') && open());
     on(
       this.reference,
@@ -146,7 +147,7 @@ export class TooltipBox {
     const escape = (event: KeyboardEvent): void => {
       if (event.key !== 'Escape') return;
       this.hide();
-      // What was opened on purpose closes alone; a tip in passing goes with the dialog below it.
+      // Escape closes only the box, if it was opened by a click. A tooltip that opened by itself closes together with the dialog below it.
       if (this.options().trigger !== 'hover') event.preventDefault();
     };
     document.addEventListener('pointerdown', leave, { signal, capture: true });

@@ -99,7 +99,7 @@ describe('widgets', () => {
     `);
     const { backgroundColor, color } = getComputedStyle(part(tag, '.outer-container'));
     expect(backgroundColor).toBe('rgba(255, 0, 0, 0.2)');
-    // As dark as words must be.
+    // Words in the tag's colour are darkened until they can be read.
     expect(color).toMatch(/^oklch\(0\.5/);
     const closed: unknown[] = [];
     tag.addEventListener('closed', (event) => closed.push((event as CustomEvent).detail));

@@ -45,7 +45,7 @@ export const avatarStyles = css`
     color: var(--ink-soft);
     font-weight: var(--font-weight-700);
     line-height: 1;
-    /* "+3", whatever the language. */
+    /* Shows "+3" in this order in every language. */
     unicode-bidi: plaintext;
     user-select: none;
   }
@@ -56,7 +56,7 @@ export const avatarStyles = css`
     color: var(--light);
   }
 
-  /* A ring tells that there is a story, in grey when it has been seen. */
+  /* A ring shows that the person has a story; it is grey once the story has been seen. */
   :host(.story) .frame,
   :host(.live) .frame {
     box-shadow:

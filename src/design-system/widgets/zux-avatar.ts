@@ -1,4 +1,4 @@
-/** A person, or what stands for one: picture, else initials or an icon, with the marks for presence and news. */
+/** A person or thing as a small picture, or else as initials or an icon, with marks for presence and news. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { inlineIcon, inlineIconStyles } from '../foundation/components/inline-icon';
@@ -22,7 +22,7 @@ export interface AvatarUser {
   imageData?: string | { _downloadURL?: string } | null;
 }
 
-/** Behind initials; each person keeps theirs. */
+/** Grounds for initials. Each person always gets the same one. */
 const COLORS = ['royal', 'accent', 'success', 'info', 'warning', 'text-color'];
 /** The same colours for things in a row, one after the other. */
 export const colorForIndex = (index: number): string => colorValue(COLORS[index % COLORS.length]) ?? '';
@@ -34,7 +34,7 @@ export class ZuxAvatar extends ZuxElement {
   static override follows = [];
 
   @property({ attribute: false }) user?: AvatarUser | null;
-  /** A picture in place of the user's. */
+  /** Replaces the user's picture. */
   @property() imgSrc?: string;
   @property({ reflect: true }) size = 'medium';
   @property({ type: Boolean }) isOnline = false;
@@ -58,7 +58,7 @@ export class ZuxAvatar extends ZuxElement {
 
   override connectedCallback(): void {
     super.connectedCallback();
-    // A picture that did not come may come with the network.
+    // Tries again to load a missing picture when the network comes back.
     this.stopFollowing = followUi(['offline'], () => this.onPictureChange());
   }
 
@@ -81,7 +81,7 @@ export class ZuxAvatar extends ZuxElement {
 
   protected override render() {
     const name = userDisplayName(this.user);
-    // Beside a written name it says nothing; a button around both would still be called by both.
+    // Avatars beside a written name are hidden from screen readers. A button around both would still read this label, so it is left out.
     const label = this.ariaHidden === 'true' ? '' : name;
     return html`
       <div class="frame" role=${label ? 'img' : nothing} aria-label=${label || nothing}>${this.renderFace(name)}</div>
@@ -137,7 +137,7 @@ export class ZuxAvatar extends ZuxElement {
   }
 }
 
-/** What the picture reports is no news of the avatar. */
+/** Events of the picture must not look like those of the avatar. */
 const stop = (event: Event): void => event.stopPropagation();
 
 const pictureOf = (user?: AvatarUser | null): string | undefined =>

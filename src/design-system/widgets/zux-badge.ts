@@ -1,4 +1,4 @@
-/** A counter or a dot that marks what is new. */
+/** A number or a dot that marks something new. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { baseStyles } from '../foundation/theme/base-styles';
@@ -45,13 +45,13 @@ export class ZuxBadge extends ZuxElement {
         font-variant-numeric: tabular-nums;
         line-height: 1;
         white-space: nowrap;
-        /* "9+", whatever the language. */
+        /* Shows "9+" in this order in every language. */
         direction: ltr;
       }
       :host([shape='oval']) .outer-container {
         padding: 0 0.375rem;
       }
-      /* The line around a dot parts it from the icon below. */
+      /* A thin line sets the dot apart from the icon below it. */
       :host([shape='dot']) .outer-container {
         min-width: calc(var(--size) - 0.4375rem);
         width: calc(var(--size) - 0.4375rem);

@@ -1,4 +1,7 @@
-/** A message over the width of a page: what is wrong or new, and what can be done. Its colour comes as a class, such as "danger". */
+/**
+ * A message across the width of a page: what is wrong or new, and what can be done about it. Its colour is set by a class,
+ * such as "danger".
+ */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../foundation/components/zux-button';
@@ -12,7 +15,7 @@ import { bannerStyles } from './zux-banner.styles';
 export class ZuxBanner extends ZuxElement {
   static override styles = [baseStyles, bannerStyles];
 
-  /** Texts or their keys. */
+  /** `heading` and the properties like it are texts or text keys. */
   @property() heading?: string;
   @property() text?: string;
   /** The name of the app that the message is about. */
@@ -22,12 +25,12 @@ export class ZuxBanner extends ZuxElement {
   @property({ type: Boolean }) closeable = false;
   @property() footerBtnText?: string;
   @property() footerBtnColor = 'app-color';
-  /** Filled only where it is the next step of the whole page. */
+  /** Filled only where this button is the next step of the whole page. */
   @property() footerBtnFill = 'outline';
-  /** The name of the animation with which it comes. */
+  /** The name of the animation with which the banner appears. */
   @property() animation?: string;
 
-  /** Resolves when the texts set last can be measured. */
+  /** Resolves when the banner is drawn with its latest texts, so that it can be measured. */
   async componentOnReady(): Promise<this> {
     await this.updateComplete;
     return this;
@@ -37,7 +40,7 @@ export class ZuxBanner extends ZuxElement {
     if (this.animation) void this.play(this.animation);
   }
 
-  /** Loaded when it moves, for banners belong to the first screen. Without a network it stands there at once. */
+  /** Loads the animation only when it is needed, as banners belong to the first screen. Without a network, the banner just appears. */
   private async play(animation: string): Promise<void> {
     const presets = await import('../foundation/helpers/animation-presets').catch(() => undefined);
     presets?.playNamedAnimation(animation, this, { open: true });

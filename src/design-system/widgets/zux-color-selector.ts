@@ -1,5 +1,5 @@
 /**
- * A row of colours of the theme, of which one is chosen.
+ * A row of theme colours, one of which is chosen.
  *
  * @fires colorChanged
  */
@@ -12,7 +12,7 @@ import { baseStyles } from '../foundation/theme/base-styles';
 import { css } from '../foundation/theme/css';
 import { ZuxElement } from '../foundation/zux-element';
 
-/** What the colours are called; others by their own names. */
+/** The text keys for the names of colours; other colours show their theme name. */
 const LABELS: Record<string, string> = {
   light: 'WHITE',
   dark: 'BLACK',
@@ -64,14 +64,14 @@ export class ZuxColorSelector extends ZuxElement {
     `,
   ];
 
-  /** Names of the theme. */
+  /** Names of theme colours. */
   @property({ attribute: false }) colors: readonly string[] = Object.keys(LABELS);
-  /** A name, or the value of a colour. */
+  /** The name of a theme colour, or a CSS colour. */
   @property() selectedColor = 'light';
 
   constructor() {
     super();
-    // Whoever writes goes on writing in another colour.
+    // Keeps the focus in a text, so that people can go on writing in the new colour.
     this.addEventListener('mousedown', (event) => event.preventDefault());
     this.addEventListener('click', (event) => event.stopPropagation());
   }

@@ -1,4 +1,4 @@
-/** The head of a page or dialog, below the status bar of a phone. It holds one bar or more. */
+/** The top of a page or dialog, below the status bar of a phone. It contains one or more bars. */
 import { html } from 'lit';
 import { customElement } from 'lit/decorators.js';
 import { baseStyles } from '../foundation/theme/base-styles';
@@ -27,7 +27,7 @@ export class ZuxHeader extends ZuxElement {
       :host(.no-border) {
         border-bottom: none;
       }
-      /* They begin where the page below them does, and share its line. */
+      /* Tabs begin where the content below them begins, and stand on the header's bottom line. */
       ::slotted(zux-tabs) {
         margin: 0 var(--spacing-16) calc(var(--border-width-01) * -1);
       }

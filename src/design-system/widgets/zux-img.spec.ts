@@ -12,7 +12,7 @@ import './zux-img';
 
 const MEDIA = `${location.origin}/cloudinary/t1/upload/`;
 
-/** Pictures that load when the test says so. */
+/** Pictures that load only when the test says so. */
 class SlowImage {
   static asked: SlowImage[] = [];
   src = '';

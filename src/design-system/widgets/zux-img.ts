@@ -1,6 +1,6 @@
 /**
- * Every picture of the client. It asks for the size at which it is shown, takes the stored copy when there is no
- * network, and shows where a picture comes or is missing.
+ * Every picture of the client. It requests the size in which it is shown, uses the stored copy when there is no network,
+ * and shows a placeholder while the picture loads or when it is missing.
  */
 import { html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
@@ -20,17 +20,17 @@ import { baseStyles } from '../foundation/theme/base-styles';
 import { ZuxElement } from '../foundation/zux-element';
 import { imgStyles } from './zux-img.styles';
 
-/** Width by height. Pictures take the nearest of them, so that rows of pictures stand in order. */
+/** Width divided by height. Pictures get the nearest of these shapes, so that several in a row look tidy. */
 const RATIOS = [1, 1.33, 0.75, 3];
 const PORTRAIT = 0.75;
-/** So long after a change of the network what fails is tried again, and after this pause. */
+/** For so many milliseconds after a change of the network, failed pictures are requested again, each after `PAUSE_MS`. */
 const SETTLING_MS = 20_000;
 const PAUSE_MS = 2000;
 
 let networkChanged = -Infinity;
 
 export interface ZuxImgOptions extends ImageUrlOptions {
-  /** Takes the width of the element so many times. */
+  /** Requests the picture this many times as wide as the element. */
   widthFactor?: number;
 }
 
@@ -57,22 +57,22 @@ export class ZuxImg extends ZuxElement {
   @property({ attribute: false }) mediaDimension?: ImageSize;
   @property({ attribute: false }) svgOptions: SvgOptions = {};
   @property({ type: Boolean, reflect: true }) disabled = false;
-  /** Shows the picture while it loads, without a placeholder: for cells and rows. */
+  /** Shows the picture while it loads, without a placeholder, for cells and rows. */
   @property({ type: Boolean }) instant = false;
   @property({ type: Boolean, reflect: true }) zoomed = false;
-  /** Stays sharp when it is enlarged, and keeps to the largest size set on it. */
+  /** The picture stays sharp when it is enlarged, and never gets smaller than the largest size that was set. */
   @property({ type: Boolean, reflect: true }) zoomable = false;
 
   @state() private loading = false;
   @state() private missing = false;
-  /** What is shown: the picture as `src` names it, its sized address, and that with the token for secured files. */
+  /** The shown picture in three forms: as `src` names it, as an address with its size, and with the token for secured files. */
   private shownSource = '';
   private url = '';
   @state() private shownUrl = '';
   private hostSize?: ImageSize;
   private naturalSize?: ImageSize;
   private containerWidth?: number;
-  /** Counts the pictures asked for; only the answer to the latest counts. */
+  /** Counts the requests, as only the answer to the latest one is used. */
   private asked = 0;
   private stopWaiting?: () => void;
   private stopMeasuring?: () => void;
@@ -104,7 +104,7 @@ export class ZuxImg extends ZuxElement {
     if (this.hostSize) void this.loadImageUrl();
   }
 
-  /** Finds the address for the size at which the picture is shown, and shows it once it has loaded. */
+  /** Finds the address for the size of the element, and shows the picture once it has loaded. */
   async loadImageUrl(): Promise<void> {
     const request = ++this.asked;
     const isCurrent = (): boolean => request === this.asked && this.isConnected;
@@ -118,7 +118,7 @@ export class ZuxImg extends ZuxElement {
     }
     const stored = await resolveOfflineFileUrl(source).catch(() => source);
     if (!isCurrent()) return;
-    // A copy on the device is shown as it is.
+    // A copy on the device has only one size.
     const url = stored === source ? this.sizedUrl(source) : convertLocalFileUrl(stored);
     if (url === this.url) {
       this.loading = false;
@@ -138,14 +138,14 @@ export class ZuxImg extends ZuxElement {
     };
     image.onerror = () => {
       if (!isCurrent()) return;
-      // Only a sharper copy of what is shown failed.
+      // A sharper copy could not be loaded: the present one stays.
       if (this.shownUrl) this.loading = false;
       else this.onError();
     };
     image.src = address;
   }
 
-  /** Sets the element's height from the picture's, so that it stands in one of a few shapes. */
+  /** Sets the height of the element so that the picture gets one of a few shapes. */
   preserveAspectRatio(containerWidth?: number, naturalWidth?: number, naturalHeight?: number): void {
     this.containerWidth ||= containerWidth ?? (this.clientWidth || this.mediaDimension?.width);
     if (this.containerWidth === 0) setTimeout(() => this.clientWidth > 0 && this.onScreenResize(), 500);
@@ -167,7 +167,7 @@ export class ZuxImg extends ZuxElement {
     this.emit('scaleUpDone');
   }
 
-  /** Puts an SVG picture into the page, so that its colours follow the theme. */
+  /** Puts an SVG picture into the page itself, so that its colours follow the theme. */
   async updateSvg(): Promise<void> {
     const { image } = this;
     if (!image || !/svg$/i.test(this.url.replace(/[?#].*$/, ''))) return;
@@ -193,7 +193,7 @@ export class ZuxImg extends ZuxElement {
     return this.missing ? this.renderMissing() : this.renderPlaceholder();
   }
 
-  /** It moves while the picture comes: what nobody has scrolled to would cost the battery. */
+  /** Pulses only while the picture loads: pictures to which nobody has scrolled would cost battery. */
   private renderPlaceholder() {
     return html`
       <div class="placeholder ${this.loading && !this.instant ? 'pulsing' : ''}"></div>
@@ -217,14 +217,14 @@ export class ZuxImg extends ZuxElement {
     );
   }
 
-  /** A picture that another has replaced still reports, perhaps much later. */
+  /** A picture that has been replaced may still report an error, perhaps much later. */
   private onShownError({ target }: Event): void {
     if (target === this.image) this.onError();
   }
 
   private onShown({ target }: Event): void {
     if (target !== this.image) return;
-    // Shown at once, it has not been loaded ahead.
+    // With `instant`, the picture was not loaded before it was shown.
     if (this.instant) this.onLoad(target as HTMLImageElement);
     void this.updateSvg();
   }
@@ -266,7 +266,7 @@ export class ZuxImg extends ZuxElement {
     this.loading = false;
     this.missing = true;
     this.emit('errored');
-    // The first requests after a break may still get lost, and those from before fail late.
+    // Shortly after a change of the network, new requests may still fail, and older ones report their failure late.
     if (performance.now() - networkChanged < SETTLING_MS)
       setTimeout(() => this.isConnected && this.missing && this.onSourceChange(), PAUSE_MS);
   }

@@ -1,4 +1,4 @@
-/** The body of a page between its header and its footer, or under them in full-screen mode. */
+/** The content of a page between header and footer, or under them in full-screen mode. */
 import { PropertyValues, html } from 'lit';
 import { customElement, property, query } from 'lit/decorators.js';
 import type { ScrollDetail } from '../foundation/components/scroll-detail';
@@ -25,13 +25,13 @@ export class ZuxIonContent extends ZuxElement {
         height: 100%;
         contain: size style;
       }
-      /* The body of a page of its own, on the page's colour and at most as wide as can be read. */
+      /* The content of a whole page: in the page's colour, and no wider than people can read. */
       :host(.page-body) {
         background: var(--page);
-        /* Rows know how much room they have, also at 200 %. */
+        /* Rows can adapt to their width, also when the page is zoomed to 200 %. */
         container-type: inline-size;
       }
-      /* What sticks does so at the edge, not below the padding. */
+      /* Elements with position: sticky stop at the edge, not below the padding. */
       :host(.page-body) zux-ion-scroll {
         --sticky-top: calc(var(--spacing-16) * -1);
         padding: var(--spacing-16) var(--spacing-16) calc(var(--spacing-16) + var(--page-end, 0px));
@@ -41,7 +41,7 @@ export class ZuxIonContent extends ZuxElement {
         padding: var(--spacing-24) max(var(--spacing-24), (100% - var(--page-width, var(--col-max-width-extra-large))) / 2)
           calc(var(--spacing-24) + var(--page-end, 0px));
       }
-      /* A list that fills the page and scrolls in itself goes down to its edge. */
+      /* A list that fills the page and scrolls by itself reaches down to the page's edge. */
       :host(.filled) {
         --end-of-list: var(--page-end, 0px);
       }
@@ -59,12 +59,12 @@ export class ZuxIonContent extends ZuxElement {
   @property({ type: Boolean }) scrollEnabled = true;
   @property({ type: Boolean }) scrollEvents = false;
   @property({ type: Boolean }) forceOverscroll?: boolean;
-  /** How far the page's header and footer reach over the content, in pixels. */
+  /** By how many pixels the page's header and footer cover the content. */
   private cTop = -1;
   private cBottom = -1;
   @query('zux-ion-scroll') private scrollElement?: ZuxIonScroll;
 
-  /** The header may grow or shrink at any time. */
+  /** The header can change its height at any time. */
   private readonly sizes = new ResizeObserver(() => this.resize());
 
   override connectedCallback(): void {
@@ -77,7 +77,7 @@ export class ZuxIonContent extends ZuxElement {
     this.sizes.disconnect();
   }
 
-  /** The scroll area; nothing while scrolling is off. */
+  /** The scroll area; undefined while scrolling is off. */
   async getScrollElement(): Promise<ZuxIonScroll | undefined> {
     await this.updateComplete;
     return this.scrollElement ?? undefined;
@@ -116,7 +116,7 @@ export class ZuxIonContent extends ZuxElement {
     `;
   }
 
-  /** Reports the events of the own scroll area as its own, once; those of areas within pass. */
+  /** Sends the events of the own scroll area as those of this element; events of areas within the content just bubble. */
   private passOn(event: CustomEvent<ScrollDetail>): void {
     if (event.target !== event.currentTarget) return;
     event.stopPropagation();

@@ -1,4 +1,4 @@
-/** A row of buttons, tags or icons at one side of a bar: `slot` says which, `spacing` how far apart they stand, in pixels. */
+/** A row of buttons, tags or icons at one side of a bar. `slot` says at which side, `spacing` is the distance between them in pixels. */
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { baseStyles } from '../foundation/theme/base-styles';

@@ -1,4 +1,4 @@
-/** A text in Markdown, as people write descriptions, explanations and terms. It may also hold markup. */
+/** Shows a text in Markdown, such as descriptions, explanations and terms. The text may also contain markup. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../foundation/components/zux-icon';
@@ -55,9 +55,9 @@ export class ZuxMarkdown extends ZuxElement {
     `,
   ];
 
-  /** A text, or the key of one. */
+  /** A text or a text key. */
   @property() content?: string | null;
-  /** Short texts below it, each with an icon: tips, steps. */
+  /** Short texts below the content, each with an icon, such as tips or steps. */
   @property({ attribute: false }) lines?: readonly IconLine[];
 
   async setContent(content: string): Promise<void> {

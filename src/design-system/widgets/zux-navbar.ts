@@ -1,4 +1,4 @@
-/** The bar at the top of a page or dialog: buttons, a title that stays in the middle, buttons, and a row below for more. */
+/** The bar at the top of a page or dialog: buttons, a title in the middle, further buttons, and a second row below. */
 import { PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import { ZuxElement } from '../foundation/zux-element';
@@ -35,14 +35,14 @@ export class ZuxNavbar extends ZuxElement {
         display: flex;
         align-items: center;
       }
-      /* Round buttons have room around their icon: the icon stands in line with the page. */
+      /* Round buttons have empty room around their icon: this aligns the icon with the page below. */
       slot[name='start']::slotted(*) {
         margin-inline: calc(var(--spacing-04) * -1) var(--spacing-08);
       }
       slot[name='end']::slotted(*) {
         margin-inline: var(--spacing-08) calc(var(--spacing-04) * -1);
       }
-      /* Others end where the page does. */
+      /* Buttons with a text are aligned with the page by their edge. */
       slot[name='end']::slotted(zux-button[shape='rectangular']) {
         margin-inline-end: 0;
       }
@@ -59,14 +59,14 @@ export class ZuxNavbar extends ZuxElement {
         font-weight: var(--font-weight-900);
         line-height: 1.3;
       }
-      /* The name of a main page, not of something opened from it. */
+      /* Main pages, which are not opened from another one, have a larger title. */
       :host(.main) .center {
         font-size: var(--font-size-24);
       }
       :host(.main.web) .center {
         font-size: var(--font-size-20);
       }
-      /* A way to the page ends with its title. */
+      /* In breadcrumbs, the last item looks like a title. */
       :host(.main) {
         --title-size: var(--font-size-20);
         --title-weight: var(--font-weight-900);
@@ -97,20 +97,20 @@ export class ZuxNavbar extends ZuxElement {
   static override follows = [];
 
   @property({ type: Boolean, attribute: 'center-title', reflect: true }) centerTitle = true;
-  /** Shows the handle by which a sheet is pulled. */
+  /** Shows the handle by which a sheet can be dragged. */
   @property({ type: Boolean }) swipeable = false;
   @property({ type: Boolean }) grid = false;
   @property() backgroundClass?: string;
   @property() buttonColor?: string;
-  /** Not the bar of the frame, which holds a logo, nor one over a picture. */
+  /** False for the bar of the application's frame, which contains a logo, and for bars over a picture. */
   @state() private hasTitle = false;
   @query('.center') private center?: HTMLElement;
   @query('.title slot') private titleSlot?: HTMLSlotElement;
   private readonly sizes = new ResizeObserver(() => this.adjustTitle());
-  /** A slot says nothing of words that come into a text that is there already. */
+  /** Notices changes within the title's text, which the slot does not report. */
   private readonly words = new MutationObserver(() => this.onTitleChange());
 
-  /** Recolours the bar and those of its buttons that have the bar's present colour, for example while the page scrolls. */
+  /** Changes the colour of the bar, and of those buttons that have the bar's present colour. Used while a page scrolls, for example. */
   async setColor(backgroundClass: string, buttonColor: string): Promise<void> {
     if (backgroundClass === this.backgroundClass && buttonColor === this.buttonColor) return;
     for (const button of this.querySelectorAll<HTMLElement & { color?: string }>('zux-button')) {
@@ -174,14 +174,14 @@ export class ZuxNavbar extends ZuxElement {
     this.hasTitle = nodes.some(hasWords);
   }
 
-  /** Buttons get their width only when they have been drawn. */
+  /** Buttons have their final width only once they are drawn. */
   private onSlotChange(): void {
     this.sizes.disconnect();
     for (const side of [this.firstOf('start'), this.firstOf('end')]) if (side) this.sizes.observe(side);
     this.adjustTitle();
   }
 
-  /** Makes up for the wider side, so that the title stands in the middle of the bar, as far as there is room. */
+  /** Adds padding on the narrower side, so that the title stands in the middle of the bar, as far as there is room. */
   private adjustTitle(): void {
     const { center } = this;
     if (this.grid || !center) return;
@@ -199,7 +199,7 @@ export class ZuxNavbar extends ZuxElement {
   }
 }
 
-/** Elements of the system draw theirs themselves; pictures have none. */
+/** Whether a node shows text. Elements of the design system draw their text themselves, except for pictures. */
 const hasWords = (node: Node): boolean =>
   node instanceof HTMLElement && node.localName.includes('-')
     ? node.localName !== 'zux-img'

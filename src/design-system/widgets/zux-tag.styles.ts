@@ -44,7 +44,7 @@ export const tagStyles = css`
     color: ${legible('var(--color)')};
     background: rgb(from var(--color) r g b / var(--tint));
   }
-  /* Orange that is dark enough to be read would pass for red. */
+  /* The warning colour is orange: darkened until it can be read, it would look red. */
   :host([color^='warning']) .outer-container {
     color: var(--warning-ink);
   }
@@ -74,7 +74,7 @@ export const tagStyles = css`
   button:focus-visible {
     outline: 2px solid var(--accent);
   }
-  /* Fingers need more room than the cross shows. */
+  /* Fingers need a larger area than the cross. */
   :host(.mobile) button::after {
     content: '';
     position: absolute;

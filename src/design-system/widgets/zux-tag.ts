@@ -1,4 +1,4 @@
-/** A coloured chip: a state, a role, a category, a filter. */
+/** A coloured chip for a state, a role, a category or a filter. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../foundation/components/zux-icon';
@@ -21,9 +21,9 @@ export class ZuxTag extends ZuxElement {
   static override follows = ['texts', 'theme'] as const;
 
   @property({ reflect: true }) color?: string;
-  /** "#rrggbb" */
+  /** A colour as "#rrggbb". */
   @property() customColor?: string;
-  /** A tag with an icon shows nothing else: no slots, no cross. */
+  /** A tag with an icon shows nothing but the icon: neither slots nor a cross. */
   @property() icon?: string;
   @property() iconOnlyColor?: string;
   @property() iconOnlySize?: string;
@@ -56,7 +56,7 @@ export class ZuxTag extends ZuxElement {
 
   private renderIcon(name: string) {
     const size = this.iconOnlySize && this.noBackground ? this.iconOnlySize : (ICON_SIZES[this.size] ?? 'small');
-    // A surface may be pale in the dark theme; an icon alone could not be seen then.
+    // Without a background, the icon gets the full colour, as the pale version could not be seen in the dark theme.
     const color = this.noBackground ? this.iconOnlyColor?.replace(/^(\w+)-to-\1-20$/, '$1') : this.iconOnlyColor;
     return html`
       <zux-icon
@@ -86,7 +86,7 @@ export class ZuxTag extends ZuxElement {
       const { customColor } = this;
       return `background-color:${customColor}33;fill:${customColor};color:${legible(customColor).cssText}`;
     }
-    // A tint of the palest greys could not be seen.
+    // A tint of the lightest greys could not be seen.
     if (/^stable-(ultra)?light/.test(this.color ?? '')) return 'background:var(--sunken);color:var(--ink-soft)';
     const color = colorValue(this.color);
     return color ? `--color:${color}` : nothing;

@@ -1,4 +1,4 @@
-/** A way to something, drawn as a tile: a picture or a colour, an icon, a text. It lies on a grid of twelve columns. */
+/** A tile that leads to something, with a picture or a colour, an icon and a text. Tiles lie on a grid of twelve columns. */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../foundation/components/zux-icon';
@@ -56,7 +56,7 @@ const styles = css`
     overflow: hidden;
     overflow-wrap: anywhere;
   }
-  /* There is no room for one below the other. */
+  /* For low tiles: icon and text stand beside each other. */
   .flat {
     flex-direction: row;
     flex-wrap: wrap;
@@ -65,12 +65,12 @@ const styles = css`
     padding-inline: var(--spacing-12-deprecated);
     text-align: start;
   }
-  /* A word that has no room beside the icon stands below it, before it is broken. */
+  /* A long word moves below the icon before it is broken. */
   .flat .text {
     flex: 1 1 min-content;
     overflow-wrap: break-word;
   }
-  /* The words stand below the picture, with the icon where there is one. */
+  /* The text stands below the picture, beside the icon if there is one. */
   .with-picture {
     display: grid;
     grid-template: minmax(0, 1fr) auto / auto minmax(0, 1fr);
@@ -87,7 +87,7 @@ const styles = css`
     position: absolute;
     inset: 0;
   }
-  /* At the desk its picture stands beside the words. */
+  /* On the desktop, the picture of a low tile stands beside the text. */
   :host([low]) {
     height: 5rem;
   }
@@ -116,15 +116,15 @@ export class ZuxTile extends ZuxElement {
 
   @property() text = '';
   @property() icon?: string;
-  /** Names of colours. */
+  /** `backgroundColor` and the properties like it are names of colours. */
   @property() backgroundColor?: string;
   @property() iconColor?: string;
   @property() iconBackgroundColor?: string;
   @property() photo?: string;
-  /** "layout6x3" is half as wide as the page, and half as high as that. */
+  /** Width and height in columns: "layout6x3" is half as wide as the page, and half as high as it is wide. */
   @property() layout = 'layout12x12';
 
-  /** One of four in a row, whatever its layout says. */
+  /** Makes the tile one of four in a row, whatever `layout` says. */
   @property({ type: Boolean, reflect: true }) low = false;
 
   private get size(): [width: number, height: number] {

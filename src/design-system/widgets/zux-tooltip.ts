@@ -1,6 +1,6 @@
 /**
- * Shows a tip beside what it wraps: a text, a note that can be edited, or whom to ask for access. Text is taken as markup
- * and made safe; plain names go through `escapeMarkup` first.
+ * Shows a tooltip beside its content: a text, a note that can be edited, or the people whom to ask for access. Texts are
+ * taken as markup and made safe; plain names must go through `escapeMarkup` first.
  */
 import { type TemplateResult, html, nothing, render } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
@@ -38,7 +38,7 @@ export class ZuxTooltip extends ZuxElement {
   ];
   static override watchers = { content: ['reconfigureTooltip'], editable: ['rebuild'], requestAccess: ['rebuild'] };
 
-  /** A text, or a template: only code can ask for elements. The first one of a template gets the tip as its `tooltip`. */
+  /** A text as markup, or a template for elements. The first element of a template gets the tooltip as its property `tooltip`. */
   @property() content?: string | TemplateResult;
   @property() placement = 'auto';
   @property({ type: Boolean }) hoverable = false;
@@ -49,7 +49,7 @@ export class ZuxTooltip extends ZuxElement {
   @property() theme = '';
   @property() size = 'small';
   @property() name = '';
-  /** The share of the window's width that it may take. */
+  /** The greatest width of the tooltip, as a fraction of the window's width. */
   @property({ type: Number }) coeffMaxWidth = 0.8;
   @property({ type: Number }) tZIndex?: number;
   @property({ attribute: false }) extraButtons?: unknown[];
@@ -64,13 +64,13 @@ export class ZuxTooltip extends ZuxElement {
 
   private box?: TooltipBox;
 
-  /** The open or closed box; nothing when there is nothing to show. */
+  /** The box, open or closed; undefined when there is nothing to show. */
   async getInstance(): Promise<TooltipBox | undefined> {
     await this.updateComplete;
     return this.box;
   }
 
-  /** The text as it stands in the open box, with its lines: markup. */
+  /** The text in the open box as markup, with its line breaks. */
   async getEditedText(): Promise<string> {
     return this.note?.textContent?.trim() ? sanitizeMarkup(this.note.innerHTML).trim() : '';
   }
@@ -86,7 +86,7 @@ export class ZuxTooltip extends ZuxElement {
     this.emit('saveTooltip', { value, refTooltip: this.box?.reference });
   }
 
-  /** Makes or removes the box, as there is something to show or not. */
+  /** Creates the box when there is something to show, and removes it otherwise. */
   configureTooltip(): TooltipBox | undefined {
     const isNeeded = Boolean(this.editable || this.requestAccess || this.content);
     if (isNeeded && !this.box) {
@@ -96,7 +96,7 @@ export class ZuxTooltip extends ZuxElement {
     return this.box;
   }
 
-  /** Reads the content again, for an open box too. */
+  /** Reads the content again, also while the box is open. */
   reconfigureTooltip(): TooltipBox | undefined {
     const box = this.configureTooltip();
     if (box?.state.isVisible && !this.editable) this.draw(box.content);
@@ -172,7 +172,7 @@ export class ZuxTooltip extends ZuxElement {
       render(this.renderEditable(), content, { host: this });
       if (!isNew || !this.note) return;
       this.note.innerHTML = sanitizeMarkup(this.text);
-      // The count and the button below still go by what was left in the note.
+      // Draws again, as the number of characters and the button still belong to the former text.
       this.requestUpdate();
     } else if (this.requestAccess) render(this.renderRequestAccess(), content);
     else this.drawTip(content);
@@ -243,7 +243,7 @@ export class ZuxTooltip extends ZuxElement {
 
   private renderRequestAccess() {
     const { owner } = this;
-    // The avatar is seldom needed here.
+    // The avatar loads only here, as few tooltips need it.
     if (owner) void loadElement('zux-avatar');
     return html`
       <div class="editable">
@@ -269,7 +269,7 @@ export class ZuxTooltip extends ZuxElement {
     void this.updateComplete.then(() => focusContentEditableEnd(this.note));
   }
 
-  /** Refuses what would make the text too long. Deletions always pass. */
+  /** Refuses input that would make the text too long. Deleting is always possible. */
   private limit(event: InputEvent): void {
     if (!this.maxCharacters || !event.inputType.startsWith('insert')) return;
     const added = event.data ?? event.dataTransfer?.getData('text/plain') ?? '';

@@ -1,4 +1,4 @@
-/** A text or markup cut after some characters or words, with a way to see the rest. */
+/** A text or markup that is cut after some characters or words, with a link that shows the rest. */
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { unsafeHTML } from 'lit/directives/unsafe-html.js';
@@ -83,7 +83,7 @@ export class ZuxTruncate extends ZuxElement {
     `;
   }
 
-  /** What users wrote is made safe before it is cut; only the way to the rest is added after that. */
+  /** The text is made safe before it is cut; only the link to the rest is added afterwards. */
   private displayedMarkup(): string {
     const content = sanitizeMarkup(translateStoredText(this.content ?? '').replace(/\r\n|\r|\n/g, '<br>'));
     if (!this.collapsed) return content + this.moreMarkup();
@@ -107,7 +107,7 @@ export class ZuxTruncate extends ZuxElement {
     event.stopPropagation();
     this.collapsed = !this.collapsed;
     this.emit('contentToggled', this.collapsed);
-    // Lists measure the row again once it has its new height.
+    // Tells lists to measure the row again once it has its new height.
     void this.updateComplete.then(() => requestAnimationFrame(() => this.emit('itemHeightUpdated')));
   }
 }

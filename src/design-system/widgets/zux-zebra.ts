@@ -1,11 +1,11 @@
-/** Hears the barcode reader that some devices have built in. It shows nothing. */
+/** Listens to the barcode reader that some devices have built in. It draws nothing. */
 import { nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { isTyping } from '../foundation/helpers/caret';
 import { type Raising, ZuxElement } from '../foundation/zux-element';
 
-/** Readers that type their codes do so faster than anybody's fingers, and end with the enter key. */
+/** Some readers type the code like a keyboard, with fewer milliseconds between two keys than any person, and then press Enter. */
 const FASTEST_TYPING = 40;
 const SHORTEST_CODE = 4;
 
@@ -13,7 +13,7 @@ const SHORTEST_CODE = 4;
 export class ZuxZebra extends ZuxElement {
   static override follows = [];
 
-  /** The app to which the reader's settings on the device belong. */
+  /** The id of the app to which the reader's settings on the device belong. */
   @property({ reflect: true }) appId?: string;
 
   private stopHearing?: () => void;
@@ -39,7 +39,7 @@ export class ZuxZebra extends ZuxElement {
 
   private readonly onKey = (event: KeyboardEvent): void => {
     const { key, timeStamp } = event;
-    // What goes into a field is read there.
+    // A code that is typed into a field belongs to that field.
     if (isTyping(event)) return;
     if (timeStamp - this.lastKey > FASTEST_TYPING) this.typed = '';
     this.lastKey = timeStamp;

@@ -1,5 +1,5 @@
 /**
- * Opens a menu when what it wraps is pressed.
+ * Opens a menu when its content is pressed.
  * @fires contextMenuOpened
  * @fires contextMenuClosed
  */
@@ -12,7 +12,7 @@ import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';
 import '../zux-tooltip';
 
-/** What a keyboard reaches by itself. */
+/** Elements that the keyboard can focus by themselves. */
 const FOCUSABLE = 'zux-button, button, a, input, [tabindex]';
 
 @customElement('zux-context-menu')
@@ -45,10 +45,10 @@ export class ZuxContextMenu extends ZuxElement {
   @property() subDialogTitle?: string | null;
   @property() tooltipContent?: string;
   @property({ type: Boolean }) disabled = false;
-  /** The element inside that the menu opens beside. */
+  /** A selector for the element within the content beside which the menu opens. */
   @property() hostSelector?: string;
 
-  /** What is pressed, where that is a button of its own. */
+  /** The element that is pressed, if it is a button by itself. */
   private opener?: Element;
   @state() private isOpen = false;
   @state() private needsFocus = false;
@@ -57,7 +57,7 @@ export class ZuxContextMenu extends ZuxElement {
     this.prepareSelection();
   }
 
-  /** The entries may come later than the menu. */
+  /** Also called when the entries arrive after the menu. */
   private prepareSelection(): void {
     if (!this.multipleSelection || this.selectedItems?.length === this.contentButtons.length) return;
     this.selectedItems = initialSelection(this.contentButtons);
@@ -108,7 +108,7 @@ export class ZuxContextMenu extends ZuxElement {
     this.emit(name, detail);
   }
 
-  /** A bare icon becomes a button for the keyboard and the screen reader. */
+  /** Makes a plain icon a button for the keyboard and for screen readers. */
   private onSlotChange({ target }: Event): void {
     const content = (target as HTMLSlotElement).assignedElements({ flatten: true });
     const openers = content.map((element) => (element.matches(FOCUSABLE) ? element : element.querySelector(FOCUSABLE)));

@@ -1,4 +1,4 @@
-/** The line that names the product. */
+/** The line with the name of the product and its maker. */
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { translateKey } from '../../foundation/helpers/texts';
@@ -23,7 +23,7 @@ export class ZuxCopyright extends ZuxElement {
     `,
   ];
 
-  /** Names of theme properties. */
+  /** `color` and the properties like it are names of theme properties. */
   @property() color = 'dark-to-light';
   @property() fontSize = 'font-size-12';
 

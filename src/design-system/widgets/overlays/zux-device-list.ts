@@ -1,4 +1,4 @@
-/** Chooses the device whose frame a preview stands in. Closes its modal with the name that was chosen. */
+/** Lets people choose the device whose frame surrounds a preview. Closes its modal with the name of the device. */
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { DeviceFrame, deviceFrameList } from '../../foundation/helpers/device-frames';

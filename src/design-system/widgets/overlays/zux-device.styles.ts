@@ -34,7 +34,7 @@ export const deviceStyles = css`
     border-radius: var(--radius);
     background: var(--page);
   }
-  /* What is fixed on a phone's screen is fixed within the frame. */
+  /* Elements with position: fixed stay within the frame, as they stay on a phone's screen. */
   ::slotted(.device-content) {
     position: absolute;
     inset: 0;

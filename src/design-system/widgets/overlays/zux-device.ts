@@ -1,4 +1,4 @@
-/** A device around a screen. What is shown inside behaves as on that device, and its overlays stay inside. */
+/** Draws a device around a screen. Elements inside behave as on that device, and dialogs that they open stay inside. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { DeviceFrame, deviceFrameList } from '../../foundation/helpers/device-frames';
@@ -15,7 +15,7 @@ export class ZuxDevice extends ZuxElement {
 
   @property({ attribute: false }) deviceEntry?: DeviceFrame | null;
 
-  /** Elements read their layout when they draw themselves. */
+  /** Elements read their layout only when they are drawn, so this draws all of them anew. */
   onDeviceChanged(): void {
     void this.updateComplete.then(() => notifyUi('texts'));
   }

@@ -1,4 +1,4 @@
-/** How much a figure has changed, and in which direction. */
+/** By how much a figure has changed, and in which direction. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';

@@ -1,4 +1,4 @@
-/** The picture of a screen that has nothing to show. */
+/** The picture for a page or list without content. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { unsafeHTML } from 'lit/directives/unsafe-html.js';
@@ -20,7 +20,7 @@ async function readPicture(name: string): Promise<string | undefined> {
   return text;
 }
 
-/** Without a network it could not be fetched any more. */
+/** Loads the picture for "no network" ahead, as it can't be loaded without one. */
 export const keepOfflinePicture = (): unknown => readPicture(emptyStatePictures['offline'] ?? 'offline');
 
 @customElement('zux-empty-state')

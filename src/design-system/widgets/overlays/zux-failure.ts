@@ -1,8 +1,8 @@
 /**
- * Stands in place of what could not be had: a picture, why, and a button that asks again. Once there is a network again, it
- * asks by itself. Further buttons come in the slot.
+ * Stands in place of content that could not be loaded: a picture, the reason, and a button to try again. When the network
+ * comes back, the element tries again by itself. Further buttons stand in the slot.
  *
- * @fires retry whether somebody has pressed the button
+ * @fires retry with whether somebody has pressed the button
  */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
@@ -29,7 +29,7 @@ export class ZuxFailure extends ZuxElement {
         color: var(--ink-soft);
         text-align: center;
       }
-      /* Within a card. */
+      /* For use within a card. */
       :host([size='small']) {
         gap: var(--spacing-08);
         padding: 0;
@@ -49,7 +49,7 @@ export class ZuxFailure extends ZuxElement {
   @property() text = 'ERROR';
   @property() picture = 'error';
   @property({ reflect: true }) size?: 'small';
-  /** Asking again would change nothing. */
+  /** Trying again would not help, so there is no button for it. */
   @property({ type: Boolean }) isFinal = false;
   private needsNetwork = false;
 

@@ -31,7 +31,7 @@ export class ZuxFlag extends ZuxElement {
     `,
   ];
 
-  /** Two letters; a language code such as "en" finds its country. */
+  /** A code of two letters. For a language code such as "en", the flag of its country is shown. */
   @property() country = 'GB';
   @property({ reflect: true }) shape: 'square' | 'rectangular' | 'circle' = 'square';
   @property({ type: Boolean, attribute: 'has-shadow', reflect: true }) hasShadow = false;
@@ -46,7 +46,7 @@ export class ZuxFlag extends ZuxElement {
   }
 }
 
-/** The name of a country in the user's language, by its own text or as the browser knows it. */
+/** The name of a country in the user's language: from the client's texts, or else from the browser. */
 function nameOf(code: string): string {
   const key = `COUNTRYCODE${code}`;
   if (hasText(key) || !/^[A-Z]{2}$/.test(code)) return translateKey(key);

@@ -1,4 +1,4 @@
-/** A compact filter: its caption in one line, its options in a box below. */
+/** A compact filter: one line with its present state, and a box with the options below. */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
@@ -13,9 +13,9 @@ export class ZuxFormFilter extends ZuxElement {
   static override styles = [baseStyles, formFilterStyles];
 
   @property() icon?: string;
-  /** What is filtered at present. */
+  /** The present state of the filter, in words. */
   @property() caption?: string;
-  /** Key of the text that stands without a caption. */
+  /** The text key of what stands there without a caption. */
   @property() placeholder = '';
   @property({ reflect: true }) size: 'small' | 'medium' | 'large' = 'medium';
   @property({ reflect: true }) color: 'stable-alt' | 'stable-light' | 'light' = 'light';
@@ -71,7 +71,7 @@ export class ZuxFormFilter extends ZuxElement {
     `;
   }
 
-  /** The box hangs on the end of its field where it would leave the window otherwise. */
+  /** Aligns the box with the end of the field where it would otherwise reach out of the window. */
   protected override updated(changed: PropertyValues<this>): void {
     if (!changed.has('expanded') || !this.expanded) return;
     const box = this.renderRoot.querySelector('zux-context-dialog');

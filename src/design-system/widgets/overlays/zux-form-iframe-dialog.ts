@@ -1,4 +1,4 @@
-/** A web page inside a dialog. It closes by itself when that page has come back to the app's own site. */
+/** A web page inside a dialog. The dialog closes by itself when that page leads back to the app's own site. */
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { safeAddress } from '../../foundation/helpers/open-link';
@@ -44,7 +44,7 @@ export class ZuxFormIframeDialog extends ZuxElement {
     try {
       if ((target as HTMLIFrameElement).contentWindow?.location.hostname === location.hostname) this.onClose();
     } catch {
-      // The page of another site may not be looked into: it stays.
+      // Browsers don't let the client read the address of other sites: the dialog stays open.
     }
   };
 }

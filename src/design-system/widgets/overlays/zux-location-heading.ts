@@ -1,4 +1,4 @@
-/** The head of a store's page: its photo, name and address, and when it was last visited. */
+/** The top of a store's page: its photo, name and address, and the date of the last visit. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { formatDate } from '../../foundation/helpers/dates';
@@ -12,11 +12,11 @@ import '../zux-avatar';
 export interface LocationHeading {
   title?: string;
   address?: string;
-  /** Address of the photo. */
+  /** The address of the photo. */
   imageData?: string | null;
   vip?: boolean;
   countVisits?: number;
-  /** What can be done with the photo. */
+  /** Buttons for the photo. */
   extraActions?: object[];
 }
 

@@ -1,4 +1,4 @@
-/** Where a store is: its place on the map, its address, and the way there. */
+/** The place of a store on a map, its address, and a button that shows the way. */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { hasElement, loadElement } from '../../element-registry';
@@ -108,13 +108,13 @@ export class ZuxLocationMap extends ZuxElement {
     `;
   }
 
-  /** The map is big, and comes when the rest of the card stands. */
+  /** Adds the map once the rest of the card is drawn, as its code is large. */
   private async showMap(): Promise<void> {
     const { position, location } = this;
     if (!position || !(await hasElement('zux-map')) || !(await loadElement('zux-map'))) return;
     const marker = { ...position, _id: location?._id, title: location?.title, address: location?.address, selected: true };
     this.map = Object.assign(this.map ?? document.createElement('zux-map'), {
-      // From where it can be seen in which part of the country it lies.
+      // Zoomed out so far that people see in which part of the country the store lies.
       markers: [marker],
       position: { ...position, zoom: 9 },
       fitToMarkers: false,

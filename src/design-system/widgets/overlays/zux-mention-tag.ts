@@ -1,4 +1,4 @@
-/** A person or a link named within a text. A tap opens it. */
+/** A person or link that is mentioned within a text. A tap opens it. */
 import { customElement, property } from 'lit/decorators.js';
 import { sendHostRequest } from '../../foundation/helpers/host-bridge';
 import { openLink } from '../../foundation/helpers/open-link';
@@ -8,9 +8,9 @@ import { ZuxElement } from '../../foundation/zux-element';
 
 @customElement('zux-mention-tag')
 export class ZuxMentionTag extends ZuxElement {
-  // Its text stands in the shadow roots of others, where the styles of the page do not reach.
+  // The tag stands in the shadow roots of other elements, where the styles of the page don't apply.
   static override styles = css`
-    /* Texts that keep their lines would show those of the template, too. */
+    /* Texts that keep their line breaks would otherwise also show those of this template. */
     :host {
       cursor: pointer;
       white-space: normal;
@@ -35,10 +35,10 @@ export class ZuxMentionTag extends ZuxElement {
   static override follows = [];
 
   @property({ type: Boolean }) displayLinkInApp = false;
-  /** Within the text of an editor a tap only sets the caret. */
+  /** For editors: a tap within the text only sets the caret. */
   @property({ type: Boolean }) preventUserView = false;
 
-  /** Without the blanks of a template: a comma follows its word. */
+  /** A bare slot, as a template would add spaces: a comma has to follow its word. */
   private readonly words = document.createElement('slot');
 
   constructor() {

@@ -1,4 +1,4 @@
-/** What stands under the phone's "More" tab: entries of the menu, the tenant's tiles, and what was opened last. */
+/** The page under the phone's tab "More": entries of the menu, the company's tiles, and what was opened last. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
@@ -11,7 +11,7 @@ import '../zux-badge';
 import './zux-empty-state';
 import { tabbarMoreStyles } from './zux-mobile-tabbar-more.styles';
 
-/** An entry of the menu has a `text`, a tile of the tenant a `title`. */
+/** Entries of the menu have a `text`, the company's tiles a `title`. */
 export interface MoreEntry {
   text?: string;
   title?: string;
@@ -19,20 +19,20 @@ export interface MoreEntry {
   notif?: number | string | boolean;
   backgroundColor?: string;
   iconColor?: string;
-  /** Key of the title under which an entry stands. */
+  /** The text key of the title above the entry. */
   category?: string;
   [name: string]: unknown;
 }
 
-/** A titled part of the page; the see-all view shows one alone. */
+/** A part of the page with its title; "see all" shows one part alone. */
 export interface MoreCategory {
   title: string;
   items: MoreEntry[];
 }
 
-/** More of them scroll sideways, and have a page of their own. */
+/** With more entries than this, a part scrolls sideways, and can be opened as a page of its own. */
 const SHOWN_AT_ONCE = 12;
-/** The light tints that a tile may have. */
+/** The colours in which tiles are tinted. */
 const TINTS = ['app-color', 'info', 'success', 'light-orange', 'accent'];
 
 @customElement('zux-mobile-tabbar-more')
@@ -70,7 +70,7 @@ export class ZuxMobileTabbarMore extends ZuxElement {
     `;
   }
 
-  /** The parts that hold something, each with what matches the search. */
+  /** The parts that have entries, each with those that match the search. */
   private findCategories(): MoreCategory[] {
     const all = this.category
       ? [this.category]

@@ -11,7 +11,7 @@ import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';
 
-/** What is closed within it, such as a tag, is not the dialog. */
+/** When something within the dialog is closed, such as a tag, its event must not close the dialog. */
 const stop = (event: Event): void => event.stopPropagation();
 
 @customElement('zux-modal')
@@ -49,7 +49,7 @@ export class ZuxModal extends ZuxElement {
         padding: var(--spacing-08) var(--spacing-24);
         border-top: var(--border-width-01) solid var(--line);
       }
-      /* On the phone the buttons share the width, within reach of the thumb. */
+      /* On a phone the buttons share the width, within reach of the thumb. */
       :host(.mobile) ::slotted([slot='footer']) {
         --button-width-container: 100%;
         --button-height: var(--spacing-48);
@@ -65,7 +65,7 @@ export class ZuxModal extends ZuxElement {
   @property() heading = '';
   /** Buttons beside the close button. */
   @property({ attribute: false }) headingIcons?: ButtonConfig[];
-  /** The last block of the content is a footer, such as a row of buttons. */
+  /** The last element of the content is a footer, such as a row of buttons. */
   @property({ type: Boolean, attribute: 'has-footer' }) hasFooter = false;
   @property({ type: Boolean, attribute: 'scroll-enabled' }) scrollEnabled = false;
   @property({ attribute: 'css-class' }) cssClass = '';

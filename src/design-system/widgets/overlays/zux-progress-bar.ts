@@ -1,6 +1,6 @@
 /**
- * How far something has come: a line, a circle or a half circle that fills, with its value. While it moves, it writes
- * into its drawing without being rendered again.
+ * Shows progress as a line, a circle or a half circle that fills, with its value. During the animation it changes its
+ * drawing directly, without being rendered again.
  */
 import { PropertyValues, html, nothing, svg } from 'lit';
 import { customElement, property, query } from 'lit/decorators.js';
@@ -17,12 +17,12 @@ export interface ProgressExtras {
   extraFontColors?: string[];
   extraFontSizes?: string[];
   extraClasses?: string[];
-  /** Beside a line they stand before it. */
+  /** Beside a line, these texts stand before it. */
   textBeforeLine?: boolean;
 }
 
 interface Movement {
-  /** Where it begins, on the bar and in numbers. */
+  /** Where the animation begins: on the bar (`from`), and in the number (`start`). */
   from: number;
   start: number;
   begun?: number;
@@ -38,7 +38,7 @@ export class ZuxProgressBar extends ZuxElement {
   static override styles = [baseStyles, progressBarStyles];
 
   @property({ type: Number }) progressValue?: number;
-  /** Of points. */
+  /** The highest possible number, where the unit is points. */
   @property({ type: Number }) maxValue?: number;
   @property() shape: 'line' | 'circle' | 'semi-circle' = 'line';
   /** "percentage", "points", "none", "step", or the unit itself. */
@@ -46,16 +46,16 @@ export class ZuxProgressBar extends ZuxElement {
   @property({ type: Number }) currentStep?: number;
   @property({ type: Number }) maxStep?: number;
   @property({ type: Boolean }) animated = true;
-  /** Seconds. */
+  /** In seconds. */
   @property({ type: Number }) progressAnimationDuration = 1.25;
-  /** Where the circle begins to fill, in degrees. */
+  /** The angle at which the circle begins to fill, in degrees. */
   @property({ type: Number }) progressAnglePosition = 90;
   @property() progressValueFontWeight = 'font-weight-400';
   @property() progressValueFontSize = 'font-size-16';
   @property() progressValueColor = 'dark-to-light';
   @property() horizontalAlign: 'left' | 'center' | 'right' = 'right';
   @property() verticalAlign: 'top' | 'middle' | 'bottom' = 'middle';
-  /** The colour tells whether the value is low or high; "reverse" where a low one is good. */
+  /** The colour shows whether the value is low or high. The direction "reverse" is for values of which low ones are good. */
   @property({ type: Boolean }) percentProgressColorScheme = true;
   @property() percentProgressColorSchemeDirection = 'initial';
   @property() progressBarCustomColor = 'app-color';
@@ -64,9 +64,9 @@ export class ZuxProgressBar extends ZuxElement {
   @property({ type: Boolean }) hideTrailBar = false;
   @property({ type: Boolean }) hideProgressBar = false;
   @property({ type: Boolean }) hideProgressValue = false;
-  /** Shows "-" where there is no value. */
+  /** Shows "-" for a missing value. */
   @property({ type: Boolean }) allowNonAvailableValue = false;
-  /** Each movement starts from an empty bar. */
+  /** Every animation starts with an empty bar. */
   @property({ type: Boolean }) disableBackProgressAnimation = false;
   @property({ type: Boolean }) listenToProgress = false;
   @property({ type: Boolean }) listenToCompleteProgress = false;
@@ -96,7 +96,7 @@ export class ZuxProgressBar extends ZuxElement {
     return Boolean(this.progressExtras?.extraValues.length);
   }
 
-  /** Moves the bar from `startValue` to its value; with a negative one it stands there at once. */
+  /** Moves the bar from `startValue` to its value. With a negative `startValue` there is no animation. */
   setProgress(startValue = 0): void {
     if (!this.drawing) return;
     const isStill = startValue < 0;
@@ -109,7 +109,7 @@ export class ZuxProgressBar extends ZuxElement {
     this.redraw();
   }
 
-  /** Draws the circle as large as its place is. */
+  /** Draws the circle as large as the room for it. */
   initSVGPaths(): void {
     if (this.isLine || !this.drawing) return;
     this.drawing.removeAttribute('style');
@@ -124,7 +124,7 @@ export class ZuxProgressBar extends ZuxElement {
     if (this.isCircle) this.bar?.setAttribute('transform', `rotate(${angle} ${radius} ${radius})`);
   }
 
-  /** A value on the scale of the bar, from 0 to 100. */
+  /** Converts a value into the scale of the bar, from 0 to 100. */
   getProgressValue(value = this.isStepMode ? this.currentStep : this.progressValue): number {
     const most = this.isStepMode ? this.maxStep : this.progressUnit === 'percentage' ? 100 : this.maxValue;
     return (Number(value ?? 0) / (most || 100)) * 100;
@@ -139,7 +139,7 @@ export class ZuxProgressBar extends ZuxElement {
     return `var(--${this.levelOf(value)}-ink)`;
   }
 
-  /** The unit as an element to stand behind the value; nothing where there is none. */
+  /** The unit as an element to stand behind the value; an empty text without a unit. */
   getProgressUnit(value: number): Element | '' {
     const text = this.unitOf(value);
     if (!text) return '';
@@ -150,7 +150,7 @@ export class ZuxProgressBar extends ZuxElement {
     return unit;
   }
 
-  /** Beside a large value the unit is small. */
+  /** Next to a large value, the unit is small. */
   getProgressUnitFontSize(): string {
     return this.isLine ? this.progressValueFontSize : 'font-size-14';
   }
@@ -180,7 +180,7 @@ export class ZuxProgressBar extends ZuxElement {
     }
   }
 
-  /** Draws everything anew. What moves goes on. */
+  /** Draws everything anew. A running animation goes on. */
   private redraw(): void {
     if (!this.bar) return;
     this.initSVGPaths();
@@ -203,7 +203,7 @@ export class ZuxProgressBar extends ZuxElement {
     if (progress === 1 && this.listenToCompleteProgress) this.emit('progressFinished', true);
   }
 
-  /** Shows the bar and its value after that share of the movement, and answers the value. */
+  /** Shows bar and number as they are after this fraction of the animation, and returns the number. */
   private place(progress: number): number {
     const target = this.getProgressValue();
     const { from, start } = this.movement ?? { from: percent(target), start: target };
@@ -214,7 +214,7 @@ export class ZuxProgressBar extends ZuxElement {
     return value;
   }
 
-  /** A circle follows the size of its place, also while it moves. */
+  /** A circle follows the size of its room, also during an animation. */
   private onResize(): void {
     if (this.isLine) return;
     this.initSVGPaths();
@@ -227,7 +227,7 @@ export class ZuxProgressBar extends ZuxElement {
     return this.isPointsMode ? ` ${translateKey('POINTUNIT', { smart_count: value })}` : this.progressUnit;
   }
 
-  /** What a screen reader says, since the drawing is none of its business. */
+  /** The value for screen readers, which ignore the drawing. */
   private get spokenValue(): string {
     if (this.isStepMode) return `${this.currentStep ?? 0}/${this.maxStep ?? 0}`;
     const value = Math.round(Number(this.progressValue ?? 0));

@@ -1,4 +1,4 @@
-/** Covers the screen while the app updates itself: the logo and how far it has come. */
+/** Covers the screen while the app updates itself, with the logo and the progress. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { translateKey } from '../../foundation/helpers/texts';
@@ -45,7 +45,7 @@ export class ZuxProgressLoader extends ZuxElement {
   ];
 
   @property() logo?: string;
-  /** Colour of the bar. */
+  /** The colour of the bar. */
   @property() progressBarClass = 'app-color';
   /** From 0 to 100. */
   @property({ type: Number }) progress = 0;

@@ -2,7 +2,7 @@ import { legible, underWords } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';
 
 export const toastStyles = css`
-  /* Draws nothing itself, but its classes may colour the box. */
+  /* The element itself is not drawn; its classes set the colours of the box. */
   :host {
     --status: var(--ink);
     display: contents;
@@ -30,7 +30,7 @@ export const toastStyles = css`
     border-radius: var(--border-radius-08);
     background: inherit;
     color: var(--ink);
-    /* The line parts it from a surface of the same colour, as in the dark theme. */
+    /* The thin line sets the toast apart from a page in the same colour, as in the dark theme. */
     box-shadow:
       0 0 0 1px var(--line),
       var(--toast-shadow);
@@ -42,7 +42,7 @@ export const toastStyles = css`
   :host([position='top']) .outer-container {
     top: calc(var(--spacing-16) + var(--safe-area-inset-top) + var(--taken, 0px));
   }
-  /* A question may wait: the bar of the page, with the way back, stays free. */
+  /* A question may stay for long, so it leaves the page's bar with the back button free. */
   :host(.mobile.asks[position='top']) .outer-container {
     top: calc(var(--spacing-16) + var(--safe-area-inset-top) + var(--taken, 0px) + 2.75rem);
   }
@@ -79,7 +79,7 @@ export const toastStyles = css`
     height: var(--spacing-40);
     --border-radius: var(--border-radius-04);
   }
-  /* Somebody asks. */
+  /* The picture of the person who asks. */
   :host(.asks) .image {
     --border-radius: 50%;
   }
@@ -193,7 +193,7 @@ export const toastStyles = css`
     transition: width calc(var(--motion) * 0.3s);
   }
 
-  /* Over the whole screen, for work that nothing else can go on beside. */
+  /* Covers the whole screen, for work during which nothing else can be done. */
   :host([fullscreen]) .outer-container {
     inset: 0;
     flex-direction: column;
@@ -222,7 +222,7 @@ export const toastStyles = css`
     overflow: hidden;
   }
 
-  /* In the page, above a list: what can be done with the chosen rows. */
+  /* Stands in the page above a list, with actions for the chosen rows. */
   :host(.global-actions) .outer-container {
     position: static;
     width: auto;

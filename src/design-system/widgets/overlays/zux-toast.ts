@@ -1,4 +1,4 @@
-/** A short message at the edge of the screen, with what can be done about it; also the bar of actions above a list. */
+/** A short message at the edge of the screen, with buttons for what can be done about it. Also used as the bar of actions above a list. */
 import { html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import '../../foundation/components/zux-button';
@@ -23,7 +23,7 @@ import '../zux-tooltip';
 import './zux-context-menu';
 import { toastStyles } from './zux-toast.styles';
 
-/** The toast tells that it has been dismissed before it leaves, and that it will be when it is about to be gone. */
+/** Other than all overlays, a toast sends "didDismiss" before it leaves, and "willDismiss" when it has gone. */
 const SWAPPED: Record<OverlayPhase, OverlayPhase> = {
   willPresent: 'willPresent',
   didPresent: 'didPresent',
@@ -33,10 +33,10 @@ const SWAPPED: Record<OverlayPhase, OverlayPhase> = {
 
 /** Pixels between toasts. */
 const GAP = 8;
-/** Where alerts begin: one that opens while the page waits lies above what covers the page. */
+/** The layer at which alerts begin, so that an alert which opens meanwhile lies above a toast that covers the page. */
 const ALERTS = 20_000;
 
-/** A bar with more actions shows their icons only. */
+/** A bar with more actions than this shows only their icons. */
 const MOST_NAMED = 5;
 
 @customElement('zux-toast')
@@ -46,7 +46,7 @@ export class ZuxToast extends OverlayElement {
   protected readonly kind = 'Toast';
   @property() message = '';
   @property({ attribute: false }) subMessages?: string[];
-  /** Milliseconds; 0 stays until it is dismissed. */
+  /** In milliseconds; with 0, the toast stays until it is closed. */
   @property({ type: Number }) duration = 0;
   @property({ reflect: true }) position?: string;
   @property() icon?: string | null;
@@ -62,13 +62,13 @@ export class ZuxToast extends OverlayElement {
   @property({ attribute: false }) progressEvent?: ProgressSource | null;
   @property({ type: Boolean }) showBackdrop = false;
   @property({ type: Boolean, reflect: true }) fullscreen = false;
-  /** The message is cut after so many characters; null leaves it whole. */
+  /** The message is cut after so many characters; with null, it is shown whole. */
   @property({ type: Number }) maxLength: number | null = 150;
   @property() link?: string;
-  /** The chosen rows, when the toast is the bar of actions above a list. */
+  /** The chosen rows, where the toast is the bar of actions above a list. */
   @property({ attribute: false }) selection?: unknown[];
   @property({ type: Number }) count?: number;
-  /** Extra buttons show their text instead of an icon. */
+  /** Extra buttons show their text instead of an icon with a tooltip. */
   @property({ type: Boolean }) disableTooltip = false;
 
   @state() private progress?: number;
@@ -93,12 +93,12 @@ export class ZuxToast extends OverlayElement {
     super.raise(SWAPPED[phase], detail);
   }
 
-  /** Resolves as soon as the toast is on its way in; its duration counts from there. */
+  /** Resolves when the toast begins to appear; its duration counts from then on. */
   async present(): Promise<void> {
     if (this.presented) return;
     void presentOverlay(this, () => this.slide('in'));
     if (this.isMode('waits')) void this.updateComplete.then(() => this.askForRoom());
-    // The work may have ended before there was anything to show.
+    // The work may have finished before the toast could appear.
     if (this.isDone) void this.dismiss();
     else if (this.duration) this.durationTimeout = window.setTimeout(() => void this.dismiss(), this.duration);
   }
@@ -108,7 +108,7 @@ export class ZuxToast extends OverlayElement {
     await dismissOverlay(this, data, role, overlayDismiss, () => this.slide('out'));
   }
 
-  /** Leaves so many pixels to what stands at the same edge, and answers where the next toast may begin. */
+  /** Keeps so many pixels free for other elements at the same edge, and returns where the next toast can begin. */
   keepClear(pixels: number): number {
     if (this.fullscreen) return pixels;
     this.style.setProperty('--taken', `${pixels}px`);
@@ -182,7 +182,7 @@ export class ZuxToast extends OverlayElement {
     `;
   }
 
-  /** A tap anywhere answers a closable toast. Without a close button the message is what the keyboard reaches. */
+  /** A tap anywhere on a closable toast closes it. Without a close button, the message itself is a button for the keyboard. */
   private renderMessage() {
     const text = `${this.count ? `${this.count} ` : ''}${shorten(this.message, this.maxLength)}`;
     return this.closable && !this.showCloseButton
@@ -287,7 +287,7 @@ export class ZuxToast extends OverlayElement {
     `;
   }
 
-  /** A question that may wait for long covers nothing: the page begins below it. */
+  /** A question that may wait for long covers nothing: this makes the page begin below it. */
   private askForRoom(): void {
     this.measured = new ResizeObserver(() =>
       document.documentElement.style.setProperty('--asked', `${this.box.offsetHeight + 2 * GAP}px`),
@@ -303,7 +303,7 @@ export class ZuxToast extends OverlayElement {
     return this.classList.contains(name) || (this.cssClass ?? '').split(/\s+/).includes(name);
   }
 
-  /** A truthy answer says that the user chose the toast: callers then go to what it told of. */
+  /** Closing with `true` says that the user has tapped the toast: callers then open what it was about. */
   private readonly onClose = (): void => void this.dismiss(true);
 
   private readonly onTap = (): void => {

@@ -2,7 +2,7 @@ import { html } from 'lit';
 import { examples } from '@design-system/testing/examples';
 import './zux-webcam';
 
-/** The page that shows the camera ends it. */
+/** The page around the element must switch off the camera. */
 const end = ({ detail }: CustomEvent<MediaStream>): unknown =>
   setTimeout(() => detail.getTracks().forEach((track) => track.stop()), 10_000);
 

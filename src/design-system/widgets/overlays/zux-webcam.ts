@@ -1,4 +1,4 @@
-/** Shows what the camera sees. Who hears "loaded" owns the stream and ends it. */
+/** Shows the picture of the camera. The listener of "loaded" gets the stream, and must end it. */
 import { html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import { translateKey } from '../../foundation/helpers/texts';
@@ -58,7 +58,7 @@ export class ZuxWebcam extends ZuxElement {
   private async start(): Promise<void> {
     try {
       const stream = await navigator.mediaDevices.getUserMedia({ audio: this.audio, video: this.video ?? true });
-      // Gone before the user allowed it: nobody else would switch the camera off.
+      // The element was removed before the user allowed the camera: nobody else would switch it off.
       if (!this.isConnected) return stream.getTracks().forEach((track) => track.stop());
       if (this.screen) this.screen.srcObject = stream;
       this.emit('loaded', stream);

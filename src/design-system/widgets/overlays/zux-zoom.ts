@@ -1,4 +1,4 @@
-/** Lets its content be zoomed: with two fingers, a double tap or the wheel; a zoomed content can be moved. */
+/** Lets people zoom its content with two fingers, a double tap or the wheel, and move it while it is enlarged. */
 import { html } from 'lit';
 import { customElement, property, query } from 'lit/decorators.js';
 import { baseStyles } from '../../foundation/theme/base-styles';
@@ -44,9 +44,9 @@ export class ZuxZoom extends ZuxElement {
   @property({ type: Boolean }) allowWheelGesture = true;
   @property({ type: Boolean, reflect: true }) disabled = false;
   @property({ type: Boolean, reflect: true }) animated = false;
-  /** Tags of what is zoomed; gestures on anything else are left alone. */
+  /** The tags of elements that can be zoomed; gestures on all others do nothing. */
   @property({ attribute: false }) references?: string[];
-  /** What takes gestures of its own. */
+  /** Selectors of elements that use gestures themselves. */
   @property({ attribute: false }) disableZoomOnSelectors?: string[];
 
   @query('.content') private content!: HTMLElement;
@@ -90,7 +90,7 @@ export class ZuxZoom extends ZuxElement {
   private readonly onMove = (event: PointerEvent): void => {
     const before = this.fingers.get(event.pointerId);
     if (!before) return;
-    // The mouse was released outside, where the element does not hear of it.
+    // The mouse button was released outside the element, which was not reported.
     if (!event.buttons) return this.onRelease(event);
     const now = { x: event.clientX, y: event.clientY };
     const other = [...this.fingers].find(([id]) => id !== event.pointerId)?.[1];
@@ -126,7 +126,7 @@ export class ZuxZoom extends ZuxElement {
     this.place();
   }
 
-  /** Keeps what lies under the fingers where it is. */
+  /** Zooms so that the point under the fingers stays where it is. */
   private zoomTo(wanted: number, { x, y }: Point): void {
     const scale = Math.min(Math.max(wanted, this.minScale), this.maxScale);
     const { left, top } = this.getBoundingClientRect();
@@ -138,7 +138,7 @@ export class ZuxZoom extends ZuxElement {
     if (isChanged) this.emit('zoom', { scale, isZoomed: scale > this.initScale });
   }
 
-  /** No edge of a zoomed content comes loose from the border. */
+  /** Keeps the edges of enlarged content outside the frame, so that no gap appears. */
   private place(): void {
     if (!this.content) return;
     const { offsetWidth, offsetHeight } = this.content;
@@ -148,7 +148,7 @@ export class ZuxZoom extends ZuxElement {
       x: within(this.offset.x, offsetWidth, this.clientWidth),
       y: within(this.offset.y, offsetHeight, this.clientHeight),
     };
-    // The page scrolls under one finger until there is something to move.
+    // A single finger scrolls the page, as long as the content is not enlarged.
     this.style.touchAction = this.disabled ? '' : this.scale > this.initScale ? 'none' : 'pan-x pan-y';
     this.content.style.transform = `translate(${this.offset.x}px, ${this.offset.y}px) scale(${this.scale})`;
   }

@@ -35,7 +35,7 @@ describe('the forms for a forgotten and for a new password', () => {
     await fields[0].setFocus();
     await userEvent.keyboard('lea@marigold{Enter}');
     await vi.waitFor(() => expect(errors()).toEqual([true]));
-    // Two clicks right after each other count as one.
+    // Two clicks in quick succession would count as one.
     await new Promise((resolve) => setTimeout(resolve, 550));
     await userEvent.keyboard('.example');
     const [button] = all(form, 'zux-button');

@@ -1,4 +1,4 @@
-/** A row of people that scrolls sideways without a bar. */
+/** A row of people that scrolls sideways, without a scrollbar. */
 import { css } from '../../foundation/theme/css';
 
 export const stripStyles = css`

@@ -1,4 +1,4 @@
-/** What the client is: its name and version, whose it is, and on what it runs. */
+/** Facts about the client: its name and version, its maker, and the device on which it runs. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
@@ -71,7 +71,7 @@ export class ZuxAbout extends ZuxElement {
   @property() logo?: string;
   @property() app = '';
   @property() version = '';
-  /** Pages of the maker. */
+  /** The maker's pages in social networks. */
   @property() twitter?: string;
   @property() linkedin?: string;
 
@@ -123,7 +123,7 @@ export class ZuxAbout extends ZuxElement {
     `;
   }
 
-  /** The kind of device, its system and the size of its screen: what the support asks for first. */
+  /** The kind of device, its system and the size of its screen, for which the support asks first. */
   private deviceFacts(): string {
     const kind = isTablet() ? 'DEVICETABLET' : isWebHost(this) ? 'DEVICECOMPUTER' : 'DEVICEPHONE';
     const system = isIOSDevice() ? 'iOS' : isAndroidDevice() ? 'Android' : browserName();

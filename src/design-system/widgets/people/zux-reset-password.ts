@@ -1,4 +1,4 @@
-/** For those who forgot their password: asks for a mail with a link, or, opened from that link, for the new password. */
+/** For people who have forgotten their password. It asks for a mail with a link or, when opened by that link, for the new password. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '../../foundation/components/zux-button';
@@ -15,7 +15,7 @@ import '../overlays/zux-empty-state';
 
 const REQUIRED = [{ name: 'required' }];
 const ADDRESS = [...REQUIRED, { name: 'email' }];
-/** Each of the two passwords and the one that it must equal. */
+/** Each of the two fields with the one whose password must be the same. */
 const EQUAL = {
   password: [{ externalFieldName: 'confirmation', rule: 'equal' as const }],
   confirmation: [{ externalFieldName: 'password', rule: 'equal' as const }],
@@ -50,17 +50,17 @@ export class ZuxResetPassword extends ZuxElement {
     `,
   ];
 
-  /** Translated already. */
+  /** A translated text, not a key. */
   @property() instruction?: string;
-  /** Asks for a link that logs in, in place of one that leads to a new password. */
+  /** Asks for a mail with a link that signs in directly, instead of one that sets a new password. */
   @property({ type: Boolean }) isMagicLink = false;
-  /** What the link of the mail carries. */
+  /** The token from the link in the mail. */
   @property() token?: string;
   @state() private email = '';
   @state() private password = '';
   @state() private confirmation = '';
 
-  /** A double click counts once. */
+  /** A double click sends the form only once. */
   private readonly submit = createDebounced(() => this.check(), 500, true);
 
   protected override render() {
@@ -138,7 +138,7 @@ export class ZuxResetPassword extends ZuxElement {
   private async check(): Promise<void> {
     const fields = [...this.renderRoot.querySelectorAll<ZuxFormInput>('zux-form-input')];
     const results = await Promise.all(fields.map((field) => field.check()));
-    // Two passwords that differ are one mistake, which the second field tells.
+    // When the two passwords differ, only the second field shows the mistake.
     if (this.password) fields[0].invalid = false;
     if (results.includes(false)) return fields.find((field) => field.invalid)?.setFocus();
     const { email, isMagicLink, token, password } = this;

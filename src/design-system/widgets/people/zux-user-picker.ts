@@ -1,4 +1,4 @@
-/** A strip of people to choose from, the signed-in user first, and the way to add others. */
+/** A row of people to choose from, beginning with the signed-in user, and a button to add others. */
 import { html } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '../../foundation/components/zux-button';
@@ -26,7 +26,7 @@ export class ZuxUserPicker extends ZuxElement {
       :host(:not(.iconOnly)) .strip {
         flex: 1;
       }
-      /* Room for the ring of the chosen one. */
+      /* Room for the ring around the chosen person. */
       .strip button {
         padding: var(--spacing-04);
       }
@@ -54,7 +54,7 @@ export class ZuxUserPicker extends ZuxElement {
   protected override willUpdate(changed: Map<PropertyKey, unknown>): void {
     super.willUpdate(changed);
     const { currentUser, usersList } = this;
-    // The list stays the page's own: the user goes into a new one.
+    // Makes a new list, as this one belongs to the page.
     if (currentUser && !usersList.includes(currentUser)) this.usersList = [currentUser, ...usersList];
   }
 

@@ -1,4 +1,4 @@
-/** A person's card: who it is, and how to reach them. */
+/** The card of a person: name, picture, and how to contact him. */
 import { roleName } from '../../foundation/helpers/role-name';
 import { type TemplateResult, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
@@ -28,7 +28,7 @@ export interface ProfileUser extends AvatarUser {
   tags?: string[] | null;
 }
 
-/** What the card tells when one of its rows is pressed. */
+/** The detail of the event that a pressed row sends. */
 export interface ProfileItem {
   icon: string;
   title: string;

@@ -1,4 +1,4 @@
-/** A titled strip of people with their stories, live videos and news, and a tile to add something of one's own. */
+/** A row of people with their stories, live videos and news, under a title, and a tile to add one's own. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { repeat } from 'lit/directives/repeat.js';
@@ -19,11 +19,11 @@ import { wizardStyles } from './zux-user-wizard.styles';
 
 export interface UserWizardItem {
   user?: AvatarUser;
-  /** The live broadcast that the item stands for. */
+  /** The live broadcast that this item opens. */
   broadcast?: unknown;
-  /** Shows the user as present. */
+  /** Marks the user as online. */
   bottomRightIcon?: unknown;
-  /** How much is new, as text. */
+  /** The number of new things, as a text. */
   topRightBadge?: string;
   hasViewedStory?: boolean;
   hasStoryToView?: boolean;
@@ -44,7 +44,7 @@ export class ZuxUserWizard extends ZuxElement {
   @property() addIcon = 'plus';
   @property() addIconSize = 'medium';
   @property({ attribute: false }) showAdd = true;
-  /** Of the pictures; otherwise as the layout has room. */
+  /** The size of the pictures; by default it depends on the layout. */
   @property() avatarSize?: string;
 
   private readonly press = new Press();

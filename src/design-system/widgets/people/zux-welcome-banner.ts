@@ -8,7 +8,7 @@ import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';
 import type { AvatarUser } from '../zux-avatar';
 
-/** The day begins anew at these hours. */
+/** Each greeting is used until this hour. */
 const GREETINGS: [until: number, key: string][] = [
   [5, 'GOODEVENING'],
   [12, 'GOODMORNING'],
@@ -38,7 +38,7 @@ export class ZuxWelcomeBanner extends ZuxElement {
         margin: var(--spacing-04) 0 0;
         color: var(--ink-soft);
       }
-      /* Not every language writes its weekdays with a capital letter. */
+      /* In some languages, weekdays begin with a small letter. */
       p::first-letter {
         text-transform: uppercase;
       }
@@ -46,7 +46,7 @@ export class ZuxWelcomeBanner extends ZuxElement {
   ];
 
   @property({ attribute: false }) user?: AvatarUser | null;
-  /** Texts or their keys, in place of the greeting. */
+  /** Texts or text keys that replace the greeting. */
   @property() mainText?: string;
   @property() subText?: string;
 

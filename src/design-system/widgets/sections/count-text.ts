@@ -1,6 +1,6 @@
 import { translateKey } from '../../foundation/helpers/texts';
 
-/** What one of them is called. */
+/** From the text key of the plural to that of the singular. */
 const ONE: Record<string, string> = {
   LESSONS: 'LESSON',
   SECTIONS: 'SECTION',
@@ -9,6 +9,6 @@ const ONE: Record<string, string> = {
   USERS: 'ZUVEXAUSER',
 };
 
-/** "1 Lesson", "2 Lessons"; `many` is the key of the plural. */
+/** "1 Lesson", "2 Lessons". `many` is the text key of the plural. */
 export const countText = (count: number, many: string): string =>
   `${count} ${translateKey((count === 1 && ONE[many]) || many, { smart_count: count })}`;

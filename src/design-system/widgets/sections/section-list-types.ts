@@ -1,21 +1,21 @@
-/** What a list of sections shows. Its owner keeps the records, and finds them back in its events. */
+/** The sections and items that a list of sections shows. The page keeps the records, and finds them again by the ids in events. */
 import { compactList } from '../../foundation/helpers/objects';
 import type { AvatarUser } from '../zux-avatar';
 
 export interface SectionItem {
-  /** What it is known by when its owner hands over new objects. */
+  /** The id by which the list recognises the item when the page sets new objects. */
   _id?: string;
-  /** Markup. */
+  /** May contain markup. */
   title?: string;
-  /** Plain text. */
+  /** Plain text, without markup. */
   text?: string;
-  /** How it goes, under all else. */
+  /** A last line under the item, for example about its state. */
   note?: string;
   user?: AvatarUser;
   columns?: { icon?: string; color?: string; value?: string | number | null }[];
-  /** False for an item that cannot be ticked. */
+  /** With `false`, the item can't be ticked. */
   isSelectable?: boolean;
-  /** What its owner knows it by. */
+  /** The name by which the page finds the section again. */
   name?: string;
   data?: unknown;
 }
@@ -24,11 +24,11 @@ export interface Section {
   uid?: string | null;
   title: string;
   items?: SectionItem[];
-  /** False for a section that keeps its place. */
+  /** With `false`, the section can't be moved. */
   isSortable?: boolean;
-  /** False for a section without a menu. */
+  /** With `false`, the section has no menu. */
   hasActions?: boolean;
-  /** Where the list shows it. */
+  /** The element in which the list shows the section. */
   el?: Element;
 }
 
@@ -47,7 +47,7 @@ export interface SectionItemMove {
   indexTo: number;
 }
 
-/** True when a text stands in what an item shows or in the name of its user. */
+/** Whether the text is in one of the values that an item shows, or in the name of its user. */
 export function itemMatches({ columns, title, text, user }: SectionItem, pattern: RegExp): boolean {
   const names = [compactList([user?.firstName, user?.lastName]).join(' '), user?.username];
   const values = [...(columns ?? []).map(({ value }) => value), title, text, ...names];

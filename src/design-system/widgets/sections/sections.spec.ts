@@ -24,7 +24,7 @@ describe('a list of sections', () => {
       element.addEventListener(name, (event) => events.push([name, (event as CustomEvent).detail]));
     }
     const all = (selector: string): HTMLElement[] => [...(element.shadowRoot?.querySelectorAll<HTMLElement>(selector) ?? [])];
-    /** What the records say, and what is drawn. */
+    /** The order in the records, and the order on the screen. */
     const order = (): string[] => sections.map(({ title, items }) => `${title}: ${items?.map((item) => item.title).join('')}`);
     const drawn = (): string[] =>
       all('.section').map((section) => {

@@ -41,7 +41,7 @@ export const gridstackStyles = css`
   }
   .shield {
     position: absolute;
-    /* Above the widget that is pulled. */
+    /* Above the widget that is being dragged. */
     z-index: 10001;
     inset: 0;
   }

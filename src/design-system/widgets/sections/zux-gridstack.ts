@@ -1,13 +1,14 @@
 /**
- * Widgets on a grid of cells, each a rectangle of whole cells in the slot of its id. Whoever may change the grid moves and
- * resizes them; for all others it is plain layout, without the library.
+ * Widgets on a grid of cells. Each covers a rectangle of whole cells, and its content stands in the slot with its id.
+ * People who may change the grid can move and resize widgets; for all others it is a plain layout, without the library for
+ * it.
  *
  * @fires initialized
- * @fires itemChanged each widget whose place has changed
- * @fires configUpdated the new layout, once after each change
+ * @fires itemChanged for each widget whose place has changed
+ * @fires configUpdated with the new layout, once after each change
  * @fires itemEdited
  * @fires itemRemoved
- * @fires itemDropped an element from outside was let go over the grid
+ * @fires itemDropped when an element from outside was released over the grid
  * @fires resizeStart
  * @fires resizing
  * @fires resizeEnd
@@ -27,7 +28,7 @@ import { adoptLibrarySheet } from '../../foundation/theme/library-sheet';
 import { type Raising, ZuxElement } from '../../foundation/zux-element';
 import { gridstackStyles } from './zux-gridstack.styles';
 
-/** The place of a widget; without `x` and `y` it takes the first one that is free. */
+/** The place of a widget. Without `x` and `y`, the widget takes the first free place. */
 export interface LayoutEntry {
   id: string;
   x?: number;
@@ -38,7 +39,7 @@ export interface LayoutEntry {
   minH?: number;
   maxW?: number;
   maxH?: number;
-  /** False for one that keeps its size. */
+  /** With `false`, the widget keeps its size. */
   resizable?: boolean;
 }
 
@@ -47,7 +48,7 @@ const WIDTH = 6;
 const HEIGHT = 4;
 const PLACE = ['x', 'y', 'w', 'h'] as const;
 const ENDS = ['pointerup', 'pointercancel', 'blur'] as const;
-/** The widget that is moved pushes others aside. */
+/** Milliseconds after which a change is reported, as a moved widget pushes others aside. */
 const SETTLED = 150;
 
 @customElement('zux-gridstack')
@@ -59,11 +60,11 @@ export class ZuxGridstackComponent extends ZuxElement {
   @property({ type: Number }) column = COLUMNS;
   /** In pixels. */
   @property({ type: Number }) cellHeight = 48;
-  /** On each side of a widget, in pixels. */
+  /** The distance on each side of a widget, in pixels. */
   @property({ type: Number }) itemMargin = 6;
-  /** Widgets stay where they were dropped and do not move up. */
+  /** Widgets stay where they were dropped, instead of moving up into free places. */
   @property({ type: Boolean }) float = false;
-  /** Nothing can be moved. */
+  /** No widget can be moved. */
   @property({ type: Boolean }) static = false;
   @property({ attribute: false }) resizable = true;
   @property({ type: Boolean }) autoCompact = false;
@@ -84,7 +85,7 @@ export class ZuxGridstackComponent extends ZuxElement {
     this.grid?.compact();
   }
 
-  /** Takes a widget out of the grid; what it shows stays as it is until it comes back. */
+  /** Removes a widget from the grid. Its content stays unchanged until the widget is shown again. */
   async hideWidget(id: string, compact = false): Promise<void> {
     const element = this.grid?.getGridItems().find(({ gridstackNode: node }) => node?.id === id);
     if (!element || this.hiddenWidgets.has(id)) return;
@@ -193,8 +194,8 @@ export class ZuxGridstackComponent extends ZuxElement {
   }
 
   /**
-   * A frame would take even the first move from whoever pulls a widget. What lies above all of them spares the widgets, which
-   * hold thousands of elements, a change of their own.
+   * Covers the whole grid while a widget is dragged: a frame within a widget would otherwise take the pointer's movements.
+   * Changing a style of the widgets instead would be slow, as they contain thousands of elements.
    */
   private readonly hold = (event: Event): void => {
     const handle = handleOf(event);
@@ -233,7 +234,7 @@ export class ZuxGridstackComponent extends ZuxElement {
     });
   }
 
-  /** Widgets that stay keep their element, and so what is shown in it. */
+  /** Widgets that stay keep their element, and so their content. */
   private renderConfig(grid: GridStack): void {
     const wanted = new Map(this.config.map((entry) => [entry.id, entry]));
     grid.batchUpdate();
@@ -300,7 +301,7 @@ export class ZuxGridstackComponent extends ZuxElement {
   }
 
   private drop(): void {
-    // A page that was kept comes back, and draws into the same container.
+    // A page that was put aside draws into the same container when it comes back.
     this.grid?.destroy(false);
     this.container?.replaceChildren();
     this.hiddenWidgets.clear();
@@ -312,7 +313,7 @@ export class ZuxGridstackComponent extends ZuxElement {
 const placeOf = ({ x, y, w = WIDTH, h = HEIGHT }: LayoutEntry) => ({ x, y, w, h, autoPosition: x === undefined });
 const limitsOf = ({ minW, minH, maxW, maxH }: LayoutEntry) => ({ minW, minH, maxW, maxH });
 
-/** As they are read. */
+/** From top to bottom, and from left to right. */
 const inOrder = (entries: readonly LayoutEntry[]): LayoutEntry[] =>
   [...entries].sort((one, other) => (one.y ?? Infinity) - (other.y ?? Infinity) || (one.x ?? 0) - (other.x ?? 0) || 0);
 
@@ -321,7 +322,7 @@ const handleOf = (event: Event): Element | undefined =>
     .composedPath()
     .find((element): element is Element => element instanceof Element && element.matches('.draggable, .ui-resizable-handle'));
 
-/** The library would drag from anywhere on a card: panning a map moved it. It begins at the card's own handle. */
+/** The library would start a drag anywhere on a card, so that moving a map moved the card. Only the card's handle starts one. */
 const keepFromDragging = (event: Event): void => {
   if (!handleOf(event)) event.stopPropagation();
 };

@@ -88,7 +88,7 @@ export const sectionListStyles = css`
   }
   .draggable {
     cursor: grab;
-    /* The finger on it sorts; it does not scroll. */
+    /* A finger on this handle sorts instead of scrolling. */
     touch-action: none;
   }
   .fold zux-icon {
@@ -110,7 +110,7 @@ export const sectionListStyles = css`
     min-height: 0;
     overflow: hidden;
   }
-  /* There must be room to drop the first item. */
+  /* An empty section needs room in which an item can be dropped. */
   .section:not(.closed) .items {
     min-height: 15px;
   }

@@ -1,4 +1,4 @@
-/** Titled sections with items, to sort, fold, filter and tick. The owner of the records hears what was done and saves it. */
+/** Titled sections with items, which can be sorted, folded, filtered and ticked. The page gets events about that, and saves the changes. */
 import { menuEntry } from '../../foundation/helpers/actions';
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
@@ -29,21 +29,21 @@ import { countText } from './count-text';
 import { type Section, type SectionItem, type SectionItemAction, type SectionItemMove, itemMatches } from './section-list-types';
 import { sectionListStyles } from './zux-section-list.styles';
 
-/** From so many items on people search. */
+/** The list has a search field from this number of items on. */
 const SEARCHED_FROM = 10;
 
-/** The owner may hand over new objects for the same records: sections are known by `uid`, items by `_id`. */
+/** Sections are recognised by `uid` and items by `_id`, so the page can set new objects for the same records. */
 @customElement('zux-section-list')
 export class ZuxSectionList extends ZuxElement {
   static override redrawsOnReturn = true;
   static override styles = [baseStyles, sectionListStyles];
 
-  /** Sorted in place. */
+  /** Moving sections or items changes this array itself. */
   @property({ attribute: false }) sections: Section[] = [];
-  /** Keys of the texts above the columns. */
+  /** The text keys of the titles above the columns. */
   @property({ attribute: false }) headers: string[] = [];
   @property({ attribute: false }) itemActions: SectionItemAction[] = [];
-  /** What is counted: "lessons", "users". */
+  /** The kind of items that are counted: "lessons", "users". */
   @property() countSuffix = '';
   @property() icon?: string;
   @property({ type: Boolean }) disableSortable = false;
@@ -57,16 +57,16 @@ export class ZuxSectionList extends ZuxElement {
   @state() private filter = '';
   @state() private closed: ReadonlySet<string> = new Set();
   private readonly sorting = new Map<HTMLElement, { destroy(): void }>();
-  /** Items stay within this element. */
+  /** Items can't be dragged into other elements of this kind. */
   private readonly group = generateUniqueId();
 
-  /** Shows the new title of a section, once it is saved. */
+  /** Shows the new title of a section; called when it has been saved. */
   renameSection(index: number, title: string): void {
     if (this.sections[index]) this.sections[index].title = title;
     this.requestUpdate();
   }
 
-  /** Shows only what a text stands in. */
+  /** Shows only sections and items that contain the text. */
   async filterSections(text = ''): Promise<void> {
     this.filter = text;
     await this.updateComplete;
@@ -77,7 +77,7 @@ export class ZuxSectionList extends ZuxElement {
     for (const list of this.sorting.keys()) this.stopSorting(list);
   }
 
-  /** A row that finds another place keeps the focus. */
+  /** A focused row keeps the focus when it moves to another place. */
   protected override update(changed: PropertyValues): void {
     const focused = this.shadowRoot?.activeElement as HTMLElement | null | undefined;
     super.update(changed);
@@ -89,7 +89,7 @@ export class ZuxSectionList extends ZuxElement {
     this.followSorting();
   }
 
-  /** What is searched for has it. */
+  /** Whether an item contains the text that is searched for. */
   private get isShown(): (item: SectionItem) => boolean {
     const pattern = this.filter && new RegExp(escapeRegExp(this.filter), 'i');
     return (item) => !pattern || itemMatches(item, pattern);
@@ -240,7 +240,7 @@ export class ZuxSectionList extends ZuxElement {
     ];
   }
 
-  /** Of hundreds only those are drawn again that look different now. */
+  /** Draws a row again only if it looks different, as there may be hundreds. */
   private renderRow(item: SectionItem, isShown: boolean) {
     const isSelected = this.selectedItems.some(isSameAs(item));
     const { canSort, itemActions, isOwner, isPublisher, isViewer, disableBatchActions } = this;
@@ -373,7 +373,7 @@ export class ZuxSectionList extends ZuxElement {
     this.emit('selectedItemsChanged', items);
   }
 
-  /** Sections come and go; what is filtered is not sorted. */
+  /** Makes the lists of new sections sortable. While a filter is set, nothing can be sorted. */
   private followSorting(): void {
     const isOn = this.canSort && !this.filter;
     const lists = isOn ? Array.from(this.renderRoot.querySelectorAll<HTMLElement>('.sections, .items')) : [];
@@ -394,7 +394,7 @@ export class ZuxSectionList extends ZuxElement {
   }
 
   private moveSection({ indexFrom, indexTo }: SortMove): void {
-    // Sections that keep their place were not counted.
+    // `indexFrom` and `indexTo` count only sections that can be moved.
     const sortable = this.sections.filter(({ isSortable }) => isSortable !== false);
     const [from, to] = [indexFrom, indexTo].map((index) => this.sections.indexOf(sortable[index]));
     this.sections.splice(to, 0, ...this.sections.splice(from, 1));

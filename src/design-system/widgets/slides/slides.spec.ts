@@ -100,7 +100,7 @@ describe('animation', () => {
       2,
       119,
     ]);
-    // The texts of specs are their keys.
+    // In specs, texts are their own keys: the animation must show "THANKYOU".
     const letters = [...(animation.shadowRoot?.querySelectorAll('.dark-to-light text') ?? [])].filter((letter) =>
       letter.checkVisibility(),
     );

@@ -18,7 +18,7 @@ export const slidesStyles = css`
     position: relative;
     width: 100%;
     height: 100%;
-    /* What is only hidden still scrolls sideways to whatever gets the focus. */
+    /* Not "hidden": that would still scroll sideways to an element that gets the focus. */
     overflow: clip;
     touch-action: pan-y;
   }
@@ -61,7 +61,7 @@ export const slidesStyles = css`
       width calc(var(--motion) * 0.2s),
       background-color calc(var(--motion) * 0.2s);
   }
-  /* Fingers need more room than a dot shows. */
+  /* Fingers need a larger area than a dot. */
   .swiper-pagination-bullet::after {
     content: '';
     position: absolute;

@@ -1,4 +1,4 @@
-/** Pages side by side, of which one is seen: to swipe through, with dots that tell where one is. */
+/** Pages side by side of which one is visible, to swipe through, with dots that show the current place. */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
@@ -14,7 +14,7 @@ import './zux-ion-slide';
 import type { ZuxIonSlide } from './zux-ion-slide';
 import { slidesStyles } from './zux-ion-slides.styles';
 
-/** What the kit tells, and how the element tells it. */
+/** From the library's events to those of this element. */
 const EVENTS = {
   tap: 'ionSlideTap',
   doubleTap: 'ionSlideDoubleTap',
@@ -33,7 +33,7 @@ const EVENTS = {
   touchEnd: 'ionSlideTouchEnd',
 } as const;
 
-/** Resolves when all slides inside can be shown. */
+/** Resolves when all slides within the element are ready to be shown. */
 export async function waitForSlides(element: Element): Promise<void> {
   await Promise.all(Array.from(element.querySelectorAll<ZuxIonSlide>('zux-ion-slide'), (slide) => slide.updateComplete));
 }
@@ -60,18 +60,18 @@ export class ZuxIonSlides extends ZuxElement {
   static override styles = [baseStyles, slidesStyles];
   static override watchers = { options: ['restart'] };
 
-  /** Settings of the kit. */
+  /** Settings of the library. */
   @property({ attribute: false }) options: SwiperOptions = {};
   @property({ type: Boolean }) pager = false;
   @property({ type: Boolean }) scrollbar = false;
   @property({ type: Number }) initialSlide = 0;
-  /** Arrows at the sides of the desktop, always or while the pointer is over the slides. */
+  /** Shows arrows at the sides on the desktop: always, or only while the pointer is over the slides. */
   @property({ type: Boolean }) navigation = false;
   @property({ type: Boolean, reflect: true }) hoverNavigation = false;
-  /** Starts when all slides are ready. */
+  /** Waits with the start until all slides are ready. */
   @property({ attribute: false }) waitForSlidesLoaded = true;
 
-  /** The kit, once it runs. */
+  /** Resolves with the library's object once it runs. */
   swiper = new Promise<Swiper>((resolve) => (this.resolveSwiper = resolve));
 
   @query('.swiper') private container!: HTMLElement;
@@ -82,7 +82,7 @@ export class ZuxIonSlides extends ZuxElement {
   private resolveSwiper!: (swiper: Swiper) => void;
   private running?: Swiper;
 
-  /** `speed` in milliseconds. */
+  /** `speed` is in milliseconds. */
   async slideTo(index: number, speed?: number): Promise<void> {
     (await this.swiper).slideTo(index, this.speedOf(speed));
   }
@@ -111,7 +111,7 @@ export class ZuxIonSlides extends ZuxElement {
     return (await this.swiper).isEnd;
   }
 
-  /** Measures again, after slides have changed. Lit draws the element by a method of the same name. */
+  /** Without arguments, measures the slides again after they have changed. Lit calls the method of the same name to draw the element. */
   override update(changed?: PropertyValues): Promise<void> {
     if (!changed) return this.swiper.then((swiper) => swiper.update());
     super.update(changed);
@@ -209,7 +209,7 @@ export class ZuxIonSlides extends ZuxElement {
     this.swiper = new Promise((resolve) => (this.resolveSwiper = resolve));
   }
 
-  /** The arrow keys turn the slides that are seen, unless a field, a dialog or slides within these want them. */
+  /** The arrow keys turn visible slides, unless a field, a dialog or slides within these use the keys. */
   private readonly onKey = (event: KeyboardEvent): void => {
     const { key, altKey, ctrlKey, metaKey, shiftKey } = event;
     if (!/^Arrow(Left|Right)$/.test(key) || altKey || ctrlKey || metaKey || shiftKey) return;

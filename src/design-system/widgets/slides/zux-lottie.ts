@@ -1,4 +1,4 @@
-/** One of the client's small animations. Whoever shows it can play it as well. */
+/** Plays one of the client's small animations. Pages can control it by its methods. */
 import { html } from 'lit';
 import { customElement, property, query } from 'lit/decorators.js';
 import type { AnimationItem, RendererType } from 'lottie-web';
@@ -9,7 +9,7 @@ import { baseStyles } from '../../foundation/theme/base-styles';
 import { css } from '../../foundation/theme/css';
 import { ZuxElement } from '../../foundation/zux-element';
 
-/** The layer of "thankyou" that holds its words. */
+/** The index of the layer in "thankyou" that contains the words. */
 const THANK_YOU_LAYER = 9;
 interface TextLayer {
   canResizeFont(allow: boolean): void;
@@ -42,7 +42,7 @@ export class ZuxLottie extends ZuxElement {
         fill: var(--light-to-dark);
         stroke: var(--light-to-dark);
       }
-      /* Letters have no outline. */
+      /* The outline is only for shapes, not for letters. */
       text {
         stroke: none !important;
       }
@@ -51,7 +51,7 @@ export class ZuxLottie extends ZuxElement {
   static override follows = [];
   static override watchers = { type: ['load'] };
 
-  /** The name of its file. */
+  /** The name of the animation's file. */
   @property() type?: string;
   @property({ type: Boolean }) autoplay = false;
   @property({ type: Boolean }) loop = false;
@@ -61,13 +61,13 @@ export class ZuxLottie extends ZuxElement {
   @query('#container') private container!: HTMLElement;
   private asked?: string;
 
-  /** Fetches the player and the animation, in place of the one before. */
+  /** Loads the player and the animation, which replaces the one before. */
   async load(): Promise<void> {
     const { type } = this;
     this.asked = type;
     this.unload();
     if (!type) return;
-    // Nobody misses a drawing that cannot be had.
+    // Without a network the animation is left out, as nobody misses it.
     const { default: player } = (await import('lottie-web/build/player/esm/lottie_light.min.js').catch(() => undefined)) ?? {};
     if (!player || this.asked !== type || !this.isConnected || this.animation) return;
     this.animation = player.loadAnimation({
@@ -96,7 +96,7 @@ export class ZuxLottie extends ZuxElement {
     return this.animation?.isPaused;
   }
 
-  /** In seconds, or in frames. */
+  /** The duration in seconds, or in frames. */
   async getDuration(inFrames?: boolean): Promise<number | undefined> {
     return this.animation?.getDuration(inFrames);
   }
@@ -135,7 +135,7 @@ export class ZuxLottie extends ZuxElement {
 
   private onDOMLoaded(): void {
     if (this.type === 'thankyou') this.sayThankYou();
-    // Whoever wants no motion sees how it ends.
+    // Where animations are off, the last frame is shown.
     if (this.autoplay && animationsDisabled()) void this.goToLastFrameAndStop();
     this.emit('loaded');
   }
@@ -143,7 +143,7 @@ export class ZuxLottie extends ZuxElement {
   private sayThankYou(): void {
     const { renderer } = this.animation as { renderer: { elements: Partial<TextLayer>[] } };
     const layer = renderer.elements[THANK_YOU_LAYER];
-    // Longer words become smaller.
+    // Lets longer words become smaller.
     layer?.canResizeFont?.(true);
     layer?.updateDocumentData?.({ t: translateKey('THANKYOU') }, 0);
   }

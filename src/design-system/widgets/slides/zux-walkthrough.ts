@@ -1,4 +1,4 @@
-/** Shows new users around: some slides with a picture or an animation, to leave at any time. */
+/** An introduction for new users: some slides with a picture or an animation, which can be left at any time. */
 import { html, nothing } from 'lit';
 import { customElement, property, query, queryAll } from 'lit/decorators.js';
 import { assetUrl } from '../../foundation/asset-url';
@@ -25,11 +25,11 @@ export interface WalkthroughEntry {
 }
 
 const SLIDE_TIME = 300;
-/** White parts of a logo can be seen in both themes. */
+/** Replaces white in a logo by a colour that can be seen in both themes. */
 const LOGO_COLORS: SvgOptions = { afterLoad: (_, text) => text.replace(/#ffffff/gi, 'var(--dark-to-light)') };
 const PICTURE_COLORS: SvgOptions = { afterLoad: (_, text) => themeSvgColors(text) };
 
-/** Its element becomes as wide as the logo, so that a square one has its round corners. */
+/** Makes the element as wide as its logo, so that the rounded corners fit a square one. */
 function fitLogo({ currentTarget, detail }: CustomEvent<{ width: number; height: number }>): void {
   const { width, height } = detail;
   if (width && height) (currentTarget as HTMLElement).style.width = `calc(var(--spacing-32) * ${width / height})`;

@@ -50,7 +50,7 @@ describe('tabs', () => {
       expect([width, left]).toEqual(tab);
     };
     await vi.waitFor(isUnderlined);
-    // The texts of another language are longer.
+    // Longer titles, as in another language, move the underline.
     bar.tabs = tabs.map((tab) => ({ ...tab, title: `${tab.title}, as it is called elsewhere` }));
     await settled(bar);
     await vi.waitFor(isUnderlined);
@@ -68,7 +68,7 @@ describe('tabs', () => {
     bar.isEditable = true;
     await settled(bar);
     expect(news()).toEqual([[], 0]);
-    // An extra tab is told of each time.
+    // An extra tab sends its event with each click.
     const chosen = listen(bar, 'tabSelected');
     for (let click = 0; click < 2; click++) all(bar, '.extra [role=tab]')[0].click();
     expect(chosen).toHaveLength(2);

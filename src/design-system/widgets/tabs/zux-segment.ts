@@ -1,4 +1,4 @@
-/** A row of equal fields of which one is chosen. */
+/** A row of equal fields, one of which is chosen. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';
@@ -8,7 +8,7 @@ import { css } from '../../foundation/theme/css';
 import { type Raising, ZuxElement } from '../../foundation/zux-element';
 
 export interface SegmentValue {
-  /** The key of a text. */
+  /** A text key. */
   label: string;
   icon?: string;
 }

@@ -1,5 +1,5 @@
 /**
- * Tells when its content is swiped, or follows the finger.
+ * Reports swipes on its content or, with `pan`, moves the content along with the finger.
  *
  * @fires swipedUp
  * @fires swipedDown
@@ -36,7 +36,7 @@ export class ZuxSwipeContainer extends ZuxElement {
       :host {
         display: block;
       }
-      /* Said around what follows the finger: what scrolls by itself, inside, goes on to do so. */
+      /* Set on the frame around the moving content, so that areas within it can still scroll by themselves. */
       .frame {
         height: 100%;
         touch-action: var(--touch-action);
@@ -62,12 +62,12 @@ export class ZuxSwipeContainer extends ZuxElement {
   ];
   static override follows = [];
 
-  /** Follows the finger in place of waiting for a swipe. */
+  /** Moves the content along with the finger, instead of waiting for a swipe. */
   @property({ type: Boolean }) pan = false;
   @property({ attribute: false }) hammerOptions: Partial<GestureOptions> = {};
-  /** A bar to grip. */
+  /** Shows a bar by which the content can be swiped. */
   @property({ type: Boolean }) showSwipeControl = false;
-  /** Only the bar can be swiped. */
+  /** Only this bar can be swiped. */
   @property({ type: Boolean }) controlOnly = false;
 
   @query('.swipe-container-wrapper') private wrapper!: HTMLElement;
@@ -106,7 +106,7 @@ export class ZuxSwipeContainer extends ZuxElement {
     `;
   }
 
-  /** What is left to the browser. */
+  /** The gestures that the browser still handles itself. */
   private get touchAction(): string {
     const { direction } = this.hammerOptions;
     if (this.controlOnly) return 'auto';

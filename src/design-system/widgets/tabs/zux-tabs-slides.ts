@@ -1,4 +1,4 @@
-/** A strip of titles, the chosen one in the middle, to swipe or to click. */
+/** A row of titles with the chosen one in the middle, to swipe or to click. */
 import { html } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import { onPressKey } from '../../foundation/helpers/press-key';
@@ -23,7 +23,7 @@ export class ZuxTabsSlides extends ZuxElement {
         overflow: hidden;
         background: var(--surface);
       }
-      /* Points at what the chosen title stands for. */
+      /* An arrow from the chosen title to the content below. */
       :host::after {
         content: '';
         position: absolute;

@@ -14,7 +14,7 @@ const tabs = [
 ];
 const rename = { text: 'Rename', icon: 'pen', handler: () => undefined };
 
-/** Pages to swipe, with the tabs going along. */
+/** Pages that can be swiped, and tabs that follow them. */
 function pages() {
   const frame = document.createElement('div');
   const page = (step: number) => (): void => {

@@ -1,4 +1,7 @@
-/** The tabs of a page, dialog or editor, beside or below each other. It tells which one was chosen; the page shows it. */
+/**
+ * The tabs of a page, dialog or editor, beside or below each other. The element reports which tab was chosen, and the page
+ * shows its content.
+ */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { classMap } from 'lit/directives/class-map.js';
@@ -26,9 +29,9 @@ export interface Tab {
   icon?: string;
   iconColor?: string;
   iconOnlySize?: string;
-  /** Says what an icon without a title stands for. */
+  /** The name of an icon without a title, for screen readers. */
   label?: string;
-  /** A number or a text in a tag; true for a dot. */
+  /** A badge on the tab: a number or a text, or true for a dot. */
   notif?: number | string | boolean | null;
   value?: unknown;
 }
@@ -43,18 +46,18 @@ export class ZuxTabs extends ZuxElement {
   static override watchers = { initialIndex: ['setTab'] };
 
   @property({ attribute: false }) tabs: Tab[] = [];
-  /** More tabs behind the others while the bar is edited. */
+  /** Further tabs, which appear behind the others while the tabs are edited. */
   @property({ attribute: false }) extraTabs: Tab[] = [];
   @property({ type: Number }) initialIndex = 0;
   @property({ type: Boolean, reflect: true }) vertical = false;
   @property({ type: Boolean }) isEditable = false;
-  /** What can be done with a tab, by its index. */
+  /** The entries of a tab's menu, by the tab's index. */
   @property({ attribute: false }) editableOptions: (index: number) => ContextMenuButton[] = () => [];
   @property({ type: Boolean }) disabled = false;
   @property({ attribute: false }) rippleEffect = true;
 
   @state() private currentIndex = 0;
-  /** Fonts, languages and windows change the widths. */
+  /** Fonts, languages and the size of the window change the widths of tabs. */
   private readonly sizes = new ResizeObserver((entries) => {
     this.placeLine();
     if (entries.some(({ target }) => target === this)) this.showCurrent();
@@ -91,7 +94,7 @@ export class ZuxTabs extends ZuxElement {
   }
 
   protected override render() {
-    // One that comes between others moves them: a finger on one of them still means that one.
+    // With these keys, a tab keeps its element when another one is inserted before it: a finger on it still hits the same tab.
     const keys = itemKeys((this.tabs ?? []).map(({ value, title }, index) => value ?? title ?? index));
     const tabs = repeat(
       this.tabs ?? [],
@@ -191,7 +194,7 @@ export class ZuxTabs extends ZuxElement {
     if (isNativeShell() && isIOSDevice()) void nativeBridge().haptics.impact('medium');
     const button = event.currentTarget as HTMLElement;
     button.querySelector<ZuxRippleEffect>('zux-ripple-effect')?.addRipple(event.pageX, event.pageY);
-    // An extra tab does something each time.
+    // A click on the current tab does nothing, but a click on an extra tab always does something.
     if (this.disabled || (index === this.currentIndex && index < this.tabs.length)) return;
     this.emit('tabSelected', { prevIndex: this.currentIndex, nextIndex: index });
     this.setTab(index);
@@ -208,7 +211,7 @@ export class ZuxTabs extends ZuxElement {
     buttons[next].focus();
   };
 
-  /** Moves the bar alone, and not the page around it. */
+  /** Scrolls only the bar with the tabs, not the page around it. */
   private showCurrent(): void {
     const bar = this.renderRoot.querySelector('zux-ion-scroll');
     const tab = this.tabElements()[this.currentIndex];
@@ -226,7 +229,7 @@ export class ZuxTabs extends ZuxElement {
   }
 }
 
-/** Between tabs with menus of their own, a list of tabs alone. */
+/** Menus stand between the tabs. For screen readers, this list contains only the tabs. */
 const renderOwner = (count: number) => html`
   <div role="tablist" aria-owns=${Array.from({ length: count }, (_, index) => `tab-${index}`).join(' ')}></div>
 `;
