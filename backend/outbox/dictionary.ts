@@ -1,4 +1,4 @@
-/** What people read: records hold keys in the places of translated texts, and a person knows the words alone. */
+/** Turns keys into the texts that people read: records hold a key in the place of each translated text. */
 import type { Caller, Database } from '../backend';
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
@@ -7,7 +7,7 @@ export type Dictionary = Record<string, string>;
 
 const known = new Map<string, Dictionary>();
 
-/** Empty for a language without texts. */
+/** The client's own texts in a language; empty for a language without any. */
 export function dictionaryOf(language: string, clientDir: string): Dictionary {
   const name = /^\w+$/.test(language) ? `${language}.json` : '';
   const path = [join(clientDir, 'assets/i18n', name), join('src/assets/i18n', name)].find((file) => name && existsSync(file));
@@ -17,7 +17,7 @@ export function dictionaryOf(language: string, clientDir: string): Dictionary {
   return dictionary;
 }
 
-/** Whether the client says this by itself, by a key or in the words of a language, with nothing in it that its user has written. */
+/** Whether the client says this text by itself, as a key or in words, with nothing in it that its user has written. */
 export function isOfClient(text: string, language: string, clientDir: string): boolean {
   const [, key = ''] = /^%(\w+)%$/.exec(text) ?? [];
   const dictionaries = [dictionaryOf('en', clientDir), dictionaryOf(language, clientDir)];
@@ -27,17 +27,17 @@ export function isOfClient(text: string, language: string, clientDir: string): b
     : !text.includes('%{') && dictionaries.some((texts) => Object.values(texts).some(isSaid));
 }
 
-/** "%KEY%" within a text, and a key alone, such as "WINDOWS_S2_K3". */
+/** A key within a text, such as "%KEY%", and a key that stands alone, such as "WINDOWS_S2_K3". */
 const TOKEN = /%([\p{L}\p{N}_]+)%/gu;
 const BARE = /^(?=.*_)[\p{Lu}\p{N}_]+$/u;
 
-/** A text with the words of the tenant in the places of their keys; any other comes back as it is. Made anew for each use. */
+/** Puts the tenant's words in the places of the keys in a text, and leaves any other text as it is. Made anew for each use. */
 export type Say = (text: string) => string;
 
 /** Finds the tenant's text of a key: in one language, else as it was written. */
 function ownTexts(database: Database, tenantId: string | undefined, language = ''): (key: string) => string | undefined {
   const texts = database.collection('translations');
-  // Long lists name the same few again and again.
+  // Long lists name the same few keys again and again.
   const found = new Map<string, string | undefined>();
   return (key) => {
     if (!found.has(key)) {
@@ -69,7 +69,7 @@ interface Sources {
   tenantId: string;
 }
 
-/** The same with the client's own texts, and then the parameters in the places of "%{name}". */
+/** Translates a text with the tenant's words and the client's own, then puts the parameters in the places of "%{name}". */
 export function translateText(text: string, language: string, params: Record<string, unknown>, sources: Sources): string {
   const { database, clientDir, tenantId } = sources;
   const ownText = ownTexts(database, tenantId, language);
@@ -81,7 +81,7 @@ export function translateText(text: string, language: string, params: Record<str
     .replace(/%\{(\w+)\}/g, (token, name: string) => say(String(params[name] ?? token)));
 }
 
-/** Texts with a number have two variants, parted by four bars. */
+/** The variant for the number `smart_count`: four bars part the text for one from the text for several. */
 function oneOrMany(text: string, params: Record<string, unknown>): string {
   const variants = text.split('||||');
   return (params['smart_count'] === 1 ? variants[0]! : variants.at(-1)!).trim();

@@ -1,6 +1,7 @@
 /**
- * Who may tell people something, and in which words. The client tells in the name of its user what has become of a record: those
- * who read it, and mostly a few. Whoever writes to people as he likes, or by mail, needs the right to. Who speaks, the backend says.
+ * Who may notify whom, and in which words. In the name of its user, the client tells the readers of a record what has become of it, and
+ * mostly only a few of them. To write to people in words of one's own, or by mail, takes a permission. The sender's name is always set
+ * here.
  */
 import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
@@ -16,35 +17,35 @@ import { isOfClient, languageOf, sayIn } from './dictionary';
 import type { Notice } from './notify';
 import { NAMED, POSTED, saying, type ToldOf, toldOf } from './post-notices';
 
-/** So many different people hear somebody's own words within an hour. */
+/** So many different people get notifications in somebody's own words within an hour. */
 const MOST_TOLD = 100;
 const HOUR_MS = 3_600_000;
 
-/** Texts of the client that begin with the name of whoever speaks. */
+/** Texts of the client that begin with the name of the sender. */
 // prettier-ignore
 const SIGNED = [
   POSTED, NAMED, 'MENTIONEDYOUINCOMMENT', 'ANSWEREDYOURCOMMENT', 'MENTIONEDYOUINQUESTION', 'REPLIEDTOYOURCOMMENT',
   'COMMENTEDYOURQUESTION', 'ANSWERLIKED', 'QUESTIONLIKED', 'QUESTIONVERIFIED', 'ANSWERVERIFIED',
 ];
-/** Those that say nothing but what the record says: everybody who reads it may hear them. */
+/** Texts that say no more than the record itself: everybody who reads it may get them. */
 const OF_RECORD = /^%(NEWQUESTION|NEWWIKI|ITSYOURTURN|NEWQUESTIONPUBLISHED|NEWWIKIPUBLISHED|WORKFLOW[A-Z]+NOTIFY)%$/;
 const REMINDER = { title: '%EVENTMANAGERNOTIF%', body: '%FEEDREADREMINDER%', useServerTranslations: true };
-/** Of these messages of a chat the client shows the title, too. */
+/** For these kinds of chat messages the client shows the title, too. */
 const WORDS = ['text', 'texturlpreview'];
-/** What the client tells the members of a team in words of its own. */
+/** The client's own text that tells the members of a team of its new name. */
 const RENAMED = 'RENAMECHANNELNOTIF';
-/** Phones cut titles off, and who speaks stands behind the name of the team. */
+/** Phones cut titles off, and the sender's name stands behind that of the team. */
 const LONGEST_TEAM = 40;
 
 const may = (caller: Caller, name: Parameters<typeof hasPermission>[1]): boolean =>
   caller.isAdmin || hasPermission(caller.roles, name);
 
-/** Somebody whose names are blank is called by his account. */
+/** A person's name; for somebody without one, what he signs in with. */
 const nameOf = (user: EntityBase | undefined): string =>
   userDisplayName(user as Parameters<typeof userDisplayName>[0]).trim() ||
   String(user?.['email'] || user?.['username'] || user?._id || '');
 
-/** The notice as this sender may send it, and to whom. */
+/** The notification as this sender may send it, and only to those whom he may tell. */
 export function allowed(backend: Backend, caller: Caller, notice: Notice): Notice {
   const { database } = backend;
   const { data = {} } = notice.notification;
@@ -54,7 +55,7 @@ export function allowed(backend: Backend, caller: Caller, notice: Notice): Notic
   const post = about?.name === 'feeds' && entityType === 'feeds' ? about.record : undefined;
   const own = database.collection('user').get(caller.userId);
   const isOwn = post?.['userRef'] === caller.userId;
-  // Whoever releases a post tells of it in the name of its author.
+  // Whoever releases a post tells people of it in the name of its author.
   const isRelease = post !== undefined && !isOwn && mayRelease(caller) && [POSTED, NAMED].includes(String(customMessage));
   const speaker = isRelease ? database.collection('user').get(String(post['userRef'])) : own;
   const signed = signedBy(speaker, notice);
@@ -76,7 +77,7 @@ export function allowed(backend: Backend, caller: Caller, notice: Notice): Notic
   return toThoseConcerned(backend, caller, quiet, about);
 }
 
-/** Those who read a record, and those whom it names. */
+/** Keeps only people who read the record or are named in it. */
 function toThoseConcerned(backend: Backend, caller: Caller, notice: Notice, about: ToldOf): Notice {
   const { database, accounts } = backend;
   const { name, record } = about;
@@ -104,7 +105,7 @@ function toThoseConcerned(backend: Backend, caller: Caller, notice: Notice, abou
   return { ...told, notification: { ...told.notification, ...REMINDER } };
 }
 
-/** The name and the picture of whoever speaks are those of the record, whatever the request says. */
+/** Puts the sender's name and picture into the notification, whatever the request says they are. */
 function signedBy(speaker: EntityBase | undefined, notice: Notice): Notice {
   const { notification, params = {} } = notice;
   const name = nameOf(speaker);
@@ -120,7 +121,7 @@ function signedBy(speaker: EntityBase | undefined, notice: Notice): Notice {
   return { ...notice, params: { ...params, ...names }, notification: { ...notification, data: signed } };
 }
 
-/** A push whose data lead somewhere, and say nothing themselves. */
+/** A push that leads to a record, without words in its data and without a mail. */
 function withoutWords(notice: Notice): Notice {
   const { data = {}, ...notification } = notice.notification;
   const { title: _, body: __, url: ___, customMessage, ...facts } = data;
@@ -129,7 +130,7 @@ function withoutWords(notice: Notice): Notice {
   return { ...notice, notification: { ...notification, mode: 'notification', data: kept } };
 }
 
-/** Words that do not say whose they are begin with the name, in the title as below it. */
+/** Begins title and text with the sender's name, where they don't name him already or come from somebody else. */
 function withName(backend: Backend, caller: Caller, notice: Notice, about?: ToldOf): Notice {
   const { title = '', body = '', useServerTranslations: isTranslated } = notice.notification;
   const name = nameOf(backend.database.collection('user').get(caller.userId));
@@ -145,13 +146,13 @@ function withName(backend: Backend, caller: Caller, notice: Notice, about?: Told
   };
 }
 
-/** "Léa Martin" does not sign for "Léa Martinez". */
+/** The text with the name before it, unless it begins with that already. "Léa Martin" is no beginning of "Léa Martinez". */
 function beginningWith(name: string, text: string): string {
   const isThere = text.startsWith(name) && !/^[\p{L}\p{N}]/u.test(text.slice(name.length));
   return isThere ? text : [name, text].filter(Boolean).join(': ');
 }
 
-/** A title of the client, or what somebody else has called the record. */
+/** Whether the title is one of the client's own texts, or a name that somebody else has given the record. */
 function isSaidByOthers({ database, settings }: Backend, caller: Caller, title: string, about?: ToldOf): boolean {
   const language = languageOf(database, caller.userId);
   if (isOfClient(title, language, settings.clientDir)) return true;
@@ -161,7 +162,7 @@ function isSaidByOthers({ database, settings }: Backend, caller: Caller, title: 
   return isCalledSo && setterOf(database.collection(about.name), about.record, ['title']) !== caller.userId;
 }
 
-/** What is said in a chat reaches its people. */
+/** A notification from a chat: it goes to members of the chat only. */
 function toMembers(backend: Backend, caller: Caller, notice: Notice): Notice {
   const { database } = backend;
   const { data = {} } = notice.notification;
@@ -169,7 +170,7 @@ function toMembers(backend: Backend, caller: Caller, notice: Notice): Notice {
   const chat = String(entityType === 'chats' ? channel : entityId);
   const [team] = database.collection('channels').find({ channel: chat }, caller.tenantId);
   const isIn = (id: string): boolean => (isDirectChat(chat) ? isBetween(chat, id) : isMember(team, id));
-  // Who is called hears of it in a channel of his own.
+  // A person who is called is told in his own channel, not in one of both.
   const isCall = type === 'videocall' && notice.userIds.every((id) => id === chat);
   if (!isCall && !isIn(caller.userId)) throw forbidden('Others write in this chat');
   const told = isCall ? notice : { ...notice, userIds: notice.userIds.filter(isIn) };
@@ -189,7 +190,7 @@ function toMembers(backend: Backend, caller: Caller, notice: Notice): Notice {
   return { ...told, notification: { ...told.notification, title, body: said } };
 }
 
-/** Who has heard whom since then. */
+/** Whom each sender has told something since this time. */
 const heard = { since: 0, by: new Map<string, Set<string>>() };
 
 function mayTell(senderId: string, userIds: readonly string[]): boolean {

@@ -1,4 +1,4 @@
-/** The longest that a mail server takes. A pattern over more would take its time. */
+/** Mail servers take no longer address. The limit also keeps the pattern below from working for long. */
 const LONGEST = 320;
 
 export const isMailAddress = (text: unknown): text is string =>

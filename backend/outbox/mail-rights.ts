@@ -10,8 +10,8 @@ import { isMailAddress } from './mail-address';
 export const mayMail = ({ isAdmin, roles }: Caller): boolean => isAdmin || hasPermission(roles, 'canShareByEmail');
 
 /**
- * Whether an address belongs to a colleague, or to a contact of the store. Who may not mail makes nobody one of them: people enter
- * their own address as they like.
+ * Whether an address belongs to a colleague, or to a contact of the store. Addresses that people without the right to mail have entered do
+ * not count: they could enter anybody's.
  */
 export function isKnownAddress(database: Database, tenantId: string | undefined, email: string, locationRef?: unknown): boolean {
   const users = database.collection('user');
@@ -26,7 +26,10 @@ export function isKnownAddress(database: Database, tenantId: string | undefined,
   );
 }
 
-/** Each address once. What says nothing of its sender's own everybody may have sent `toHimself`. */
+/**
+ * The addresses, each once, if the caller may mail to them. `toHimself`: everybody may send this mail to himself, as it holds no words of
+ * his.
+ */
 export function checkedAddresses(
   { database }: Backend,
   caller: Caller,

@@ -25,14 +25,14 @@ export const notificationsModule: BackendModule = {
   },
 };
 
-/** What the data of a notification may hold besides: pages find their way by it, and break where it is something else. */
+/** What else the data of a notification may hold. Pages find their way by it, and break where a value is of another kind. */
 const DATA = {
   entityType: 'text?', entityId: 'text?', entityCommentId: 'text?', type: 'text?', channel: 'text?', customMessage: 'text?', customParams: 'record?',
   title: 'text?', body: 'text?', iconName: 'text?', customIcon: 'text?', customCssClass: 'text?', rightMediaSrc: 'text?', maxLength: 'number?',
   ignoreIds: 'texts?', additionalTypes: 'texts?', options: 'record?',
 } as const; // prettier-ignore
 
-/** As somebody has asked for it, without what only the backend says of it. */
+/** The notification as somebody has asked for it, without the fields that only the backend sets. */
 export function contentOf(given: PushNotification): PushNotification {
   const shape = {
     title: 'text?',
@@ -53,7 +53,7 @@ export function contentOf(given: PushNotification): PushNotification {
   return { mode, title, body, data, pendingBadgePath, notificationOptions, ...flags };
 }
 
-/** The sender reaches the people that he or she may see. */
+/** Sends a notification to those of these people whom the sender may see. */
 export async function sendFrom(
   backend: Backend,
   caller: Caller,
@@ -87,7 +87,7 @@ async function sendDue(backend: Backend): Promise<void> {
     (entry['due'] as Date).getTime() <= Date.now() || isOut(backend, entry['notice'] as Notice);
   const due = scheduled.all().filter(isDue);
   if (!due.length) return;
-  // Removed first: a restart in between loses a notification rather than sending it to everybody twice.
+  // Removed before they are sent: a restart in between loses a notification rather than sending it to everybody twice.
   await scheduled.delete(due.map((entry) => entry._id));
   await forEach(backend, due, async (entry) => {
     const notice = entry['notice'] as Notice;

@@ -1,4 +1,4 @@
-/** Sends a notification: to each person in the own language, as a push, a mail or both. */
+/** Sends a notification to each person in his own language, as a push, a mail or both. */
 import { randomUUID } from 'node:crypto';
 import {
   MUTED_CHAT,
@@ -16,7 +16,7 @@ export interface Notice {
   tenantId: string;
   userIds: readonly string[];
   notification: PushNotification;
-  /** Parameters of the texts. */
+  /** Parameters for the texts. */
   params?: Record<string, unknown>;
   senderId?: string;
 }
@@ -44,7 +44,7 @@ async function push(backend: Backend, notice: Notice, recipients: EntityBase[]):
   const chat = chatOf(notification);
   const row = {
     ...notification,
-    // Else it would take the place of another notification.
+    // An id from outside would put this notification in the place of another one.
     _id: undefined,
     params,
     senderRef: senderId,
@@ -52,7 +52,7 @@ async function push(backend: Backend, notice: Notice, recipients: EntityBase[]):
     _tenantRef: tenantId,
     _acl: { groups: { r: ids, w: [] }, creator: senderId ?? null },
   };
-  // What is said in chats is read there: a day of it would bury the inbox.
+  // Notifications of chats are not kept: people read the chat itself, and a day of it would bury the inbox.
   const [kept] = chat ? [] : await backend.database.collection('notifications').put([row]);
   const _id = kept?._id ?? randomUUID();
   await countUp(backend, ids, notification.pendingBadgePath);
@@ -90,7 +90,7 @@ async function mail(backend: Backend, notice: Notice, recipients: EntityBase[]):
 
 const addressOf = (user: EntityBase) => String(user['email'] ?? user['username'] ?? user._id);
 
-/** Those who read the same words are one group. */
+/** Groups the recipients by the words that they read, so that each group gets one message. */
 function byText(backend: Backend, { notification, params = {}, tenantId }: Notice, recipients: EntityBase[]) {
   const { title = '', body = '', useServerTranslations: isTranslated } = notification;
   const sources = { database: backend.database, clientDir: backend.settings.clientDir, tenantId };
@@ -107,12 +107,12 @@ function byText(backend: Backend, { notification, params = {}, tenantId }: Notic
   return [...groups.values()];
 }
 
-/** One more at "pendingBadges.activity" or "pendingBadges.courses.ongoing" of each user. */
+/** Adds one to a counter of each user, such as "pendingBadges.activity" or "pendingBadges.courses.ongoing". */
 async function countUp(backend: Backend, userIds: string[], path: string | undefined): Promise<void> {
   const [, badge, part] = /^pendingBadges\.(_?[a-z]+)(?:\.([a-z]+))?$/i.exec(path ?? '') ?? [];
   if (!badge || badge in {} || (part && part in {})) return;
   const users = backend.database.collection('user');
-  // They may have changed since they were found.
+  // The users may have changed since they were found.
   const known = userIds.flatMap((id) => users.get(id) ?? []);
   const increased = known.map((user) => {
     const badges = (user['pendingBadges'] ?? {}) as Record<string, unknown>;

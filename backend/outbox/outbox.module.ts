@@ -1,4 +1,4 @@
-/** Keeps what would leave the house, and shows it on a page: mails, pushes, messages, payments. */
+/** Keeps what would be sent to the outside world (mails, pushes, messages, payments) and shows it on a page. */
 import { developmentRoutes, type OutboxItem } from '@contract/routes';
 import { mapTexts } from '@design-system/foundation/helpers/objects';
 import { readFileSync } from 'node:fs';
@@ -55,13 +55,13 @@ export const outboxModule: BackendModule = {
   },
 };
 
-/** Of a mail everybody gets one of their own: who else got it is nobody's business. */
+/** The messages of an item. Each recipient of a mail gets one of his own, so that nobody sees who else got it. */
 export function messagesOf(database: Database, item: Omit<OutboxItem, '_id' | 'sentAt'>, sender?: Caller) {
   const messages = item.kind === 'mail' ? item.to.map((address) => ({ ...item, to: [address] })) : [item];
   return messages.map((message) => inWords(database, message, sender));
 }
 
-/** Nobody outside knows what a key stands for: whoever gets it reads the words, in the own language or in that of the sender. */
+/** Puts words in the places of keys, which nobody outside knows: in the reader's language, or for strangers in the sender's. */
 function inWords<Item extends Pick<OutboxItem, 'to'>>(database: Database, item: Item, sender?: Caller): Item {
   if (!JSON.stringify(item).includes('%')) return item;
   const [address = ''] = item.to;
@@ -70,10 +70,10 @@ function inWords<Item extends Pick<OutboxItem, 'to'>>(database: Database, item: 
   return mapTexts(item, sayIn(database, reader._tenantRef, reader['language'] as string | undefined));
 }
 
-/** Whoever passes a request on for somebody else says so in one of these. */
+/** Headers with which a proxy says that it passes a request on for somebody else. */
 const FORWARDED = ['forwarded', 'via', 'x-forwarded-for', 'x-forwarded-host', 'x-forwarded-proto', 'x-real-ip'];
 
-/** The page shows links that sign people in, so it is for whoever sits at this machine, and not for those whom it serves. */
+/** Only for whoever sits at this machine, and not for clients that it serves: the page shows links with which one can sign in. */
 function checkOwnMachine({ request, backend }: Call): void {
   const { allowOutboxAnywhere, publicHosts } = backend.settings;
   const isOwnMachine = /^(::ffff:)?127\.|^::1$/.test(request.ip) && isLocalHost(request.host);

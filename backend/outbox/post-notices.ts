@@ -1,4 +1,4 @@
-/** Notices lead to what people may read. A planned one says on its day how its post or mission stands by then. */
+/** Notifications about posts and other records: who may read the record, and how a post or mission stands on the day of a planned one. */
 import { COLLECTION_NAMES, pluralCollectionName } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import { getFeedMedia } from '@design-system/foundation/helpers/feed-media';
@@ -8,7 +8,7 @@ import { isInLanguageOf } from '../news/readers';
 import { readTest } from '../rights/rights';
 import type { Notice } from './notify';
 
-/** Where notices lead, by the kind that they name; what is said about a post leads to the post. */
+/** The collection to which a notification leads, by the kind that it names. Those about what was said on a post lead to the post. */
 const SHOWN: Record<string, string> = {
   feed: 'feeds',
   feeds: 'feeds',
@@ -18,7 +18,7 @@ const SHOWN: Record<string, string> = {
 };
 export const POSTED = 'FEEDPOSTEDBY';
 export const NAMED = 'MENTIONEDYOUINFEED';
-/** Kinds by another name than that of their collection. */
+/** Kinds whose collection is called otherwise. */
 const KINDS: Record<string, string> = { ...SHOWN, mission: 'missions', memo: 'memos', broadcast: 'broadcasts' };
 const LONGEST_DESCRIPTION = 20_000;
 const LONGEST_WORDS = 100;
@@ -27,12 +27,12 @@ const LINES = /^(br|p|div|li|ul|ol|tr|td|table|blockquote|h\d)$/i;
 const ENTITIES: Record<string, string> = { '&amp;': '&', '&lt;': '<', '&gt;': '>', '&quot;': '"', '&#39;': "'", '&nbsp;': ' ' };
 
 export interface ToldOf {
-  /** Of the collection. */
+  /** The name of the collection. */
   name: string;
   record: EntityBase;
 }
 
-/** What somebody tells people about. */
+/** The record that a notification tells of. */
 export function toldOf(
   database: Database,
   { entityType, entityId }: NonNullable<Notice['notification']['data']>,
@@ -63,8 +63,8 @@ const missionOf = ({ database }: Backend, { notification: { data } }: Notice) =>
   database.collection('missions').get(String(data?.entityId));
 
 /**
- * When a planned notice goes out: its post may have been deleted meanwhile, held back, or put on another day, and its mission
- * may be done.
+ * When a planned notification goes out. "gone" when its post was deleted or held back meanwhile, or its mission is done. The post may also
+ * have been put on another day.
  */
 export function dayOfNotice(backend: Backend, notice: Notice): number | 'gone' {
   if (isOfMission(notice)) {
@@ -76,17 +76,17 @@ export function dayOfNotice(backend: Backend, notice: Notice): number | 'gone' {
   return post && post['validated'] !== false ? dayOf(post) : 'gone';
 }
 
-/** A post may come out earlier than it was planned. */
+/** Whether the post has appeared: that may be earlier than it was planned. */
 export function isOut(backend: Backend, notice: Notice): boolean {
   const day = collectionOf(notice) === 'feeds' ? dayOfNotice(backend, notice) : 'gone';
   return day !== 'gone' && day <= Date.now();
 }
 
-/** Nobody is led to what does not exist for him. */
+/** Keeps only people who can read the record. */
 export function toReaders(backend: Backend, notice: Notice): Notice {
   const record = recordOf(backend, notice);
   if (!record) return notice;
-  // Whoever is named hears of it in any language, and its author in words of his own.
+  // People whom a post names hear of it in any language. Its author hears nothing of his own post.
   const isNews = notice.notification.data?.customMessage === POSTED;
   if (isNews && record['disableNotifications'] === true) return { ...notice, userIds: [] };
   const isReader = (id: string): boolean => {
@@ -97,7 +97,7 @@ export function toReaders(backend: Backend, notice: Notice): Notice {
   return { ...notice, userIds: notice.userIds.filter(isReader) };
 }
 
-/** The words, the picture, the groups and the people named may be others than on the day when it was written, and so the owner. */
+/** A planned notification as it has to be today: the post's words, picture, groups and people may have changed, or the mission's owner. */
 export function asItIsNow(backend: Backend, notice: Notice): Notice {
   const owner = isOfMission(notice) && missionOf(backend, notice)?.['ownerRef'];
   if (owner) return { ...notice, userIds: [String(owner)] };
@@ -113,14 +113,14 @@ export function asItIsNow(backend: Backend, notice: Notice): Notice {
   return toReaders(backend, { ...saying(backend.database, post, notice), userIds: [...new Set([...notice.userIds, ...people])] });
 }
 
-/** Nothing of it comes from whoever asks for it. */
+/** The notification of a new post, made from the post itself: nothing in it comes from whoever asks for it. */
 export function saying(database: Database, post: EntityBase, notice: Notice): Notice {
   const { notification, params } = notice;
   const { notificationOptions: { ios_attachments: _, big_picture: __, ...options } = {}, data } = notification;
   const read = (name: string, id: unknown): EntityBase | undefined => database.collection(name).get(String(id));
   const event = read('calendarEvents', post['eventRef']);
   const [media] = getFeedMedia({ ...post, event }).mediaSrc;
-  // One without words of its own tells of something that has a name.
+  // A post without words of its own shows a record that has a name.
   const shown = [read('missiondescriptions', post['pollRef']), event, read('feeds', post['sharedFeedRef'])];
   const named = shown.flatMap((one) => [one?.['title'], one?.['description']]);
   const texts = [post['description'], post['title'], post['pollTitle'], ...named];
@@ -141,7 +141,7 @@ export function saying(database: Database, post: EntityBase, notice: Notice): No
   };
 }
 
-/** As few as phones show, on one line. */
+/** The words of a post on one line, as many as phones show. */
 export function wordsOf(markup: string): string {
   const words = markup
     .slice(0, LONGEST_DESCRIPTION)

@@ -1,4 +1,4 @@
-/** Takes what the client would send to outside services of its own: reports of errors, and messages to the support. */
+/** Takes what the client would send to outside services: reports of errors, and messages to the support. */
 import { developmentRoutes } from '@contract/routes';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
@@ -9,7 +9,7 @@ import { checkShape } from '../shapes';
 const REPLY = 'Thank you! Nobody reads this here: your message lies in the outbox of the development backend.';
 const LONGEST_MESSAGE = 5_000;
 const [LONGEST_REPORT, LONGEST_SUBJECT] = [8_000, 500];
-/** Anybody sends them: the newest of each kind are kept. */
+/** Anybody can send reports, so only the newest of each kind are kept. */
 const MOST_REPORTS = 300;
 
 interface ErrorReport {
@@ -22,7 +22,7 @@ export const reportsModule: BackendModule = {
   start({ serve }) {
     serve(developmentRoutes.errorReports, async (envelope, { backend }) => {
       const report = readEnvelope(envelope);
-      // Envelopes carry other news too, such as the start of a session.
+      // An envelope may carry other news than errors, such as the start of a session.
       const [error] = report?.exception?.values ?? [];
       if (report && error) {
         const subject = [error.type, error.value].filter(Boolean).join(': ');
@@ -46,7 +46,7 @@ export const reportsModule: BackendModule = {
   },
 };
 
-/** What somebody has done before may be long; what has failed begins the text. */
+/** Shortens a long report. What has failed comes first, since the list of what somebody has done before may be long. */
 function shortened(report: ErrorReport): unknown {
   const text = JSON.stringify(report);
   if (text.length <= LONGEST_REPORT) return report;
@@ -62,7 +62,7 @@ async function keep({ outbox, database }: Backend, to: string[], subject: string
   await items.delete(old.map(({ _id }) => _id));
 }
 
-/** Lines of JSON: a head, then a head and a body for each item. The first item that tells of an error counts. */
+/** Reads the first error of an envelope. It consists of lines of JSON: a head, then a head and a body for each item. */
 function readEnvelope(envelope: unknown): ErrorReport | undefined {
   if (typeof envelope !== 'string') throw invalid('An envelope is text');
   try {
