@@ -1,6 +1,6 @@
 /**
- * Work in processes of its own, which are ended when it takes too long. Some libraries cannot be stopped otherwise, and in this
- * process they would take the threads that read files and check passwords.
+ * Runs work in processes of its own, which are ended when they take too long. Some libraries cannot be stopped otherwise, and within the
+ * backend they would occupy the threads that read files and check passwords.
  */
 import { type ChildProcess, fork } from 'node:child_process';
 import { once } from 'node:events';
@@ -8,7 +8,7 @@ import { fileURLToPath } from 'node:url';
 import { Refusal } from './errors';
 import { Line } from './line';
 
-/** Milliseconds after the last work: nobody waits twice for the start. */
+/** In milliseconds: a process stays open so long after its last work, so that the next one need not wait for its start. */
 const KEPT_OPEN = 60_000;
 
 export class TookTooLong extends Refusal {
@@ -23,13 +23,13 @@ export class OwnProcesses {
   private readonly line: Line;
   private readonly idle: OwnProcess[];
 
-  /** `program` answers each message with its `result` or an `error`; `lanes` of it run at a time. */
+  /** `program` answers each message with its `result` or an `error`; `lanes` is how many of it run at the same time. */
   constructor(program: URL, lanes: number, options: string[] = []) {
     this.line = new Line(lanes);
     this.idle = Array.from({ length: lanes }, () => new OwnProcess(program, options));
   }
 
-  /** `who` has asked for it; `patience` is in milliseconds. */
+  /** `who` has asked for the work: people take turns. `patience` is in milliseconds. */
   run<Result>(who: string, work: object, patience: number): Promise<Result> {
     return this.line.run(who, async () => {
       const own = this.idle.pop()!;

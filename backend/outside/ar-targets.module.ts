@@ -1,6 +1,7 @@
 /**
- * Stands between administrators and the service that learns products. All companies share one account there, so a set is
- * reached only by the company that made it, and the account's key stays here. Without an address of the service it is played.
+ * Stands between administrators and the outside service that learns to recognise products. All companies share one account there, so a set
+ * is reached only by the company that made it, and the account's key stays here. When no address of the service is set, `PlayedTargets`
+ * plays it.
  */
 import { AR_TARGETS, arTargetRoutes } from '@contract/ar-targets';
 import type { BackendModule, Call } from '../backend';
@@ -9,7 +10,7 @@ import { hostOf, readAddress, withHost } from '../media/addresses';
 import { mayCreate } from '../rights/rights';
 import { PlayedTargets, TARGET_COLLECTIONS, type TargetAnswer, type TargetRequest, photosOf } from './played-targets';
 
-/** In seconds. The service fetches photos itself, and soon after it is told of them. */
+/** In seconds: how long the service can read photos. It fetches them itself, soon after it is told of them. */
 const PHOTOS_ARE_OPEN = 10 * 60;
 const PATIENCE_MS = 30_000;
 
@@ -43,7 +44,7 @@ export const arTargetsModule: BackendModule = {
   },
 };
 
-/** Every address in what is sent leads to a file of the own company: the service opens it with a token of the caller. */
+/** Refuses photos that are not files of the caller's company: the service opens them with a token of the caller. */
 function checkPhotos(body: unknown, tenantId: string): void {
   for (const address of photosOf(body)) {
     if (readAddress(address)?.tenantId !== tenantId) throw invalid('A photo has to be a file of the company');
@@ -54,7 +55,7 @@ async function forward({ body, call }: TargetRequest): Promise<TargetAnswer> {
   const { backend, caller, request } = call;
   const { arTargetsUrl, arTargetsKey } = backend.settings;
   const path = request.url.split('?')[0]!.slice(1 + AR_TARGETS.length);
-  // Dots in the place of an id lead to another call.
+  // Dots in the place of an id would lead to another call.
   if (!new URL(arTargetsUrl + path).href.endsWith(path)) throw notFound();
   const answer = await fetch(arTargetsUrl + path, {
     method: request.method,
@@ -78,7 +79,7 @@ async function forward({ body, call }: TargetRequest): Promise<TargetAnswer> {
   return { body: content, location: answer.headers.get('location') ?? undefined };
 }
 
-/** Their addresses carry a token, which soon ends. */
+/** Adds a token to the addresses of photos, which soon ends. */
 async function withOpenPhotos(body: unknown, { backend, caller, request }: Call): Promise<string> {
   const text = JSON.stringify(body);
   const photos = photosOf(body);

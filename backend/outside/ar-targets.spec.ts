@@ -55,7 +55,7 @@ describe('the service that learns products', () => {
 
   it('hears administrators alone, each about the sets of the own company', async () => {
     const id = await make('objectTargetCollection');
-    // A record of one's own that names the set of another company opens nothing.
+    // Somebody makes a record of his own that names the set of another company: that opens nothing.
     await backend.fill({ arexperience: [{ _id: 'guessed', _tenantRef: 'paper', tcId: id }] });
     const status = async (...request: Parameters<typeof ask>): Promise<number> => (await ask(...request)).status;
     expect([

@@ -1,4 +1,4 @@
-/** Stands in for the service that draws figures: an address shows one view to whom it was given, for five minutes. */
+/** Stands in for the service that draws charts: an address shows one view to the person for whom it was made, for five minutes. */
 import { createHash } from 'node:crypto';
 import { developmentRoutes } from '@contract/routes';
 import type { Backend, BackendModule, Caller, ProcedureTable } from '../backend';
@@ -14,7 +14,7 @@ import { chosenOf, isKnownView, missionsOfKind, mostOf, titleOfView, workFigures
 
 const STORES = 8;
 
-/** Only the one script that is written here. */
+/** The page may run only the script that is written here. */
 const SCRIPT_HASH = createHash('sha256').update(PAGE_SCRIPT).digest('base64');
 const WITH_SCRIPT = {
   ...PAGE_HEADERS,
@@ -68,7 +68,7 @@ function pageOf(backend: Backend, { caller, path, isPhone }: View): string {
   const stores = (ofCourse || (ofKind && !missionsOfKind(path)) ? [] : mostOf(finished, 'locationRef', STORES)).flatMap(
     ([id, count]) => {
       const store = backend.records.get(caller, 'locations', id) as { title?: string } | undefined;
-      // Whoever has done one has not done most.
+      // A store with a single mission is none of those that have done most.
       return store && count > 1 ? [{ id, count, title: escaped(store.title ?? '') }] : [];
     },
   );

@@ -14,7 +14,7 @@ interface Lesson extends EntityBase {
   slides?: { items?: { name: string; title?: string }[] }[];
 }
 
-/** Nothing where the view is of no course. */
+/** The bars for the view of a course; nothing for other views. */
 export function courseFigures({ records }: Backend, caller: Caller, path: string): Bar[] | undefined {
   const [view = '', query = ''] = path.split('?');
   const planRef = new URLSearchParams(query).get('plan_id');

@@ -1,4 +1,4 @@
-/** The stand-in for a library of moving pictures: things of the demo shops that dance. */
+/** Stands in for a library of moving pictures: it makes the things of the demo shops dance. */
 import type { GifAnswer, OutsideGif } from '@contract/outside';
 import sharp from 'sharp';
 import { ownAddress } from '../media/addresses';
@@ -9,7 +9,7 @@ const FRAMES = 12;
 const THINGS = ['mug', 'candle', 'plant', 'lamp', 'cheese', 'bread', 'book', 'globe', 'basket', 'soap'];
 const COLOURS = ['#276ef1', '#fc459e', '#3aa76d', '#fcae49', '#7577ff', '#d9574a'];
 
-/** How a thing moves, by the share of the time that has passed, and what people look for when they want that. */
+/** For each movement, the words by which people find it, and where the thing is at each moment, from 0 to 1. */
 const MOVES: Record<string, { words: string; at(share: number): string }> = {
   Jumping: { words: 'yes happy bravo hello', at: (t) => `translate(0 ${-90 * Math.abs(Math.sin(t * 2 * Math.PI))})` },
   Dancing: { words: 'party thank you thanks weekend', at: (t) => `rotate(${14 * Math.sin(t * 2 * Math.PI)} 300 470)` },
@@ -43,7 +43,7 @@ export function listGifs(type: string, search: string, offset: number, limit: nu
 
 const drawn = new Map<string, Promise<Buffer>>();
 
-/** Nothing when there is no picture of that name. */
+/** Draws the picture of that name; nothing when there is none. */
 export function drawGif(name: string): Promise<Buffer> | undefined {
   const [, id, kind, width] = /^([a-z]+-[a-z]+)-(gif|sticker)-(100|400)\.gif$/.exec(name) ?? [];
   const at = GIFS.findIndex((gif) => gif.id === id);

@@ -1,4 +1,4 @@
-/** What the backend works on beside its requests, as administrators read it in a frame. */
+/** The page that shows administrators, in a frame, the jobs on which the backend works. */
 import type { ImportRowError, LongRunningJob } from '@contract/wire';
 import type { JobKind } from '../backend';
 import { escaped } from './passing-pages';
@@ -20,7 +20,7 @@ const KINDS: Record<JobKind, string> = {
 };
 const HEADS = ['JOB', 'JOBSTARTED', 'JOBBY', 'JOBSTATE'];
 
-/** `say` answers the text of a key in the words of whoever reads it. */
+/** `say` translates a key for the reader. */
 export function jobPage(rows: readonly JobRow[], say: (key: string) => string, language: string, isDark: boolean): string {
   const cells = rows.map((row) => [say(KINDS[row.kind]), row.since.toLocaleString(language), row.by, stateOf(row, say)]);
   const table = [rowOf('th', HEADS.map(say)), ...cells.map((row) => rowOf('td', row))];

@@ -11,7 +11,7 @@ import { checkShape } from '../shapes';
 import { EVERY_COMPANY } from '../database/companies';
 
 const LINKS = 'shortlinks';
-/** What one message holds, and each of several: in the letters of phones, and in all others. */
+/** How many letters fit into a single message, and into each of several: with the alphabet of phones, and with any other. */
 const PLAIN = [160, 153] as const;
 const UNICODE = [70, 67] as const;
 const PHONES = /Mobi|Android|iPad|Tablet/;
@@ -33,7 +33,7 @@ export const linksModule: BackendModule = {
       if (link?._tenantRef !== caller.tenantId) throw notFound();
       return link;
     };
-    /** Where it leads on this client: people trust a link of their company. */
+    /** The address on this client to which a link leads. Others are refused: people trust a link of their company. */
     const destinationIn = (body: { destination: string }, { request }: Call): string => {
       checkShape(body, { destination: 'text' });
       if (!/^https?:\/\//.test(body.destination) || !URL.canParse(body.destination))
@@ -60,7 +60,7 @@ export const linksModule: BackendModule = {
     serve(linkRoutes.change, async (body, call) => {
       const destination = destinationIn(body, call);
       const link = own(call);
-      // The way of phones belongs to the former destination.
+      // The link's address for phones belonged to its former destination.
       if (mayLead(backend, call.caller, link)) return put(call, { ...link, destination, forPhones: null });
       return put(call, await renewed(backend, link, destination));
     });
@@ -92,7 +92,7 @@ export const linksModule: BackendModule = {
   },
 };
 
-/** In which collection lies what a link opens. */
+/** The collection of the record that a link opens, by the `mode` in its address. */
 const OPENED = new Map([
   ['waitlist', 'locations'],
   ['location', 'locations'],
@@ -100,10 +100,10 @@ const OPENED = new Map([
   ['mission', 'missions'],
 ]);
 
-/** The client keeps its query behind the "#". */
+/** A parameter of an address. The client keeps them behind the "#". */
 const partOf = (address: unknown, name: string): string => new URLSearchParams(String(address).split('?').at(-1)).get(name) ?? '';
 
-/** Whoever made the link, and whoever may change what it opens. */
+/** Whether the caller decides where a link leads: he has made it, or may change the record that it opens. */
 function mayLead({ database }: Backend, caller: Caller, { creatorRef, destination }: EntityBase): boolean {
   if (caller.isAdmin || creatorRef === caller.userId) return true;
   const name = OPENED.get(partOf(destination, 'mode'));
@@ -111,7 +111,7 @@ function mayLead({ database }: Backend, caller: Caller, { creatorRef, destinatio
   return record !== undefined && name !== undefined && mayWrite(database, caller, name, record as EntityBase);
 }
 
-/** Whoever works in a store hands its link on with a fresh token: it goes on leading to the same place. */
+/** The link with a fresh token. Everybody who works in a store may renew it so, since it leads to the same place as before. */
 async function renewed({ accounts }: Backend, link: EntityBase, destination: string): Promise<EntityBase> {
   const token = partOf(destination, 'token');
   const opened = (await accounts.callerOfToken(token))?.link;

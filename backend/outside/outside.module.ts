@@ -1,4 +1,4 @@
-/** Stand-ins for the outside services whose lists the client shows. Each file beside this one can give way to the real one. */
+/** Stand-ins for the outside services whose lists the client shows. Each file beside this one can be replaced by the real service. */
 import { hasPermission } from '@contract/permissions';
 import { outsideRoutes, routes } from '@contract/routes';
 import type { BackendModule, Call } from '../backend';
@@ -10,7 +10,7 @@ import { listPhotos, photoOf } from './stock-photos';
 
 const MOST_ROWS = 100;
 
-/** A whole number of the address, within sense. */
+/** A whole number from the address, not below `least`. */
 function numberOf(value: string | undefined, usual: number, least = 0): number {
   const number = value ? Math.trunc(Number(value)) : usual;
   if (!Number.isFinite(number)) throw invalid(`"${String(value)}" is no number`);
@@ -73,7 +73,7 @@ export const outsideModule: BackendModule = {
   },
 };
 
-/** The list of towns is large: it is read with the first question. */
+/** The list of towns is large, so it is loaded with the first question. */
 async function answerPlaces({ params, query }: Call) {
   const { findPlaces, townsAround } = await import('./places');
   const request = params['request'] ?? '';

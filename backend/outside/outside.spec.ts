@@ -106,7 +106,7 @@ it('shows of each kind of work its own', async () => {
   const polls = await pageOf('EEPolls/PollsAnalysis');
   expect(polls).toMatch(/<h1>Polls<.*Which fern\?/s);
   expect(polls).not.toContain('A broken pot');
-  // Of some people only.
+  // The same view, for the people of one group.
   const ofGroup = await pageOf(`EEPolls/PollsAnalysis?group_id=${_id}`);
   expect([ofGroup.includes('Which pot?'), ofGroup.includes('Which fern?')]).toEqual([true, false]);
   expect(await pageOf('EEPolls/PollsAnalysis?tag=nobody')).not.toContain('Which');

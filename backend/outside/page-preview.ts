@@ -7,9 +7,9 @@ export interface PagePreview {
   image?: string;
 }
 
-/** What a page says of itself stands at its beginning. */
+/** The title and the picture of a page are named at its beginning: more is not read. */
 const ENOUGH = 512 * 1024;
-/** What is said in more is no title. */
+/** Longer tags hold no title. */
 const LONGEST_TAG = 4_000;
 
 export async function readBeginning(content: Readable): Promise<string> {

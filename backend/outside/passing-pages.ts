@@ -1,10 +1,10 @@
-/** Pages for frames, which send no token: whoever has the address opens it, for five minutes. */
+/** Pages for frames. A frame sends no token, so whoever has the address opens the page, for five minutes. */
 import { randomBytes } from 'node:crypto';
 import { notFound } from '../errors';
 
 const LIFETIME = 5 * 60_000;
 
-/** They run no scripts and load nothing. */
+/** These pages run no scripts and load nothing. */
 export const PAGE_HEADERS = {
   'cache-control': 'no-store',
   'content-security-policy': "default-src 'none'; style-src 'unsafe-inline'",
@@ -13,7 +13,7 @@ export const PAGE_HEADERS = {
 export class PassingPages<Page> {
   private readonly pages = new Map<string, { page: Page; expires: number }>();
 
-  /** Answers the secret part of the address. */
+  /** Keeps the page and answers the secret part of its address. */
   open(page: Page): string {
     for (const [secret, { expires }] of this.pages) if (expires < Date.now()) this.pages.delete(secret);
     const secret = randomBytes(24).toString('base64url');

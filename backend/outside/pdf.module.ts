@@ -1,4 +1,4 @@
-/** Prints pages of the own client as one PDF. A browser does it, which reaches nothing but this machine. */
+/** Prints pages of the client as one PDF. A browser does it, which reaches nothing but this machine. */
 import { type PdfPage, printRoutes } from '@contract/prints';
 import type { AddressInfo } from 'node:net';
 import { Readable } from 'node:stream';
@@ -11,7 +11,7 @@ import { checkShape } from '../shapes';
 import { PAPER, closePrinter, printMarkup, printing } from './printer';
 
 const MOST_PAGES = 200;
-/** In seconds: as long as printing takes. */
+/** In seconds: the token of a printed page holds as long as printing may take. */
 const TOKEN_LIFETIME = 10 * 60;
 const PATIENCE = 60_000;
 const QUIET = 500;
@@ -34,7 +34,7 @@ export const pdfModule: BackendModule = {
       checkShape(body, { filename: 'text', svg: 'texts' });
       const { svg } = body;
       if (!svg.length || svg.length > MOST_PAGES) throw invalid(`One to ${MOST_PAGES} pages are printed at once`);
-      // Charts have none; copies of copies would be endless work.
+      // Charts contain no such copies, and copies of copies could keep the browser busy without end.
       if (svg.some((drawing) => /<(\w+:)?use\b/i.test(drawing))) throw invalid('A drawing holds no copies of its parts');
       const pages = svg.map((drawing) => `<section>${drawing}</section>`).join('');
       return keep(backend, caller, await printMarkup(caller, `<!doctype html><meta charset="utf-8">${DRAWINGS}${pages}`));
@@ -43,7 +43,7 @@ export const pdfModule: BackendModule = {
   stop: closePrinter,
 };
 
-/** Each fills its page. */
+/** Each drawing fills a page. */
 const DRAWINGS = `<style>
   body { margin: 0; font-family: Lato, sans-serif }
   section { break-after: page; height: 185mm }
@@ -56,7 +56,7 @@ async function keep({ settings }: Backend, { tenantId }: Caller, printed: Buffer
   return { publicUrl: fileAddress(tenantId, stored.name) };
 }
 
-/** The page with a token of its own, which opens this one mission for a short time. */
+/** The address of the page, with a token that opens this one mission for a short time. */
 async function addressOf({ records, accounts, app }: Backend, caller: Caller, { url }: PdfPage): Promise<string> {
   const address = typeof url === 'string' && URL.canParse(url) ? new URL(url) : undefined;
   const [path, query] = address?.hash.split('?') ?? [];
@@ -83,7 +83,7 @@ async function print(browser: Browser, pages: PdfPage[]): Promise<Uint8Array> {
   return document.save();
 }
 
-/** Each in a context of its own, since each has a token of its own. */
+/** Prints each page in a browser context of its own, since each has a token of its own. */
 async function printPage(browser: Browser, { url, timezone, orientation }: PdfPage): Promise<Uint8Array> {
   const context = await browser.newContext({
     viewport: { width: 900, height: 1200 },

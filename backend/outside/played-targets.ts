@@ -1,4 +1,4 @@
-/** Plays the service that learns products: it takes its time, refuses small photos, and makes files for the played phone. */
+/** Plays the service that learns to recognise products: it takes its time, refuses small photos, and makes files for the played phone. */
 import type { ArTargetCall, TargetGeneration, TargetPayload } from '@contract/ar-targets';
 import type { EntityBase } from '@contract/wire';
 import { Readable } from 'node:stream';
@@ -11,17 +11,17 @@ import { measurePicture } from '../media/pictures';
 import { drawNamed } from '../seed/drawings/drawing-names';
 import { EVERY_COMPANY } from '../database/companies';
 
-/** Made by whom: `_id` is the service's own. */
+/** Which company has made which set; `_id` is the id that the service gave it. */
 export const TARGET_COLLECTIONS = 'artargetcollections';
 const TARGETS = 'artargets';
-/** What it does ends after so many steps of so many milliseconds. */
+/** All work takes so many steps of so many milliseconds. */
 const [STEPS, STEP_MS] = [3, 1333];
-/** In pixels. */
+/** The shortest side of a photo, in pixels. */
 const SMALLEST = 200;
 
 export interface TargetAnswer {
   body: Record<string, unknown> | unknown[];
-  /** Where a generation can be followed. */
+  /** The address at which the client can follow the work. */
   location?: string;
 }
 
@@ -50,7 +50,7 @@ export class PlayedTargets {
     return this.backend.database.collection(TARGETS);
   }
 
-  /** Some sets of the demo were learned before anybody came. */
+  /** Adds the sets of the demo, as if they had been learned before. */
   async takeDemo(): Promise<void> {
     const { database } = this.backend;
     const collections = database.collection(TARGET_COLLECTIONS);
@@ -95,7 +95,7 @@ export class PlayedTargets {
       case 'GET targetCollection/:tcId/generation/targets/:generationId':
       case 'GET objectTargetCollection/:tcId/generation/targets/:generationId':
         return { body: { ...this.statusOf(tcId, generationId) } };
-      // It keeps no names.
+      // The service keeps no names of sets.
       case 'PUT targetCollection/:tcId':
       case 'PUT objectTargetCollection/:tcId':
         return { body: {} };
@@ -108,7 +108,7 @@ export class PlayedTargets {
     return target;
   }
 
-  /** It goes on by itself, whether anybody follows it or not. */
+  /** Begins work that goes on by itself, whether anybody follows it or not. */
   private begin(name: string, tcId: string, work: () => Promise<TargetPayload>): TargetAnswer {
     const generationId = newId();
     const begun: Work = { tcId, isList: name.endsWith('/targets'), began: Date.now() };
@@ -135,7 +135,7 @@ export class PlayedTargets {
     const { result, began, isList } = work;
     const step = Math.min(STEPS - 1, Math.floor((Date.now() - began) / STEP_MS));
     const payload = { progress: { percentage: result ? 1 : step / STEPS }, ...result };
-    // Pictures are learned by the list, so one that failed does not fail them all.
+    // Pictures are learned in lists, and one that fails does not fail the others.
     const ended = result?.error && !isList ? 'FAILED' : 'COMPLETED';
     return { status: result ? ended : 'RUNNING', payload: isList ? [payload] : payload };
   }
@@ -148,14 +148,14 @@ export class PlayedTargets {
       return { error: { message } };
     }
     const rating = smallest < 2 * SMALLEST ? 1 : smallest < 4 * SMALLEST ? 2 : 3;
-    // A name stands for one product: what was learned for it before, and nobody knows of any more, makes room.
+    // A name stands for one product: what was learned earlier under this name is replaced.
     const former = this.targets.find({ tcId, name }, EVERY_COMPANY).filter((target) => target._id !== _id);
     await this.targets.delete(former.map((target) => target._id));
     await this.targets.put([{ _id, tcId, name, photo: photos[0] }]);
     return { target: { id: _id, rating }, result: { name } };
   }
 
-  /** The shorter side; 0 for what is no picture. */
+  /** The shorter side of a photo; 0 when it is no picture. */
   private async sizeOf(photo: string): Promise<number> {
     const { tenantId, id } = readAddress(photo) ?? { tenantId: '', id: '' };
     const svg = drawNamed(id);
@@ -165,7 +165,7 @@ export class PlayedTargets {
     return Math.min(width, height);
   }
 
-  /** The file of a collection names its pictures, which lie beside it. */
+  /** Writes the file of a set. It names the pictures, which lie beside it. */
   private async write({ tenantId }: Caller, tcId: string): Promise<TargetPayload> {
     const mode = this.backend.database.collection(TARGET_COLLECTIONS).get(tcId)?.['mode'];
     const targets = this.targets
@@ -179,7 +179,7 @@ export class PlayedTargets {
 
 const photoOf = (model: EntityBase): unknown => model['photo'] ?? (model['photos'] as unknown[] | undefined)?.[0];
 
-/** Wherever the forms of the calls have them. */
+/** The addresses of photos in a request, wherever the various calls have them. */
 export function photosOf(body: unknown): string[] {
   const { imageUrl, images, resource } = ([body].flat()[0] ?? {}) as {
     imageUrl?: unknown;

@@ -12,9 +12,9 @@ export const PAPER = {
   margin: { top: MARGIN, bottom: MARGIN, left: MARGIN, right: MARGIN },
 };
 
-/** Milliseconds after a print: nobody waits twice for the browser. */
+/** In milliseconds: a browser stays open so long after a print, so that the next one need not wait for it. */
 const KEPT_OPEN = 60_000;
-/** So long drawings may take. */
+/** The longest time that the printing of drawings may take. */
 const PATIENCE_MS = 20_000;
 
 class Printer {
@@ -34,7 +34,7 @@ class Printer {
       }, patience);
       return await work(browser);
     } catch (error) {
-      // Perhaps it has crashed: the next print begins with a new one.
+      // The browser may have crashed: the next print starts a new one.
       await this.close();
       throw isLate ? invalid('This takes too long to print') : error;
     } finally {
@@ -51,7 +51,7 @@ class Printer {
   }
 }
 
-/** Ten people who print must not start ten browsers, nor does one who prints much hold up all others. */
+/** Two browsers: ten people who print must not start ten, and one who prints much must not hold up all others. */
 const printers = [new Printer(), new Printer()];
 const idle = [...printers];
 const line = new Line(printers.length);
@@ -70,7 +70,7 @@ export const printing = <Result>(
     }
   });
 
-/** A page that needs neither scripts nor files. */
+/** Prints a page that needs neither scripts nor files. */
 export const printMarkup = (caller: Pick<Caller, 'userId'>, markup: string): Promise<Buffer> =>
   printing(caller, PATIENCE_MS, async (browser) => {
     const context = await browser.newContext({ javaScriptEnabled: false, offline: true });
@@ -91,6 +91,6 @@ async function openBrowser(): Promise<Browser> {
     throw new Refusal(501, 'PDFNOTAVAILABLE', 'Chromium is not installed on this machine, so nothing is printed');
   const { chromium } = await import('playwright');
   const args = ['--no-sandbox', '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE *.localhost'];
-  // The backend closes it when it ends.
+  // The backend closes the browser itself when it ends.
   return chromium.launch({ executablePath, args, handleSIGTERM: false, handleSIGINT: false });
 }

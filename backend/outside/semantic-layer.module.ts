@@ -14,7 +14,7 @@ interface Measure {
 interface Dimension {
   title: string;
   ref: string;
-  /** Where its name stands, unless the mission says it itself. */
+  /** The collection in which the name of the dimension stands, where the mission does not say it itself. */
   collection?: string;
 }
 
@@ -113,7 +113,7 @@ function parsed(text = '{}'): Record<string, unknown> {
     const query: unknown = JSON.parse(text);
     if (isObject(query)) return query;
   } catch {
-    // Said below.
+    // The refusal below says what is wrong.
   }
   throw invalid('This is no query');
 }

@@ -1,4 +1,4 @@
-/** The stand-in for a library of photos: what the demo data is drawn with, in other colours. */
+/** Stands in for a library of photos: it has the drawings of the demo data, in other colours. */
 import type { OutsidePhoto } from '@contract/outside';
 import { notFound } from '../errors';
 import { fileAddress } from '../media/addresses';

@@ -1,4 +1,4 @@
-/** What the view of a to-do list shows: how many of its stores have done it all, and how many each of its tasks. */
+/** The figures for the view of a to-do list: how many stores have done all of it, and how many have done each of its tasks. */
 import type { Where } from '@contract/wire';
 import type { Backend, Caller } from '../backend';
 import type { Bar } from './course-figures';
@@ -14,7 +14,7 @@ export function missionsOfView(path: string): Where {
   return campaignId === null ? {} : { descriptionRef: campaignId };
 }
 
-/** Nothing where the view is of no to-do list. */
+/** The bars for the view of a to-do list; nothing for other views. */
 export function todoFigures({ records }: Backend, caller: Caller, path: string): Bar[] | undefined {
   const { descriptionRef } = missionsOfView(path);
   if (descriptionRef === undefined) return undefined;

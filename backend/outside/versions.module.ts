@@ -1,4 +1,4 @@
-/** The newest version that people can install: in development it is the one that runs. */
+/** The newest version of the client that people can install: in development, the one that runs. */
 import { accountRoutes } from '@contract/routes';
 import { readFileSync } from 'node:fs';
 import type { BackendModule } from '../backend';

@@ -1,4 +1,4 @@
-/** What the service that draws figures lets its customers load: it shows a view in their page, and tells what people do there. */
+/** The script that the service for charts gives to its customers: it shows a view in their page, and tells what people do there. */
 export const VIEW_SCRIPT = `
 (() => {
   class Viz {
@@ -25,7 +25,7 @@ export const VIEW_SCRIPT = `
 })();
 `;
 
-/** Within the view: a click on a bar marks it, a link is for whoever shows the view. */
+/** The script within a view: a click on a bar marks it, and a click on a link is reported to the page that shows the view. */
 export const PAGE_SCRIPT = `
 const tell = (message) => parent.postMessage(message, '*');
 addEventListener('click', (event) => {

@@ -1,4 +1,4 @@
-/** What the views of all work of one kind show: how much of it is done, and of what there is most. */
+/** The figures for views of all work of one kind: how much of it is done, and what there is most of. */
 import { OUTSIDE_VIEW_PATHS } from '@contract/outside-views';
 import type { EntityBase, Where } from '@contract/wire';
 import type { Backend, Caller } from '../backend';
@@ -10,13 +10,13 @@ interface Kind {
   collectionName: 'missions' | 'memos' | 'feeds' | 'waitlistZuvexaVisits' | 'broadcasts';
   where?: Where;
   isDone?(record: EntityBase): boolean;
-  /** By this the records are counted. */
+  /** The field by which the records are counted. */
   by: 'title' | 'userRef' | 'locationRef';
-  /** How much a record counts; else 1. */
+  /** How much a record counts; 1 without this function. */
   weigh?(record: EntityBase): number;
 }
 
-/** More than these would not be read. */
+/** Nobody could read more bars than these. */
 const BARS = 12;
 
 const work = (title: string, type: string): Kind => ({
@@ -52,15 +52,15 @@ const KINDS: Partial<Record<string, Kind>> = {
 
 const kindOf = (path: string): Kind | undefined => {
   const [view = '', query] = path.split('?');
-  // With a campaign or a course in its address a view is about that alone.
+  // When its address names a campaign or a course, a view is about that alone.
   return OF_ONE.test(query ?? '') ? undefined : KINDS[view];
 };
 const OF_ONE = /\b(campaign|plan)_id=/;
 
-/** Nothing can be drawn of any other. */
+/** Whether there are figures for this view. */
 export const isKnownView = (path: string): boolean => kindOf(path) !== undefined || OF_ONE.test(path.split('?')[1] ?? '');
 
-/** A view may be about some people only: those with one of the tags, in one of the groups. */
+/** Whether a record counts in a view, which may be about some people only: those with one of the tags, in one of the groups. */
 export function chosenOf({ accounts, database }: Backend, { tenantId }: Caller, path: string): (record: EntityBase) => boolean {
   const [tags, groups] = ['tag', 'group_id'].map((name) => {
     const [, list = ''] = new RegExp(`(?:^|&)${name}=([^&]+)`).exec(path.split('?')[1] ?? '') ?? [];
@@ -74,7 +74,7 @@ export function chosenOf({ accounts, database }: Backend, { tenantId }: Caller, 
   return ({ ownerRef, userRef, creatorRef }) => people.has(String(ownerRef ?? userRef ?? creatorRef));
 }
 
-/** The views of the tenant's own have their name from their address: "PollsAnalysis" is read as "Polls Analysis". */
+/** The title of a view. Views of the tenant's own are named after their address: "PollsAnalysis" becomes "Polls Analysis". */
 export const titleOfView = (path: string): string =>
   kindOf(path)?.title ??
   path

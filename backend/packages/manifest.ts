@@ -1,15 +1,15 @@
-/** Reads what a package says of itself: its name, and what to open in which order. */
+/** Reads the manifest of a course package: its name, and which pages to open in which order. */
 import { SaxesParser, type SaxesTagPlain } from 'saxes';
 
 export interface PackageItem {
   title: string;
-  /** Within the package, with its parameters. */
+  /** The path of the page within the package, with its parameters. */
   href: string;
 }
 
 export interface Manifest {
   title: string;
-  /** Which of the two ways it talks to its player. */
+  /** Which of the two standards the package uses to talk to its player. */
   version: '1.2' | '2004';
   items: PackageItem[];
 }
@@ -24,7 +24,7 @@ interface Node {
   text: string;
 }
 
-/** Fails when it is no XML. */
+/** Reads the manifest; fails when it is no XML. */
 export function readManifest(text: string): Manifest {
   const root = treeOf(text);
   const organizations = all(root, 'organizations')[0];
@@ -44,7 +44,7 @@ export function readManifest(text: string): Manifest {
     const href = addresses.get(identifierref ?? '');
     return href ? [{ title: titleOf(item), href: withParameters(href, parameters) }] : [];
   });
-  // Some name only what there is to open.
+  // Some packages name only the page to open, without an order.
   if (!items.length) for (const href of [...addresses.values()].slice(0, 1)) items.push({ title: '', href });
   const version = all(root, 'schemaversion')[0]?.text.trim() ?? '1.2';
   return {
@@ -65,7 +65,7 @@ function all(node: Node, name: string): Node[] {
 }
 
 const withoutPrefix = (name: string): string => name.slice(name.indexOf(':') + 1);
-/** Deeper than anybody nests. */
+/** No manifest nests its elements as deep as this. */
 const DEEPEST = 100;
 
 function treeOf(text: string): Node {

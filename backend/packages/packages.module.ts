@@ -1,9 +1,7 @@
 /**
- * Stands in for the service that plays courses made elsewhere: it takes their packages, plays them, and keeps how far each
- * learner is.
- *
- * Their scripts are foreign. They run under a host name that serves nothing else, where nobody is signed in; each launch has
- * a secret address, which opens the files of one package and the progress of one learner.
+ * Stands in for the service that plays course packages: it takes them, plays them, and keeps how far each learner is. The scripts in a
+ * package are foreign. They run under a host name that serves nothing else, where nobody is signed in. Each launch has a secret address,
+ * which opens the files of one package and the progress of one learner.
  */
 import type { ScormRegistration } from '@contract/learning.procedures';
 import { type CourseImport, packageRoutes as routes } from '@contract/routes';
@@ -40,18 +38,18 @@ import { EVERY_COMPANY } from '../database/companies';
 const KEPT_MS = 60 * 60 * 1000;
 /** A learner may leave a package open over the day. */
 const LAUNCH_MS = 12 * KEPT_MS;
-/** Within this time the last words of a package arrive. */
+/** After a package is closed, its last messages arrive within this time. */
 const LAST_WORDS_MS = 300;
 const PATIENCE_MS = 2000;
 const FOLDER = 'packages';
 
 interface Launch {
   course: StoredPackage;
-  /** Nothing for a preview, which keeps nothing. */
+  /** Missing for a preview, which keeps no progress. */
   registrationId?: string;
   exit: string;
   expires: number;
-  /** Its player is open; settles when all that it has said is stored. */
+  /** Set while the player is open; resolves when everything that the package has said is stored. */
   playing?: Promise<void>;
   closed?: () => void;
 }
@@ -62,7 +60,7 @@ const PAGES: Record<string, string> = {
   mjs: 'text/javascript; charset=utf-8', css: 'text/css; charset=utf-8', xml: 'application/xml', xsd: 'application/xml', wasm: 'application/wasm',
   woff: 'font/woff', woff2: 'font/woff2', ttf: 'font/ttf', otf: 'font/otf',
 };
-/** They neither lead the client elsewhere nor open what is free of these rules. */
+/** Foreign pages can neither lead the client to another address nor open windows without these limits. */
 const SANDBOX = 'sandbox allow-scripts allow-same-origin allow-forms allow-modals allow-popups allow-downloads';
 
 const launches = new Map<string, Launch>();
@@ -72,12 +70,12 @@ export const packagesModule: BackendModule = {
   start(backend) {
     const { app, settings, serve } = backend;
     app.addHook('onRequest', async (request) => {
-      // An address can be written in many ways: what it opens tells.
+      // One address can be written in many ways, so the route that it opens decides.
       const isPlayer = request.routeOptions.url?.startsWith(`/${FOLDER}/`) === true;
       if (isPlayer !== isPackagesHost(request.host, settings)) {
         if (isPlayer || !request.url.startsWith('/favicon')) throw notFound();
       }
-      // One that stayed would answer for all other packages.
+      // A service worker would stay and answer for all other packages.
       if (isPlayer && request.headers['service-worker']) throw forbidden('Packages have no workers of their own');
     });
     serveImports(backend);
@@ -107,7 +105,7 @@ export const packageProcedures = {
     checkShape(params, { registration: 'record', since: 'date', until: 'date' });
     const registration = registrationOf(backend, caller, params.registration.id);
     await lastWords(registration._id);
-    // What was said while the page closed belongs to it.
+    // What the package said while its page was closing belongs to the attempt, too.
     const until = new Date(new Date(params.until).getTime() + PATIENCE_MS);
     return interactionsBetween(registrationOf(backend, caller, registration._id), new Date(params.since), until);
   },
@@ -125,7 +123,7 @@ function packageOf({ database }: Backend, caller: Person, id = ''): StoredPackag
 
 const mayChange = (caller: Person, course: StoredPackage): boolean => caller.isAdmin || course['creatorRef'] === caller.userId;
 
-/** The own ones; administrators see all. */
+/** One of the caller's own registrations; administrators see all of them. */
 function registrationOf({ database }: Backend, caller: Person, id = ''): Registration {
   const found = database.collection(REGISTRATIONS).get(String(id)) as Registration | undefined;
   const isOpen = found?._tenantRef === caller.tenantId && (caller.isAdmin || found.learnerId === caller.userId);
@@ -133,9 +131,9 @@ function registrationOf({ database }: Backend, caller: Person, id = ''): Registr
   return found;
 }
 
-// Taking them
+// Importing packages
 
-/** They go into lessons: those of the own courses, or of courses to come. */
+/** Packages go into lessons: whoever may change a course, or make one, may import them. */
 const mayImport = ({ database }: Backend, caller: Person): boolean =>
   mayCreate(database, caller, 'plans', {}) ||
   database
@@ -171,7 +169,7 @@ function serveImports(backend: Backend): void {
   });
 }
 
-// How far people are
+// The progress of learners
 
 function serveRegistrations(backend: Backend): void {
   const { serve, database } = backend;
@@ -223,7 +221,7 @@ function serveRegistrations(backend: Backend): void {
   });
 }
 
-/** Whoever has just closed a package asks at once how it went. */
+/** Waits until an open package has said everything: whoever has just closed one asks at once how it went. */
 async function lastWords(registrationId: string): Promise<void> {
   const open = [...launches.values()].filter((each) => each.registrationId === registrationId && each.playing);
   const clocks = open.map((each) => setTimeout(() => each.closed?.(), PATIENCE_MS));
@@ -231,9 +229,9 @@ async function lastWords(registrationId: string): Promise<void> {
   for (const clock of clocks) clearTimeout(clock);
 }
 
-// Playing them
+// Playing packages
 
-/** Answers the address of the player. Its way out leads only to a page of the client. */
+/** Answers the address of the player. The player's way out leads only to a page of the client. */
 function launch({ backend, request }: Call, course: StoredPackage, exitUrl = '', registrationId?: string): string {
   const { settings } = backend;
   for (const [secret, { expires }] of launches) if (expires < Date.now()) launches.delete(secret);
@@ -276,7 +274,7 @@ function servePlayer(backend: Backend): void {
     });
     const text = JSON.stringify({ version, items, states }).replaceAll('<', '\\u003c');
     const markup = page.replaceAll('TITLE', () => escaped(course.title)).replace('COURSE', () => text);
-    // Nothing is left of what another package, or another learner, has kept in this browser.
+    // Clears what another package, or another learner, has kept in this browser.
     const headers = {
       'content-security-policy': SANDBOX,
       'cache-control': 'no-store',
@@ -300,7 +298,7 @@ function servePlayer(backend: Backend): void {
   });
   serve(routes.packageState, async (body, { params }) => {
     const { registrationId, course } = launchOf(params['secret']);
-    // As text, or what looks like a date would become one.
+    // Parsed here from the text, since a text that looks like a date would become one elsewhere.
     const said: unknown = typeof body === 'string' ? JSON.parse(body) : undefined;
     const state = isObject(said) ? said['cmi'] : undefined;
     const item = Number(params['item']);
@@ -311,7 +309,7 @@ function servePlayer(backend: Backend): void {
     return { result: 'true', errorCode: 0 };
   });
   serve(routes.packageClosed, (_, { params }) => {
-    // Found now: what fails in a timer ends the whole backend.
+    // Looked up before the timer starts: an error within a timer would end the whole backend.
     const opened = launchOf(params['secret']);
     setTimeout(() => opened.closed?.(), LAST_WORDS_MS).unref();
     return {};

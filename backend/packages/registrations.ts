@@ -1,4 +1,4 @@
-/** What a package has told its player about one learner, and what others want to know of it. */
+/** What a package has told its player about one learner, and what the client wants to know of it. */
 import type { ScormInteraction, ScormRegistration } from '@contract/learning.procedures';
 import type { EntityBase } from '@contract/wire';
 import { scoreOfRegistration } from '@forms/rules/marking';
@@ -20,9 +20,9 @@ export interface Registration extends EntityBase {
   courseId: string;
   learnerId: string;
   lastAccessDate?: Date;
-  /** One for each item of the package, as the package left it. */
+  /** One state for each item of the package, as the package left it. */
   states: (Data | null)[];
-  /** When each answer was first heard of, by item and number. */
+  /** When each answer was given first, by item, number and answer. */
   answered: Record<string, Date>;
 }
 
@@ -33,7 +33,7 @@ const number = (value: unknown): number | undefined => {
   return read && Number.isFinite(Number(read)) ? Number(read) : undefined;
 };
 
-/** In percent. */
+/** The score in per cent. */
 function scoreOf(state: Data): number | undefined {
   const score = record(state['score'] ?? record(state['core'])['score']);
   const scaled = number(score['scaled']);
@@ -42,7 +42,7 @@ function scoreOf(state: Data): number | undefined {
   return share === undefined ? undefined : Math.round(100 * Math.min(1, Math.max(0, share)));
 }
 
-/** The older packages have one word for both. */
+/** Packages of the older standard have one field for success and completion. */
 const successOf = (state: Data): string => text(state['success_status'] ?? record(state['core'])['lesson_status']);
 const completionOf = (state: Data): string => text(state['completion_status'] ?? record(state['core'])['lesson_status']);
 
@@ -70,7 +70,7 @@ export function answerOf(
   };
 }
 
-/** The best that somebody has reached in a package, in percent. */
+/** The best score that somebody has reached in a package, in per cent. */
 export function scoreInPackage(database: Database, learnerId: string, courseId = ''): number {
   const course = database.collection(PACKAGES).get(courseId) as StoredPackage | undefined;
   const attempts = database.collection(REGISTRATIONS).find({ courseId, learnerId }, EVERY_COMPANY) as Registration[];
@@ -89,7 +89,7 @@ export function withState(registration: Registration, item: number, state: Data)
   const now = new Date();
   const answered = { ...registration.answered };
   for (const [at, entry] of interactionsOf(state)) {
-    // Another answer to the same question counts as new.
+    // When the learner changes his answer, the new one gets a date of its own.
     const key = `${item} ${at} ${text(entry['learner_response'] ?? entry['student_response'])}`.slice(0, 200);
     answered[key] ??= now;
   }
@@ -115,7 +115,7 @@ export function interactionsBetween({ states, answered }: Registration, since: D
   );
 }
 
-/** Goes on where the learner has left it, unless he was through. */
+/** The state with which a package opens again: it goes on where the learner has left it, unless he was through. */
 export function resumed(state: Data | null | undefined): Data | null {
   if (!state) return null;
   const isSuspended = [state['exit'], record(state['core'])['exit']].includes('suspend');

@@ -1,4 +1,4 @@
-/** Unpacks a package into a folder of its own. What is refused is refused with the key of a text, and leaves nothing behind. */
+/** Unpacks a package into a folder of its own. A refused package leaves nothing behind, and the error holds the key of a text. */
 import { createWriteStream } from 'node:fs';
 import { mkdir, readFile, rm } from 'node:fs/promises';
 import { dirname, join, sep } from 'node:path';
@@ -9,13 +9,13 @@ import { type Manifest, readManifest } from './manifest';
 
 const MANIFEST = 'imsmanifest.xml';
 const LARGEST_MANIFEST = 1024 ** 2;
-/** Unpacked, in bytes. */
+/** In bytes, when unpacked. */
 const LARGEST_PACKAGE = 500 * 1024 ** 2;
 const MOST_FILES = 10_000;
 
 export class PackageRefused extends Error {}
 
-/** `take` is told how much room the files need, and fails when there is none. */
+/** `take` is told how much room the files need, and fails when there is not enough. */
 export async function unpack(bytes: Uint8Array, folder: string, take: (size: number) => Promise<unknown>): Promise<Manifest> {
   try {
     const archive = await open(bytes);
@@ -58,7 +58,7 @@ function entriesOf(archive: ZipFile): Promise<Entry[]> {
         done(entries);
       })
       .on('error', (error: Error) => {
-        // The library refuses names that lead anywhere else.
+        // The library refuses names that lead out of the folder.
         const isOutside = /relative path|absolute path|invalid characters/.test(error.message);
         failed(isOutside ? new PackageRefused('PACKAGEOUTSIDE') : error);
       })
@@ -66,7 +66,7 @@ function entriesOf(archive: ZipFile): Promise<Entry[]> {
   });
 }
 
-/** An entry that holds more than it says is an error of the stream. */
+/** Writes a file of the archive. One that holds more than it says makes the stream fail. */
 async function write(archive: ZipFile, entry: Entry, folder: string): Promise<void> {
   const path = join(folder, entry.fileName);
   if (!path.startsWith(folder + sep)) throw new PackageRefused('PACKAGEOUTSIDE');

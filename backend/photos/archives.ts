@@ -1,4 +1,4 @@
-/** Archives that wait to be fetched. Their names are secrets, and each is gone after a week. */
+/** Archives of photos that wait to be downloaded. Their names are secrets, and each archive is deleted after a week. */
 import { archiveRoutes } from '@contract/photo.procedures';
 import { randomUUID } from 'node:crypto';
 import { mkdir, readdir, rm, stat } from 'node:fs/promises';
@@ -11,7 +11,7 @@ const NAME = /^[\da-f-]{36}\.zip$/;
 const LIFETIME = 7 * 24 * 60 * 60 * 1000;
 const folderOf = ({ settings }: Pick<Backend, 'settings'>): string => join(settings.dataDir, 'archives');
 
-/** A new one, and what lies there for too long goes. */
+/** The place for a new archive. Archives that are too old are deleted at this occasion. */
 export async function newArchive(backend: Pick<Backend, 'settings'>): Promise<{ name: string; path: string }> {
   const folder = folderOf(backend);
   await mkdir(folder, { recursive: true });

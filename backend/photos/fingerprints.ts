@@ -1,4 +1,4 @@
-/** Photos that hold the same picture get the same fingerprint, also when it was sent twice. */
+/** Gives photos of the same picture the same fingerprint, even when the picture was uploaded twice. */
 import { createHash } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import type { Backend } from '../backend';
@@ -14,10 +14,10 @@ export function followPhotos({ database }: Backend, store: FileStore): void {
     if (!original) return;
     const fingerprint = createHash('sha256').update(await readFile(original.path)).digest('hex').slice(0, 32); // prettier-ignore
     const current = photos.get(id);
-    // Somebody may have changed it meanwhile.
+    // Somebody may have changed the photo meanwhile.
     if (current?.['value'] === value) await photos.put([{ ...current!, fingerprint }], { userId: '', operation: 'fingerprint' });
   };
-  /** One picture at a time: thousands may come at once, and whoever reads files would wait for them all. */
+  /** Photos are read one at a time: thousands may come at once, and whoever needs a file would wait for them all. */
   let last: Promise<unknown> = Promise.resolve();
   database.onChange('photos', ({ before, after }) => {
     if (!after?.['value'] || after['value'] === before?.['value']) return undefined;

@@ -6,7 +6,7 @@ import { type FileHandle, open, readFile, rm, stat } from 'node:fs/promises';
 import { crc32 } from 'node:zlib';
 
 export interface PackedFile {
-  /** Within the archive, with its folders. */
+  /** The path within the archive, with its folders. */
   name: string;
   path: string;
 }
@@ -14,18 +14,20 @@ export interface PackedFile {
 /** A number, and the bytes that it takes. */
 type Field = [value: number, bytes: 2 | 4 | 8];
 
-/** So many files are in memory at a time. */
+/** So many files are held in memory at a time. */
 const AT_ONCE = 4;
 const NAMES_IN_UTF_8 = 0x800;
-/** Its owner may change it, all may read it: what else unpacks names in UTF-8 only from there. */
+/**
+ * The owner may change a file, everybody may read it. Files of Unix have such rights; some programs read names in UTF-8 only from there.
+ */
 const [UNIX, RIGHTS] = [3 << 8, 0o100644 * 2 ** 16];
-/** What is greater stands in a field of eight bytes elsewhere. */
+/** Greater numbers do not fit into their fields; they stand in a further field of eight bytes. */
 const [MOST_2, MOST_4] = [0xffff, 0xffffffff];
 
-/** Called when its turn has come. Answers nothing for what is left out. */
+/** Finds a file when its turn has come; answers nothing for one that is left out. */
 type FindFile = () => Promise<PackedFile | undefined>;
 
-/** One file that cannot be read ends it all, and leaves no archive. */
+/** Packs the files. When one of them cannot be read, all fails, and no archive is left. */
 export async function packFiles(files: readonly FindFile[], target: string): Promise<void> {
   const archive = await open(target, 'wx');
   try {
@@ -66,7 +68,7 @@ class Packer {
     await this.write(record([0x04034b50, 4]), about, record([0, 2]), title, content);
   }
 
-  /** The place is taken before anything is written, so that several files can be under way. */
+  /** Takes the place in the archive before anything is written there, so that several files can be written at the same time. */
   private async write(...parts: Buffer[]): Promise<void> {
     const [start, length] = [this.end, parts.reduce((sum, part) => sum + part.length, 0)];
     this.end += length;
@@ -75,7 +77,7 @@ class Packer {
   }
 }
 
-/** A file in the directory at the end of the archive. */
+/** The entry of a file in the directory at the end of the archive. */
 function entryOf(about: Buffer, title: Buffer, start: number): Buffer {
   const far = start < MOST_4 ? Buffer.alloc(0) : record([1, 2], [8, 2], [start, 8]);
   const place = record([far.length, 2], [0, 2], [0, 2], [0, 2], [RIGHTS, 4], [Math.min(start, MOST_4), 4]);
@@ -93,7 +95,7 @@ function endOf(count: number, length: number, start: number): Buffer {
   return Buffer.concat([...(isFar ? far : []), near]);
 }
 
-/** To two seconds, by the clock of this place. */
+/** Date and time in the format of ZIP: exact to two seconds, by the clock of this machine. */
 const timeOf = (date: Date): Field[] => [
   [(date.getHours() << 11) | (date.getMinutes() << 5) | (date.getSeconds() >> 1), 2],
   [((date.getFullYear() - 1980) << 9) | ((date.getMonth() + 1) << 5) | date.getDate(), 2],

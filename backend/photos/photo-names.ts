@@ -1,4 +1,4 @@
-/** What photos are called in an archive: their store as a folder, then campaign, question and day. Each name is there once. */
+/** Names photos in an archive: the store is the folder; campaign, question and day make the name. No name comes twice. */
 import type { EntityBase } from '@contract/wire';
 import type { Say } from '../outbox/dictionary';
 import { reader } from '../query/paths';
@@ -28,7 +28,7 @@ export class PhotoNames {
   }
 }
 
-/** As every system takes it; no text leads out of the archive. */
+/** A text as a file name that every system takes, and that cannot lead out of the archive. */
 const asName = (text: string): string =>
   text
     .replace(/[\p{Cc}\s\\/:*?"<>|%]+/gu, ' ')
