@@ -1,4 +1,4 @@
-/** Keeps what people do with records: one row for each person, record and action, however often they tap. */
+/** Notes what people do with records, such as likes and views: one row for each person, record and action, however often they tap. */
 import { pluralCollectionName } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, ProcedureTable } from '../backend';
@@ -7,12 +7,12 @@ import { invalid, notFound } from '../errors';
 import { isObject } from '../query/paths';
 import { checkShape } from '../shapes';
 
-/** What people are invited to, and the posts that tell of it. */
+/** Records to which people are invited: events, and the posts that tell of them. */
 const INVITING = ['calendarEvents', 'feeds'];
-/** Lists are sorted by how many people think them good. */
+/** These count their votes in the record, too: lists are sorted by them. */
 const VOTED = ['questions'];
 const REPLIED = ['questionsAnswers', 'feedsComments'];
-/** The answers to an invitation: each takes the place of the one before. */
+/** The answers to an invitation: a new one takes the place of the one before. */
 const PARTICIPATIONS = ['join', 'decline', 'maybe'];
 const TAKEN_BACK = /^un(?=[a-z])/;
 
@@ -58,7 +58,7 @@ export const procedures = {
   },
 } satisfies ProcedureTable;
 
-/** Replies have no record of their own: they lie inside the answer that they are for. */
+/** The answer or comment to which a reply belongs. Replies have no records of their own: they lie within it. */
 function parentOf({ database, records }: Backend, caller: Caller, entityName: string, replyId: string): string {
   const name = pluralCollectionName(entityName);
   const [parent] = REPLIED.includes(name) ? database.collection(name).find({ 'comments._id': replyId }, caller.tenantId) : [];
@@ -77,7 +77,7 @@ async function keepCount(
   if (record && record['likesCount'] !== likesCount) await records.put([{ ...record, likesCount }], by);
 }
 
-/** An event names who comes, who does not, and who may. */
+/** Notes in an event who comes, who does not, and who may come. */
 async function listParticipant(
   { database }: Backend,
   userId: string,

@@ -268,7 +268,7 @@ describe('campaigns', () => {
       recurrence: { options: { frequency: 'ZUVEXADAY', interval: 1, byhour: 8 } },
       storesQuery: { query: { where: { _id: 'nice' } } },
     });
-    // Published once by hand, it waits for somebody to switch it on.
+    // The campaign was published by hand: it comes again only after somebody has switched that on.
     await lookAtCalendar(backend);
     await lookAtCalendar(backend, new Date(start.getTime() + DAY));
     expect(all()).toHaveLength(1);
@@ -280,7 +280,7 @@ describe('campaigns', () => {
       ['lyon', undefined],
       ['nice', undefined],
     ]);
-    // Switched off for a while, it does not make up for what it missed.
+    // The campaign is switched off for a while, and does not make up for the rounds that it missed.
     await backend.call('office', 'PATCH', '/api/missiondescriptions/window', { active: false });
     await lookAtCalendar(backend, new Date(start.getTime() + 2 * DAY));
     await backend.call('office', 'PATCH', '/api/missiondescriptions/window', { active: true });

@@ -1,4 +1,4 @@
-/** Campaigns are published, paused and followed up. */
+/** Publishes campaigns, pauses them, and reminds people of them. */
 import type { CampaignRefusal, GenerationProgress, MissionGenerateRequest } from '@contract/campaign.procedures';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, ProcedureTable } from '../backend';
@@ -22,7 +22,7 @@ const MODES: Record<string, 'notification' | 'email' | 'all'> = {
   allnotification: 'all',
 };
 
-/** Of each campaign, one publication at a time. */
+/** The campaigns that are being published: each only once at a time. */
 const underWay = new Set<string>();
 
 export const procedures = {
@@ -110,7 +110,7 @@ async function startPublishing(
   if (ids.some((id) => underWay.has(id))) throw refuse('CAMPAIGNISBEINGPUBLISHED', 'This campaign is being published already');
   const total = publications.reduce((sum, { places }) => sum + (places?.length ?? 1), 0);
   for (const id of ids) underWay.add(id);
-  // The answer goes out first.
+  // The answer goes out before the work begins.
   setTimeout(() => void publishAll(backend, caller, publications, total, channel));
   return { total };
 }
@@ -123,7 +123,7 @@ async function publicationsOf(
   checkShape(request, { missionDescriptionIds: 'texts', missionGenerate: 'record', locationQuery: 'record?' });
   const { missionDescriptionIds, missionGenerate: settings, locationQuery } = request;
   const campaigns = publishableCampaigns(backend, caller, missionDescriptionIds);
-  // The missions copy what only this list may show: the store's readers.
+  // The missions copy the readers of their stores, which only this list may show.
   const found = locationQuery && (await backend.records.findInTurns(caller, 'locations', { where: locationQuery.where ?? {} }));
   return campaigns.map((campaign): Publication => {
     if (campaign['archived'] === true) throw refuse('CAMPAIGNISPAUSED', 'This campaign is paused');
@@ -162,7 +162,7 @@ async function publishAll(
 const missionsOfAll = ({ database }: Backend, campaigns: EntityBase[]): EntityBase[] =>
   campaigns.flatMap((campaign) => missionsOf(database, campaign));
 
-/** Missions belong to whoever publishes their campaign. */
+/** The missions with these ids, if the caller may publish their campaigns. */
 function ownMissions(backend: Backend, caller: Caller, ids: string[]): EntityBase[] {
   const missions = ids.flatMap((id) => backend.database.collection('missions').get(id) ?? []);
   if (missions.some(({ _tenantRef }) => _tenantRef !== caller.tenantId)) throw notFound('There is no such mission');

@@ -12,7 +12,7 @@ import { aggregateFor } from '../records/aggregations';
 import { checkShape } from '../shapes';
 
 const MOST_COLUMNS = 500;
-/** So many records are read between two words of progress. */
+/** After so many records the reader hears how far the export is. */
 const STEP = 2000;
 
 export const procedures = {
@@ -44,7 +44,7 @@ export const procedures = {
       const url = withHost(fileAddress(caller.tenantId, file.name), host);
       tell({ count: records.length, total: records.length, url });
     };
-    // The answer goes out first.
+    // The answer goes out before the work begins.
     setTimeout(() => {
       print().catch((error: unknown) => {
         if (!(error instanceof Refusal)) backend.app.log.error(error);

@@ -24,7 +24,7 @@ export const procedures = {
   },
 } satisfies ProcedureTable;
 
-/** Nobody knows how long it is before its end. */
+/** Takes room on the disk while the file arrives: before its end nobody knows how long it is. */
 async function* counted(content: AsyncIterable<Buffer>, { backend, caller }: Call) {
   let bytes = 0;
   for await (const chunk of content) {

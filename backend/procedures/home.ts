@@ -1,4 +1,4 @@
-/** How the tenant is doing, for the home page of the web. */
+/** Figures about the tenant for the home page of the web client. */
 import type { Engagement, HomeQuestion, Learning, MissionKind } from '@contract/home.procedures';
 import type { EntityBase, Where } from '@contract/wire';
 import { type Period, bucketAt, periodOf } from '../analytics/periods';
@@ -12,7 +12,7 @@ import { readTest } from '../rights/rights';
 const RECENT = 5;
 const MOST = 50;
 const MISSION_KINDS: MissionKind[] = ['mission', 'poll', 'service', 'todo', 'visit', 'pollfeed'];
-/** How people are grouped, by the kind of their access role. */
+/** The groups in which people are counted, by the kind of their access role. */
 const ROLES: Record<string, string> = {
   ADMIN: 'ROLEADMIN',
   EDITOR: 'ROLEMANAGER',
@@ -20,7 +20,7 @@ const ROLES: Record<string, string> = {
   STOREMANAGER: 'ROLESTORE',
 };
 
-/** Each duel is a plan of its own. */
+/** Duels are plans, too, and do not count as courses. */
 const isBattle = ({ type }: EntityBase): boolean => type === 'battle';
 
 const LEARNING: Record<string, keyof Learning> = {
@@ -138,7 +138,7 @@ export const procedures = {
   },
 } satisfies ProcedureTable;
 
-/** Only those whose menu leads to the page. */
+/** The period of the figures. Refused to those whose menu does not lead to the page. */
 function asked({ period, timezone }: HomeQuestion, { caller }: Call): Period {
   if (!caller.isAdmin && !['team', 'academy'].some((role) => caller.roles.includes(role))) throw forbidden();
   if (timezone !== undefined && typeof timezone !== 'string') throw invalid('"timezone" is a text');
@@ -152,7 +152,7 @@ function latest({ backend, caller }: Call, collection: string, question: HomeQue
   return backend.records.find(caller, collection, { where, order: ['_lmt DESC'], limit: limitOf(question, RECENT) });
 }
 
-/** How far the campaigns are, in the missions that the caller may read. */
+/** Adds how far the campaigns are, by the missions that the caller may read. */
 function withStatistics({ backend: { database }, caller }: Call, campaigns: EntityBase[]): EntityBase[] {
   const statistics = statisticsOf(database);
   return campaigns.map((campaign) => ({ ...campaign, campaignStats: statistics.of(campaign, { reader: caller }) }));
@@ -160,7 +160,7 @@ function withStatistics({ backend: { database }, caller }: Call, campaigns: Enti
 
 function mostActive({ backend, caller }: Call, people: Map<string, PersonStats>, limit: number): EntityBase[] {
   const mayRead = readTest(backend.database, caller, 'user');
-  // Reading is less than writing.
+  // Reading a post counts a tenth of writing or liking.
   const weightOf = ({ viewsCount, ...written }: PersonStats): number => sumOf(written) + viewsCount / 10;
   return [...people]
     .flatMap(([userId, stats]) => {

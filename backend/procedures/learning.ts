@@ -1,4 +1,4 @@
-/** People take courses and leave them. */
+/** People take courses and leave them, do lessons, and challenge each other to duels. */
 import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, ProcedureTable } from '../backend';
@@ -85,7 +85,7 @@ export const procedures = {
   },
 } satisfies ProcedureTable;
 
-/** Whoever may read a plan may take it. */
+/** The plan with this id, if the caller may read it, and so take it. */
 function planOf({ database }: Backend, caller: Caller, id: string): EntityBase {
   const plan = database.collection('plans').get(id);
   if (!plan || isBattle(plan) || !readTest(database, caller, 'plans')(plan)) throw notFound('There is no such course');
@@ -95,7 +95,7 @@ function planOf({ database }: Backend, caller: Caller, id: string): EntityBase {
 const mayEnrolOthers = (caller: Caller, plan: EntityBase): boolean =>
   hasPermission(caller.roles, 'canAssignCourse') || mayPublish(caller, plan);
 
-/** Members of the groups who are in none of those that the plan still has. */
+/** Learners in these groups who belong to none of the groups that the plan still has. */
 function withoutOtherGroup({ accounts, database }: Backend, plan: EntityBase, groupIds: string[]): string[] {
   const tenantId = plan._tenantRef ?? '';
   const staying = new Set(accounts.usersOfGroups(tenantId, idsIn(plan['group'])));

@@ -1,4 +1,4 @@
-/** What stands behind the links that people write. */
+/** Title and picture of the pages to which links in people's texts lead. */
 import { isOwnHost } from '../accounts/addresses';
 import type { ProcedureTable } from '../backend';
 import { fetchOutside } from '../media/remote-file';
@@ -9,7 +9,7 @@ export const procedures = {
   getLinkPreview: async (params, { backend, caller }) => {
     checkShape(params, { link: 'text' });
     const { link } = params;
-    // The client's own pages say nothing to whoever is not signed in.
+    // The client's own pages show nothing to somebody who is not signed in, so the preview shows the company.
     if (URL.canParse(link) && isOwnHost(new URL(link).host, backend.settings)) {
       const tenant = backend.database.collection('tenants').get(caller.tenantId);
       const image = (tenant?.['icon'] as { _downloadURL?: string } | undefined)?._downloadURL;

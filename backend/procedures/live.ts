@@ -1,4 +1,4 @@
-/** What pages ask of live videos and of the broadcasts that they belong to. */
+/** Procedures for live videos and the broadcasts to which they belong. */
 import type { ProcedureTable } from '../backend';
 import { forbidden, notFound } from '../errors';
 import { detailOf, mayFilm, mayReadBroadcast, mayWatchLive, saveVideo, videoById, videoOf } from '../live/live-videos';
@@ -11,7 +11,7 @@ const MOST_ASKED = 1_000;
 export const procedures = {
   getIframeKey: async (_, { backend, caller }) => {
     if (!mayFilm(caller)) throw forbidden('Others go live');
-    // Behind this sign it stays in the browser.
+    // What stands behind a "#" stays in the browser, so no server on the way sees the token.
     return ownAddress(`live/broadcaster#${await backend.accounts.videoToken(caller)}`);
   },
   markAsWatch: async (params, { backend, caller }) => {

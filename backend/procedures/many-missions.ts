@@ -1,6 +1,6 @@
 /**
- * What people do with many missions at once. It is one call, so it goes on to its end when nobody waits for the answer any
- * more; a mission that is refused stops none of the others.
+ * What people do with many missions at once. It is one call, so that it goes on to its end even when the client is gone. A mission that is
+ * refused stops none of the others.
  */
 import type { ManyMissions } from '@contract/mission.procedures';
 import type { EntityBase } from '@contract/wire';
@@ -16,7 +16,7 @@ export const procedures = {
     forEach({ ids }, call, (id) => single.missionSchedule({ ...schedule, id }, call)),
   missionsValidate: ({ ids, ...verdict }, call) =>
     forEach({ ids }, call, (id) => {
-      // A visit is judged without words.
+      // The verdict on a visit has no reason and no comment.
       const isVisit = call.backend.database.collection('missions').get(id)?.['type'] === 'visit';
       return single.missionValidate({ ...(isVisit ? { status: verdict.status } : verdict), id }, call);
     }),

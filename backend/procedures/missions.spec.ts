@@ -218,7 +218,7 @@ describe('missions', () => {
         .sort(),
       all('missiondatas')[0],
     ]).toMatchObject([['https://media/3.jpg', 'https://media/window.jpg'], { note: { value: 'Done again' } }]);
-    // The next one is somebody's already.
+    // The next mission belongs to somebody else already.
     expect(all('missions')[1]).toMatchObject({ status: 'booked', ownerRef: 'manager' });
     expect(await send('theirs', changed, ['first'], 'manager')).toMatchObject({ refusal: 'CANNOT_FINISH_FINISHED' });
     await call('manager', 'missionValidate', { id: 'one', status: true });
@@ -250,7 +250,7 @@ describe('missions', () => {
   it('goes back to whoever assigned it, and counts for whoever did it', async () => {
     await make({});
     await call('manager', 'missionAssign', { id: 'one', userRef: 'seller' });
-    // What a store has sent last stands in its next round; a draft does not.
+    // Answers that were handed in have a status, by which a store's next round finds them; drafts have none.
     const sent = async () => {
       const filter = encodeURIComponent(JSON.stringify({ where: { status: { exists: true } } }));
       return (await backend.call('seller', 'GET', `/api/missiondatas?filter=${filter}`)).body.length;
@@ -303,7 +303,7 @@ describe('missions', () => {
     await call('office', 'missionBook', { id: request._id });
     expect((await send('Broken lamp')).data).toMatchObject({ note: { value: 'Broken lamp' }, userRef: 'seller' });
     expect(all('missions')).toMatchObject([{ status: 'booked', ownerRef: 'office' }]);
-    // Its answer was lost as well, and the seller has changed something since.
+    // The answer to this request was lost as well, and the seller has changed something since.
     const mission = { ...request, title: 'Two lamps' };
     const missiondata = { note: { value: 'Two lamps' } };
     await call('seller', 'missionSaveServiceData', { mission, missiondata, submissionId: 'second', replaces: ['first'] });
@@ -311,7 +311,7 @@ describe('missions', () => {
       [{ status: 'booked', ownerRef: 'office', title: 'Two lamps' }],
       [{ note: { value: 'Two lamps' } }],
     ]);
-    // Those who answer it have heard of it once.
+    // Those who answer the request have heard of it only once.
     expect(backend.mails.map(({ kind, to }) => [kind, to])).toEqual([['push', ['office@example.org']]]);
   });
 

@@ -1,4 +1,4 @@
-/** Missions are booked, filled in, sent and judged. Everything may be sent twice, since answers get lost on the way. */
+/** Missions are booked, filled in, sent and judged. Clients may send everything twice, since answers get lost on the way. */
 import type { EntityBase, Where } from '@contract/wire';
 import type { Backend, Caller, EntityInput, ProcedureTable } from '../backend';
 import { publishersOf } from '../campaigns/campaign-rights';
@@ -48,7 +48,7 @@ const REPEATABLE = { submissionId: 'text?', replaces: 'texts?' } as const;
 const staysOpen = (mission: EntityBase) =>
   (mission['type'] === 'poll' && !mission['bookedFromRef']) || mission['autoRenewOnBooking'] === true;
 
-/** For whoever takes it; the mission itself stays open. */
+/** A copy for whoever books the mission, which itself stays open for others. */
 const copyOf = ({ _id }: EntityBase) => ({
   ...OF_ITS_END,
   _id: newId(),
@@ -71,7 +71,7 @@ export const procedures = {
         ? ownCopy({ bookedFromRef: mission._id, status: 'booked' })
         : params.offlineId && ownCopy({ offlineId: params.offlineId, status: 'booked' })
       : mission['status'] === 'booked' && mission['ownerRef'] === caller.userId && mission;
-    // Several people work on them: nobody has the mission alone.
+    // Several people work on the branches of a process, so nobody books the mission for himself.
     if (standsAtBranches(backend.database, mission)) return withForm(backend, caller, mission);
     if (known) return withForm(backend, caller, known);
     if (takesOne && ownCopy({ type: 'poll', descriptionRef: mission['descriptionRef'], status: 'finished' }))
@@ -118,10 +118,10 @@ export const procedures = {
     if (!isOwnRequest && mission['ownerRef'] !== caller.userId) throw forbidden('Somebody else has booked this mission');
     if (!isOwnRequest && mission['status'] !== 'booked') throw refusal('CANNOT_FINISH_FINISHED', 'This mission is finished');
     const drafts = answersOf(database, mission);
-    // What earlier steps of a process have answered is nobody's draft.
+    // Once a process has begun, the answers are those of its earlier steps, and no draft.
     const isUnderWay = Boolean((mission['workflowHistory'] as unknown[] | undefined)?.length);
     const answers = database.collection('missiondatas');
-    // A request stays as it was asked.
+    // What a request asks for stays; only the draft of its answers is deleted.
     const asked = isOwnRequest ? undefined : mission['serviceData'];
     const clean = (draft: EntityBase) =>
       isObject(asked) ? answers.put([onlyAsked(formOf(database, mission), draft, asked)], by) : answers.delete([draft._id], by);
@@ -188,7 +188,7 @@ export const procedures = {
       if (isOwnPart) return joinLatePart(backend, caller, mission, params);
       throw refusal('CANNOT_SAVERAW_FINISHED_MISSION', 'This mission is finished');
     }
-    // Where a process stands is no draft's business: others may have gone on with their branches.
+    // A draft does not change where a process stands: others may have gone on with their branches.
     return store(backend, caller, 'missionSaveRawData', mission, params, {
       ...(params.isPartDone && withPartDone(mission, caller)),
       ...(params.progress !== undefined && { progress: { value: Math.min(Math.max(params.progress, 0), 100) } }),
@@ -219,7 +219,7 @@ export const procedures = {
     const { records, database } = backend;
     const known = params.mission._id ? database.collection('missions').get(params.mission._id) : undefined;
     const stored = known && answersOf(database, known);
-    // Others may have gone on with it since the answer got lost.
+    // The client never got the answer, and sends the same again. Others may have gone on with the mission since.
     if (known && stored && isTaken(known, params.submissionId) && records.get(caller, 'missions', known._id)) return stored;
     const form = formOf(database, params.mission);
     const corrected = known && isCorrected(known, params.replaces) ? correctedRequest(caller, known, params.mission) : undefined;
@@ -231,22 +231,22 @@ export const procedures = {
       ...remembering(known ?? (params.mission as EntityBase), params.submissionId),
       ...(!known && nextNumber(backend, form)),
     };
-    // A correction begins it anew, since nobody else has gone on with it.
+    // A corrected request begins its process anew: nobody else has gone on with it.
     const begin = ({ _id = newId(), ...rest }: EntityInput): EntityInput => {
       if (rest['hasWorkflow'] === true) {
         const begun = begunMission(database, caller, { ...rest, _id }, params.missiondata);
-        // Whoever made the process sees what becomes of it.
+        // Whoever publishes the form sees what becomes of its processes.
         return withReaders(begun, [], form ? publishersOf(form) : []);
       }
       return rest['type'] === 'service' ? openToAsked(backend, { ...rest, _id }) : { ...rest, _id };
     };
     const [mission] = await records.create(caller, 'missions', [record], !known || corrected ? begin : undefined);
-    // Nobody has a card to whom it is not assigned.
+    // A card of a board belongs to nobody until it is assigned.
     const maker = mission!['type'] === 'kanban' ? null : caller.userId;
     const userRef = (!corrected && mission!['ownerRef']) || maker;
     const answers = { ...withAnswers(backend, caller, mission!, params.missiondata), userRef };
     const operation = 'missionSaveServiceData';
-    // A process of one step is at its end.
+    // A process with a single step has ended with that.
     if (mission!['hasWorkflow'] && mission!['status'] === 'finished') {
       await finish(backend, caller, mission!, answers, operation);
       return answersOf(database, mission!)!;
@@ -347,7 +347,7 @@ async function change(
   return saved!;
 }
 
-/** The answers first: a mission that remembers the submission has them. */
+/** Stores answers and mission. The answers are written first: a mission that remembers a submission has its answers, too. */
 async function store(
   backend: Backend,
   caller: Caller,
@@ -356,7 +356,7 @@ async function store(
   { missiondata, submissionId }: { missiondata: Record<string, unknown>; submissionId?: string },
   changes: Record<string, unknown>,
 ): Promise<EntityBase> {
-  // What is handed in has a status, by which the next round knows it from a draft.
+  // Answers that are handed in have a status, by which the next round tells them from a draft.
   const sent = changes['status'] ? { status: changes['status'] } : {};
   const answers = { ...withAnswers(backend, caller, mission, missiondata), ...sent };
   const by = { userId: caller.userId, operation };
@@ -367,14 +367,14 @@ async function store(
   return saved;
 }
 
-/** A mission as its form opens it. Whoever may fill it in gets the form, whatever the campaign's own access list says. */
+/** The mission as its form opens it. Whoever may fill it in gets the form, whatever the form's own access list says. */
 function withForm({ database, records }: Backend, caller: Caller, mission: EntityBase): EntityBase {
   const joined = records.get(caller, 'missions', mission._id, { include: ['location', 'owner'] }) ?? mission;
   const form = formOf(database, mission);
   const description = form?._tenantRef === caller.tenantId ? form : undefined;
   const original = mission['originalId'] ? records.get(caller, 'missions', String(mission['originalId'])) : undefined;
   const isSame = (['descriptionRef', 'locationRef'] as const).every((name) => original?.[name] === mission[name]);
-  // Without a store anybody's would fit.
+  // The answers of the last round. Where missions have no store, anybody's would fit: then only the caller's own count.
   const fits = original && isSame && (mission['locationRef'] || original['ownerRef'] === caller.userId);
   const originalData = fits ? answersOf(database, original) : undefined;
   return { ...joined, ...(description && { description }), ...(originalData && { originalData }) };

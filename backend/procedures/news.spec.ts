@@ -20,7 +20,7 @@ describe('the news', () => {
       await Promise.all(clients.map((client) => client.settle()));
       return clients.map(({ received }) => received.splice(0).filter(({ message }) => message?.action === 'create').length);
     };
-    /** A busy machine tells them one after the other. */
+    /** Waits until so many have heard of it: a busy machine tells them one after the other. */
     const reaches = async (expected: number[]) => {
       const sum = [0, 0, 0, 0];
       const listen = async () => (await heard()).forEach((count, at) => (sum[at]! += count));

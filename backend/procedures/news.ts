@@ -1,4 +1,4 @@
-/** Decides about posts that wait, and whom they are for. Between the look at a post and its change nobody else has a turn. */
+/** Releases or declines posts that wait, and changes their readers. Nothing is awaited between the check of a post and its change. */
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Call, ProcedureTable } from '../backend';
 import { forbidden, notFound, Refusal } from '../errors';

@@ -1,4 +1,4 @@
-/** A notification to everybody whom a query finds. */
+/** Sends a notification to everybody whom a query finds. */
 import type { SubQuery } from '@contract/wire';
 import type { ProcedureTable } from '../backend';
 import { invalid } from '../errors';

@@ -1,4 +1,4 @@
-/** Pays people for their missions. No money moves here: what would be paid lies in the outbox. */
+/** Pays people for their missions. No money is moved here: each payment goes to the outbox. */
 import type { EntityBase } from '@contract/wire';
 import type { ProcedureTable } from '../backend';
 import { setterOf } from '../database/history';
@@ -8,7 +8,7 @@ import { idsOf } from '../rights/readers';
 import { checkShape } from '../shapes';
 
 const SUCCESS = { details: 'Success' };
-/** Who is being paid: a second call finds nothing left. */
+/** People who are being paid: a second call at the same time finds nothing left to pay. */
 const underWay = new Set<string>();
 const sumOf = (records: Record<string, unknown>[], field: string): number =>
   records.reduce((sum, record) => sum + (Number(record[field]) || 0), 0);
@@ -25,9 +25,9 @@ export const procedures = {
     try {
       const missions = database.collection('missions');
       const done = { status: 'finished', ownerRef: userId, validated: true };
-      // A process ends by its last step, whoever does that; everything else somebody has judged.
+      // The last step ends a process, whoever does it; all other missions are judged by somebody.
       const judgeOf = ({ hasWorkflow, validatedByRef }: EntityBase) => (hasWorkflow ? undefined : validatedByRef);
-      // Nobody is paid for what he has priced or judged himself.
+      // Nobody is paid for missions whose price he has set, or which he has judged himself.
       const isForOthers = (mission: EntityBase) =>
         ![judgeOf(mission), setterOf(missions, mission, ['price']), ...idsOf(mission['pricedByRef'])].includes(userId);
       const earned = missions.find(done, caller.tenantId).filter((mission) => mission['price'] && isForOthers(mission));
@@ -73,7 +73,7 @@ export const procedures = {
     checkShape(params, { clientToken: 'text', amount: 'number', currency: 'text', email: 'text', metadata: 'record?' });
     const { amount, currency, email, metadata } = params;
     if (!(amount > 0)) throw invalid('A charge is more than nothing');
-    // The token pays: it is nobody's to read.
+    // The card's token can be used to pay, so it is not kept in the outbox.
     await outbox.send({ kind: 'payment', to: [email], subject: 'Charge', content: { amount, currency, metadata }, links: [] });
     return SUCCESS;
   },

@@ -1,4 +1,4 @@
-/** Photos of missions: notes on them, and archives of many, of those that the caller may read. */
+/** Photos of missions: notes on them, and archives of many photos, as far as the caller may read them. */
 import { archiveRoutes, type PhotosZipProgress } from '@contract/photo.procedures';
 import type { EntityBase } from '@contract/wire';
 import { withoutNotes } from '@design-system/foundation/helpers/stored-notes';
@@ -79,7 +79,7 @@ export const procedures = {
       if (mode) await tellPeople(backend, caller, { mode, emails, url });
       tell({ count: photos.length, total: photos.length, url });
     };
-    // The answer goes out first.
+    // The answer goes out before the work begins.
     setTimeout(() => {
       work().catch((error: unknown) => {
         if (!(error instanceof Refusal)) backend.app.log.error(error);
@@ -90,10 +90,10 @@ export const procedures = {
   },
 } satisfies ProcedureTable;
 
-/** Notes on a photo name nobody: who says that he wrote one may be anybody. */
+/** A note without the name of its author: clients could put in any name. */
 const asNote = (note: object): object => Object.fromEntries(Object.entries(note).filter(([name]) => OF_NOTE.includes(name)));
 
-/** Answers the name of the archive. What has no whole file here is left out. */
+/** Packs the photos and answers the name of the archive. Photos without an original file here are left out. */
 async function pack(
   backend: Backend,
   caller: Caller,
@@ -116,7 +116,7 @@ async function pack(
   });
   await packFiles(files, path);
   if (!found) throw notFound('PHOTOSNOTFOUND');
-  // It lies there for a week.
+  // The archive takes room on the disk for a week.
   await takeRoom(backend.settings, caller, (await stat(path)).size).catch(async (error: unknown) => {
     await rm(path);
     throw error;

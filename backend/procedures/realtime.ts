@@ -1,4 +1,4 @@
-/** What people read of channels, beside what reaches them at once. */
+/** What people read of channels beside the messages that reach them at once. */
 import type { ProcedureTable } from '../backend';
 import { checkShape } from '../shapes';
 

@@ -48,7 +48,7 @@ describe('what an analysis of the sales advises', () => {
     expect(recommendations).toHaveLength(3);
     expect(topStores).toMatchObject([
       { item: LYON, rank: 1, potential_revenue_increase: 300, totalRevenue: 0, uplift: 0 },
-      // Six spades in two days.
+      // Six spades were sold in two days.
       { item: PARIS, rank: 2, totalRevenue: 900, uplift: 1 / 9 },
     ]);
     expect(topSkus).toMatchObject([{ item: 'Spade', number_recommendations: 2, share: 1 }]);

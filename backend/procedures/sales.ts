@@ -1,4 +1,4 @@
-/** What an analysis of the sales advises. It was made before; here it is read, published and put away. */
+/** Rules that an analysis of the sales recommends. The analysis is made elsewhere; here its rules are read, published and archived. */
 import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import { type SalesHistory, comparisonOf, dailyOf, ruleOf, summaryOf, totalOf } from '../analytics/sales';
@@ -8,7 +8,7 @@ import { checkShape } from '../shapes';
 
 const RULES = 'salesairecommandation';
 
-/** Nobody else's company, and nobody without the right. */
+/** The company of the caller, if he may see the analysis. */
 function readerOf({ caller }: Call): string {
   if (!caller.roles.includes('stat') || !hasPermission(caller.roles, 'canViewSalesAI')) throw forbidden();
   return caller.tenantId;
@@ -23,7 +23,7 @@ function soldOf(params: { sku: string; stores: string[] }, call: Call): SalesHis
   return history.find(({ sku }) => sku === params.sku);
 }
 
-/** All of them or none. */
+/** Changes these rules, all or none. */
 async function change(call: Call, ids: readonly number[], changesOf: (id: number) => object): Promise<{ count: number }> {
   const tenantId = readerOf(call);
   const rules = call.backend.database.collection(RULES);
@@ -64,7 +64,7 @@ export const procedures = {
     checkShape(params, { rules: 'records' });
     for (const rule of params.rules) checkShape(rule, { id: 'number', clientid: 'name' });
     const stores = new Set(call.backend.database.collection('locations').all(tenantId).map(({ clientid }) => clientid)); // prettier-ignore
-    // A store that has closed since the analysis keeps back its own rules only.
+    // Stores that have closed since the analysis are left out; the rules of the others are published.
     const open = params.rules.filter(({ clientid }) => stores.has(clientid));
     if (params.rules.length && !open.length) throw invalid('There is no such store');
     const asked = new Map(open.map(({ id, clientid }) => [id, clientid]));

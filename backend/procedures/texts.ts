@@ -1,4 +1,6 @@
-/** Texts by their keys. And the stand-in for machine translation: texts of the client and of the demo that exist in both languages, else the text with a mark. */
+/**
+ * Finds texts by their keys, and stands in for machine translation: it knows the texts of client and demo, and puts a mark before others.
+ */
 import type { EntityBase } from '@contract/wire';
 import { GENERATED_KEY } from '@design-system/foundation/helpers/conditions/translation-key';
 import type { ProcedureTable } from '../backend';
@@ -7,7 +9,7 @@ import { dictionaryOf } from '../outbox/dictionary';
 import { englishOf } from '../seed/texts/older-posts';
 import { checkShape } from '../shapes';
 
-/** The codes of the provider, where the client has others. */
+/** The provider's codes for languages whose codes in the client differ. */
 const CLIENT_CODES: Record<string, string> = { 'zh-CN': 'zhs', 'zh-TW': 'zht', uk: 'ua', ko: 'kr', cs: 'cz' };
 
 const MOST_KEYS = 2000;

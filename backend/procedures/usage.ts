@@ -1,4 +1,4 @@
-/** Keeps what the client tells of its use and answers the saved reports from it; hands people over to the help centre. */
+/** Keeps what the client tells of its use, answers saved reports about it, and signs people in at the help centre. */
 import type { UsageEvent, UsageReport } from '@contract/usage.procedures';
 import { randomUUID } from 'node:crypto';
 import { SignJWT } from 'jose';
@@ -7,7 +7,7 @@ import { forbidden, invalid, notFound } from '../errors';
 import { checkShape } from '../shapes';
 
 const MOST_EVENTS = 100;
-/** The saved reports, each about one thing that events tell of the person. */
+/** The saved reports; each counts people by one property of their events. */
 const REPORTS: Record<string, string> = {
   '11765508': 'os',
   '11765488': 'platform',
@@ -19,7 +19,7 @@ const REPORTS: Record<string, string> = {
   '11829825': 'device',
 };
 
-/** What the latest event tells of each person. */
+/** The properties of each person's latest event. */
 const PEOPLE = 'usagePeople';
 
 export const procedures = {
@@ -46,7 +46,7 @@ export const procedures = {
       .setIssuedAt()
       .sign(new TextEncoder().encode(helpDeskSecret));
     const address = new URL(`https://${helpDeskHost}/access/jwt?jwt=${token}`);
-    // Signed in, nobody is sent anywhere else.
+    // The help centre may lead people back only to its own pages: the address signs them in.
     if (typeof page === 'string' && URL.canParse(page) && new URL(page).origin === `https://${helpDeskHost}`) {
       address.searchParams.set('return_to', page);
     }

@@ -33,7 +33,7 @@ describe('A mission with a workflow', () => {
   };
 
   it('loses nobody’s part when two branches are sent at once, or an answer gets lost', async () => {
-    // Nobody takes the branches of the others.
+    // Booking the mission takes no branch away from the others.
     await backend.call('manager', 'POST', '/api/businesslogic/missionsBook', { params: { ids: ['one'] } });
     const before = stored();
     const results = await Promise.all([move('manager', 'a', before), move('office', 'b', before)]);
@@ -117,7 +117,7 @@ describe('A mission with a workflow', () => {
       expect(backend.mails.at(-1)).toMatchObject({ kind: 'push', to: ['admin@example.org', 'office@example.org'] }),
     );
     expect(await move('office', 'b', stored(), { partId: 'manager' })).toBe('end');
-    // The last step was the seller's alone.
+    // The last step was for the seller alone, who has left: administrators get it.
     await backend.call('admin', 'POST', '/api/businesslogic/archive', { params: { userId: 'seller' } });
     await vi.waitFor(() => expect(stored()).toMatchObject({ workflowState: { userRefs: ['admin', 'office'], stepId: 'end' } }));
   });

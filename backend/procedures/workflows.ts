@@ -1,4 +1,4 @@
-/** Missions that pass from hand to hand: each move is made by the client, and stored here when nobody else was faster. */
+/** Missions that pass from one person to the next. The client makes each move; it is stored here unless somebody else was faster. */
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, ProcedureTable } from '../backend';
 import { paused } from '../campaigns/pauses';
@@ -11,7 +11,7 @@ import { movedMission } from '../missions/workflow-moves';
 import { mayName } from '../records/references';
 import { checkShape } from '../shapes';
 
-/** What answers may change beside: where the mission is done, and what it is called. */
+/** Fields that answers may change, too: where the mission is done, and what it is called. */
 const OF_ANSWERS = ['title', 'locationRef', 'address', '_geoloc', 'vip'];
 
 export const procedures = {
@@ -45,7 +45,7 @@ export const procedures = {
       await database.putTogether(
         {
           missiondatas: [{ ...answers, status: moved['status'] }],
-          // Whoever took the step without a network did not know of the pause: the next one waits for its end.
+          // Somebody took this step without a network and did not know of the pause: the mission stays paused, and the next step waits.
           missions: [before['status'] === 'archived' ? paused(moved, before['isPausedAlone'] === true) : moved],
         },
         { userId: caller.userId, operation },

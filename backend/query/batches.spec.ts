@@ -1,4 +1,4 @@
-/** The questions of the client about dates on the shelf, answered as the backend does. */
+/** The client's queries about best-before dates on the shelves, answered as the backend does. */
 import { activityPipeline, dueFilters } from '@core/services/products/batch-queries';
 import { batchState, isDueToday } from '@design-system/foundation/helpers/batch-rules';
 import { BATCH_CASES, type BatchCase, batchOf } from '@design-system/testing/batch-cases';
@@ -7,11 +7,11 @@ import { reviveDates } from '../database/dates';
 import { aggregate } from './pipeline';
 import { whereTest } from './where';
 
-/** As it arrives. */
+/** The value as it arrives in a request. */
 const asBody = <T>(value: T): T => reviveDates(JSON.parse(JSON.stringify(value)) as T);
 const isFixed = ({ aisle }: BatchCase): boolean => aisle.location?.disableMarkdownDragging === true;
 
-// Clocks change in the night behind the second, and behind the third; the last is the first day of a year.
+// In the second case the clocks change that night, in the third the night after; the last is the first day of a year.
 describe.each([
   ['at noon', '2026-06-10T12:00:00'],
   ['before midnight, when the night is short', '2026-03-28T23:40:00'],

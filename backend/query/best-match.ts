@@ -1,4 +1,4 @@
-/** What was searched for by a text comes in the order of how well it fits, unless another order is asked for. */
+/** Sorts the results of a text search by how well they fit, unless another order is asked for. */
 import { isObject, reader } from './paths';
 import { textOf } from './values';
 
@@ -7,11 +7,11 @@ interface Searched {
   text: string;
 }
 
-/** In letters: what stands further behind in a text comes last. */
+/** Only so many letters are looked at: what is found further behind in a text comes last. */
 const BEGINNING = 10_000;
 const MOST_SEARCHED = 50;
 
-/** Fields are searched in the order of what people know a record by. */
+/** How well a row fits. The fields are named in the order of how well people know a record by them, so the first ones count more. */
 export function matchOrder(where: unknown, say = (text: string) => text): ((row: never) => number) | undefined {
   const searched = textsIn(where).slice(0, MOST_SEARCHED);
   if (!searched.length) return undefined;

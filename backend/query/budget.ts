@@ -5,17 +5,21 @@
 import { Refusal } from '../errors';
 
 const MOST_STEPS = 5_000_000;
-/** Between two moments at which others are answered: for one row, and for several, which can be taken in smaller bits. */
+/**
+ * The most steps between two rests, in which others are answered: for a single row, and for several, which can be taken in smaller bits.
+ */
 const MOST_FOR_ONE = 30_000;
 const MOST_FOR_SOME = 5_000;
-/** Values in one row, those in its lists and records included, and in all that a query answers. */
+/** The most values in one row, with those in its lists and records, and in the whole answer. */
 const MOST_IN_ROW = 500_000;
 const MOST_IN_ANSWER = 20_000_000;
 const LONGEST_TEXT = 1_000_000;
-/** Looking at a whole collection for each record of another would take minutes, and more when each look has its pipeline. */
+/**
+ * The most records that lookups look at. A whole collection for each record of another takes minutes, and longer with a pipeline for each.
+ */
 const MOST_LOOKS = 50_000_000;
 const MOST_WITH_PIPELINE = 10_000_000;
-/** Rows that lookups make, those within other lookups included. */
+/** The most rows that lookups make, with those of lookups within them. */
 const MOST_JOINED = 2_000_000;
 
 export class TooMuch extends Refusal {
@@ -24,18 +28,18 @@ export class TooMuch extends Refusal {
   }
 }
 
-/** One row asks for more than others can wait for; of several, fewer may do. */
+/** The work takes longer than others can wait. When it was for several rows, fewer at a time may do. */
 export class TooMuchAtOnce extends TooMuch {}
 
 export class Budget {
   private steps = 0;
   private left = MOST_FOR_ONE;
   private sizes = new WeakMap<object, number>();
-  /** In shares of what a query may take. */
+  /** As a share of what a query may look at: 1 is all. */
   private looks = 0;
   private joined = 0;
 
-  /** Others were answered. */
+  /** Called after a rest in which others were answered. */
   rested(isForOne: boolean): void {
     this.left = isForOne ? MOST_FOR_ONE : MOST_FOR_SOME;
   }
@@ -47,7 +51,9 @@ export class Budget {
     if (this.steps > MOST_STEPS) throw new TooMuch();
   }
 
-  /** A lookup within another looks again for each row of the outer one, so all of a query count together. */
+  /**
+   * Counts the records that a lookup looks at. Those of a whole query add up, since a lookup within another looks again for each outer row.
+   */
   look(count: number, hasPipeline: boolean): void {
     this.looks += count / (hasPipeline ? MOST_WITH_PIPELINE : MOST_LOOKS);
     if (this.looks > 1) throw new TooMuch('The lookups of this query look at too many records');
@@ -58,7 +64,7 @@ export class Budget {
     this.checkSize(row);
   }
 
-  /** A value that holds another many times is small in the memory, and endless in an answer. */
+  /** Refuses rows that grow too large: a value that holds another many times is small in memory, but endless in an answer. */
   checkSize(value: object): void {
     if (this.sizeOf(value) > MOST_IN_ROW) throw new TooMuch('A row of this query grows too large');
   }
@@ -86,10 +92,10 @@ export class Budget {
   }
 }
 
-/** Nobody counts what the backend asks of itself. */
+/** The budget of the query that is at work. The backend's own queries have none. */
 let current: Budget | undefined;
 
-/** What `work` takes is on this account. It never rests. */
+/** Runs `work` on this budget, without a rest. */
 export function during<Result>(budget: Budget, work: () => Result, isForOne = true): Result {
   const before = current;
   current = budget;
@@ -103,23 +109,23 @@ export function during<Result>(budget: Budget, work: () => Result, isForOne = tr
 
 export const spend = (steps: number): void => current?.spend(steps);
 
-/** So many letters, or values, are looked at in a step. */
+/** So many letters of a text, or values of a list, are looked at in one step. */
 const [LETTERS, VALUES] = [1024, 64];
 
-/** Somebody looks through a whole text or list. Nobody pays for short ones, which nearly all are. */
+/** Called where a whole text or list is looked through. Short ones, which nearly all are, cost nothing. */
 export function lookThrough<Value extends string | readonly unknown[]>(value: Value, atOnce = VALUES): Value {
   const size = typeof value === 'string' ? LETTERS : atOnce;
   if (value.length >= size) current?.spend(value.length / size);
   return value;
 }
 
-/** The same for all that a value holds, however deep, when it is written anew. */
+/** The same where a value is written anew, with all that it holds, however deep. */
 export function rewrite<Value>(value: Value): Value {
   if (current && typeof value === 'object' && value !== null) current.rewrite(value);
   return value;
 }
 
-/** Passes on what an operator has worked out: long lists and texts took longer. */
+/** Hands on the result of an operator and counts its cost, which is higher for long lists and texts. */
 export function metered<Value>(value: Value): Value {
   if (!current) return value;
   if (typeof value === 'string') {

@@ -1,6 +1,6 @@
 /**
- * Reads an expression once for all records of a stage. What charts ask of a hundred thousand records is made of a few
- * operators; the aggregation library does the others, and reads them anew for each record.
+ * Reads an expression once for all records of a stage. Charts ask about a hundred thousand records with only a few operators, which are
+ * worked out here. The aggregation library does the others, and reads them anew for each record.
  */
 import { evalExpr } from 'mingo/core';
 import { resolve as valueAt } from 'mingo/util';
@@ -12,7 +12,7 @@ export type ValueOf = (row: Row) => unknown;
 
 const isTrue = (value: unknown): boolean => Boolean(value) || value === '';
 
-/** These look at no more of their parts than they need. */
+/** These operators work out no more of their parts than they need. */
 const BRANCHES: Record<string, (parts: ValueOf[]) => ValueOf> = {
   $and: (parts) => (row) => parts.every((part) => isTrue(part(row))),
   $or: (parts) => (row) => parts.some((part) => isTrue(part(row))),

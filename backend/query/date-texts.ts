@@ -1,6 +1,6 @@
 /**
- * Dates as texts, by the clock of a time zone. A chart over a year asks for them a hundred thousand times, so a text is kept
- * for its quarter of an hour: no clock in the world is shifted by less.
+ * Writes dates as texts, by the clock of a time zone. A chart over a year asks for them a hundred thousand times, so each text is kept for
+ * its quarter of an hour: no time zone shifts its clocks by less.
  */
 import { invalid } from '../errors';
 
@@ -9,13 +9,13 @@ const DAY = 86_400_000;
 const MOST_KEPT = 200_000;
 const LONGEST_FORMAT = 100;
 
-/** By zone and format, then by quarter of an hour. */
+/** The texts by zone and format, then by quarter of an hour. */
 const kept = new Map<string, Map<number, string>>();
 const clocks = new Map<string, (moment: number) => number>();
 let keptCount = 0;
 
 export function dateToString({ date, format, timezone, onNull }: Record<string, unknown>): unknown {
-  // One record that holds something else there spoils no chart.
+  // A record whose field holds something else must not spoil the whole chart.
   const moment = date instanceof Date || typeof date === 'number' ? new Date(date).getTime() : NaN;
   if (Number.isNaN(moment)) return onNull ?? null;
   return dateText(moment, String(format ?? '%Y-%m-%dT%H:%M:%S.%LZ'), String(timezone ?? 'UTC'));
@@ -23,7 +23,7 @@ export function dateToString({ date, format, timezone, onNull }: Record<string, 
 
 export function dateText(moment: number, format: string, timezone: string): string {
   if (format.length > LONGEST_FORMAT) throw invalid('The format of a date is too long');
-  // Within a quarter of an hour minutes differ.
+  // Texts with minutes differ within a quarter of an hour, so they are not kept.
   if (/%[MSL]/.test(format)) return write(moment, format, shiftAt(moment, timezone));
   const key = `${timezone}|${format}`;
   const quarter = Math.floor(moment / QUARTER);
@@ -39,7 +39,7 @@ export function dateText(moment: number, format: string, timezone: string): stri
   return text;
 }
 
-/** By how much the clock of the zone is ahead of UTC. */
+/** How many milliseconds the clock of the zone is ahead of UTC. */
 function shiftAt(moment: number, timezone: string): number {
   const [, sign, hours, minutes = '0'] = /^([+-])(\d\d):?(\d\d)?$/.exec(timezone) ?? [];
   if (hours) return (sign === '-' ? -1 : 1) * (Number(hours) * 60 + Number(minutes)) * 60_000;
@@ -64,13 +64,13 @@ function clockOf(timeZone: string): (moment: number) => number {
 }
 
 function write(moment: number, format: string, shift: number): string {
-  // What the clock shows, as if it were in UTC.
+  // The time that the clock shows, written as if it were in UTC.
   const wall = moment + shift;
   const date = new Date(wall);
   const pad = (value: number, length = 2): string => String(value).padStart(length, '0');
   const weekday = date.getUTCDay();
   const dayOfYear = (): number => Math.floor((wall - Date.UTC(date.getUTCFullYear(), 0, 1)) / DAY);
-  /** The week belongs to the year of its Thursday. */
+  /** A week belongs to the year in which its Thursday lies. */
   const thursday = new Date(wall + (4 - (weekday || 7)) * DAY);
   const codes: Record<string, () => string> = {
     Y: () => pad(date.getUTCFullYear(), 4),

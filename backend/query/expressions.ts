@@ -1,6 +1,6 @@
 /**
- * What the aggregation library gets wrong about expressions, put right: values of different kinds compare in the order
- * missing, number, text, record, yes or no, date; missing values do not spoil a maximum; dates have a text.
+ * Expressions that the aggregation library gets wrong. Here, values of different kinds compare in the order missing, number, text, record,
+ * yes or no, date; missing values do not spoil a maximum; and dates can be written as texts.
  */
 import { evalExpr } from 'mingo/core';
 import { invalid } from '../errors';
@@ -11,7 +11,7 @@ import { isObject } from './paths';
 import { areEqual, compareKinds, instantOf } from './values';
 import type { Taker } from '@design-system/foundation/helpers/taker';
 
-/** Of the values that it is given, whatever record they are from. */
+/** An operator that needs only the values that it is given, not their record. */
 type Operator = Taker<[given: unknown]>;
 
 const comparing =
@@ -27,7 +27,7 @@ const extreme =
       .filter((value) => value !== null && value !== undefined)
       .reduce<unknown>((best, value) => (best === null || compareKinds(value, best) * direction > 0 ? value : best), null);
 
-/** A pipeline of a few lines could double a list until the memory is full. */
+/** The longest list that an operator may make: a pipeline of a few lines could double a list until the memory is full. */
 const LONGEST_LIST = 1_000_000;
 
 function concatArrays(lists: unknown[]): unknown[] | null {
@@ -41,20 +41,20 @@ function substring([value, start, length]: [unknown, number, number]): string {
   return length < 0 ? text.slice(start) : text.slice(start, start + length);
 }
 
-/** Of what is no date nothing: one record that holds something else spoils no chart. */
+/** The date in a value; null for anything else, so that one odd record does not spoil a chart. */
 function toDate(value: unknown): Date | null {
   const date = value instanceof Date || ['string', 'number'].includes(typeof value) ? new Date(value as string) : undefined;
   return date && !Number.isNaN(date.getTime()) ? date : null;
 }
 
-/** Moments in the text of a body have become dates before the pipeline sees them; other forms than that of the wire are not read. */
+/** A moment in the text of a request has become a date before the pipeline sees it. Dates in any other form are not read. */
 function dateFromString({ dateString, ...more }: Row): Date | null {
   if (Object.keys(more).length) throw invalid('"$dateFromString" takes a "dateString" alone');
   const time = instantOf(dateString);
   return time === undefined ? null : new Date(time);
 }
 
-/** By the clock of a time zone, when one is given with the date. */
+/** A part of a date, such as its month, by the clock of the time zone that is given with the date. */
 const datePart =
   (format: string): Operator =>
   (given: unknown) => {
@@ -89,7 +89,7 @@ export const OPERATORS: Record<string, Operator> = {
   $substrBytes: substring,
   $substrCP: substring,
   $toDate: toDate,
-  /** Ids are texts here. */
+  /** Ids are stored as texts. */
   $toObjectId: (id: unknown) => id,
 };
 
@@ -98,7 +98,7 @@ const ofRecord =
   (record, expression, options) =>
     operator(evalExpr(record, expression, options));
 
-/** What these work out for each entry of a list counts like any other operator, also where it is none. */
+/** An operator around the expression that is worked out for each entry of a list, so that each time is counted, even for a plain value. */
 const EACH = '$each';
 const forEach =
   (name: '$filter' | '$map' | '$reduce', part: 'cond' | 'in'): Expression =>

@@ -1,12 +1,12 @@
-/** Cuts records down to the fields that were asked for. "*" means all own fields; the id always comes. */
+/** Cuts records down to the fields that were asked for. "*" means all fields of the record itself; the id always comes along. */
 import type { EntityBase } from '@contract/wire';
 import { isObject, splitPath } from './paths';
 
 type Tree = Map<string, Tree>;
 
 /**
- * Beside "*", dotted names only limit the relations that they name ("user._id"): `isRelation` tells those from fields
- * of the record itself, which stay whole.
+ * Beside "*", a dotted name such as "user._id" only limits the relation that it names. Fields of the record itself stay whole; `isRelation`
+ * tells which is which.
  */
 export function fieldPicker(
   fields: readonly string[] | undefined,

@@ -1,4 +1,4 @@
-/** Groups of records by a key, with what is added up or gathered of each. */
+/** Puts records into groups by a key, and adds up or gathers their values in each group. */
 import { evalExpr } from 'mingo/core';
 import { invalid } from '../errors';
 import type { Work } from '../turns';
@@ -11,30 +11,30 @@ import { isObject } from './paths';
 
 const present = (values: unknown[]): unknown[] => values.filter((value) => value !== undefined);
 
-/** What becomes of the values of a group. */
+/** What is made of the values in a group. */
 const SUMS: Record<string, (values: unknown[]) => unknown> = {
   $sum: (values) => values.reduce<number>((sum, value) => (typeof value === 'number' ? sum + value : sum), 0),
   $first: (values) => values[0] ?? null,
   $max: OPERATORS['$max'] as (values: unknown[]) => unknown,
   $min: OPERATORS['$min'] as (values: unknown[]) => unknown,
-  /** Rows that lack the value have no entry in the list. */
+  /** Rows without the value add nothing to the list. */
   $push: present,
   $addToSet: (values) => [...new Map(present(values).map((value) => [comparable(value), value])).values()],
 };
 
-/** Equal records are one key. */
+/** Records that are equal count as one key, so they are compared as texts. */
 const comparable = (value: unknown): unknown => (typeof value === 'object' && value !== null ? JSON.stringify(value) : value);
 
 interface Sum {
   name: string;
-  /** Of each row, as soon as it comes. */
+  /** The value that a row brings to the sum; worked out as soon as the row comes. */
   valueOf: ValueOf;
   sum: (values: unknown[]) => unknown;
 }
 
 interface Group {
   key: unknown;
-  /** For each sum those of its rows. */
+  /** For each sum, the values that the rows of the group have brought. */
   values: unknown[][];
 }
 
@@ -65,7 +65,7 @@ function sumFor(name: string, given: unknown, options: Options): Sum {
   const [operator = ''] = isObject(given) ? Object.keys(given) : [];
   const operand = isObject(given) ? given[operator] : undefined;
   if (Object.hasOwn(SUMS, operator)) return { name, valueOf: compile(operand, options), sum: SUMS[operator]! };
-  // Some name more than one value of each row: these are worked out at the end.
+  // Some sums take several values of each row: these are worked out at the end.
   if (isObject(operand) && !Object.keys(operand)[0]?.startsWith('$'))
     return { name, valueOf: (row) => row, sum: (members) => evalExpr(members, given, options) };
   const ofValues = { [operator]: '$value' };

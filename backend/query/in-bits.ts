@@ -4,10 +4,12 @@ import { type Budget, during, TooMuchAtOnce } from './budget';
 
 const FIRST = 32;
 const MOST = 1024;
-/** In milliseconds: bits that take longer become smaller. */
+/** In milliseconds: when a bit takes longer, the next ones are smaller. */
 const LONG = 1;
 
-/** `work` answers what becomes of some rows. It may be asked again for fewer of them, so it keeps nothing before it is through. */
+/**
+ * `work` answers what becomes of some rows. It may be asked again for fewer of them, so it must store nothing before it has done them all.
+ */
 export function* inBits<From, To>(
   rows: readonly From[],
   budget: Budget,

@@ -1,4 +1,4 @@
-/** What we take from the aggregation library, with plain types: its own describe each operator apart. */
+/** The parts of the aggregation library that are used here, with plain types: the library's own types describe each operator apart. */
 import type { Where } from '@contract/wire';
 import * as accumulators from 'mingo/operators/accumulator';
 import * as expressions from 'mingo/operators/expression';
@@ -12,7 +12,7 @@ import { type Budget, spend } from './budget';
 
 export type Row = Record<string, unknown>;
 export type Rows = Iterator;
-/** The records of another collection: all, or at least those that fit the condition and the test. */
+/** Finds the records of another collection: all, or at least those that fit the condition and the test. */
 export type Resolve = (
   collectionName: string,
   where?: Where,
@@ -21,13 +21,14 @@ export type Resolve = (
 ) => Row[] | Work<Row[]>;
 export type { Options };
 export type Expression = (row: Row, expression: unknown, options: Options) => unknown;
-/** Makes each row of one before it, or leaves it out. Its expression is read once for all of them. */
+/** Turns each row into another one, or leaves it out. The stage's expression is read once for all rows. */
 export type Stage = (expression: Row, options: Options) => (rows: Rows) => Rows;
 export type Condition = (path: string, operand: unknown, options: Options) => (row: Row) => boolean;
 
 /**
- * Rows are the stored records themselves, and whoever has a link may ask. So an operator joins these lists only after a look at
- * its code: it writes into nothing that it is given, runs neither code nor patterns from outside, and is done in a moment.
+ * Picks operators that are safe. Rows are the stored records themselves, and anybody with a link may send a pipeline. So an operator joins
+ * these lists only after a look at its code: it must change nothing that it is given, run neither code nor patterns from outside, and be
+ * done in a moment.
  */
 const only = <Library extends object>(library: Library, names: (keyof Library)[]): object =>
   Object.fromEntries(names.map((name) => [name, library[name]]));
@@ -49,10 +50,10 @@ export const libraryConditions = only(queries, [
   '$and', '$or', '$nor', '$not', '$expr', '$eq', '$ne', '$all', '$elemMatch', '$exists', '$size', '$type',
 ]) as Record<string, Condition>;
 
-/** In a step. */
+/** So many parts of a condition are checked in one step. */
 const CONDITIONS = 16;
 
-/** Conditions as in `$match`. */
+/** A test for rows by conditions such as those of `$match`. */
 export function fitTest(conditions: unknown, options: Options): (row: Row) => boolean {
   const query = new Query(conditions as object, options);
   const steps = countParts(conditions) / CONDITIONS;
@@ -62,7 +63,7 @@ export function fitTest(conditions: unknown, options: Options): (row: Row) => bo
   };
 }
 
-/** The records of which an expression is made. */
+/** How many records an expression consists of. */
 export function countParts(value: unknown): number {
   if (typeof value !== 'object' || value === null || value instanceof Date) return 0;
   const members: unknown[] = Array.isArray(value) ? value : Object.values(value);

@@ -1,7 +1,7 @@
 /**
- * Finds for each row the records that a lookup can mean, without looking at all of them: they are sorted out once, by
- * the field that is to equal one of the row. Inside a pipeline that field usually stands in the first conditions: "this
- * field equals that variable, and those fields equal these values".
+ * Finds for each row the records that a lookup can mean, without looking at all of them: they are sorted once, by the field that has to
+ * equal one of the row. When the lookup has a pipeline, that field usually stands in its first conditions: "this field equals that
+ * variable, and those fields equal these values".
  */
 import type { Where } from '@contract/wire';
 import type { Work } from '../turns';
@@ -14,11 +14,11 @@ import { compareKinds } from './values';
 
 interface Plan {
   candidatesOf(row: Row): Row[];
-  /** The pipeline without what the candidates fulfil already. */
+  /** The pipeline without the conditions that all candidates fulfil already. */
   pipeline: Row[];
 }
 
-/** More values than this are no quicker to find than to leave out. */
+/** With more values than this, it is no faster to look them up than to read all records. */
 const MOST_VALUES = 1000;
 
 export function* planLookup(expression: Row, rows: readonly Row[], options: Options, budget: Budget): Work<Plan> {
@@ -75,7 +75,7 @@ export function* planLookup(expression: Row, rows: readonly Row[], options: Opti
   };
 }
 
-/** The records that hold the value, or one of a list; a missing value fits a missing value. */
+/** Answers the records that hold a value, or one of a list of values. A missing value fits records without the field. */
 function* sortedOut(records: Row[], field: string): Work<(value: unknown) => Row[]> {
   const read = reader(field);
   const byValue = new Map<unknown, Row[]>();
@@ -108,7 +108,7 @@ const isPlain = (field: string): boolean => /^\w+$/.test(field);
 const isField = (side: unknown): side is string => typeof side === 'string' && /^\$[^$]/.test(side);
 const isVariable = (side: unknown): side is string => typeof side === 'string' && /^\$\$\w+$/.test(side);
 
-/** `{$eq: ["$storeRef", "$$store"]}` */
+/** Reads a condition such as `{$eq: ["$storeRef", "$$store"]}`. */
 function asVariable(condition: unknown): { field: string; variable: string } | undefined {
   const sides = sidesOf(condition);
   const field = sides.find(isField);
@@ -116,7 +116,7 @@ function asVariable(condition: unknown): { field: string; variable: string } | u
   return field && variable ? { field: field.slice(1), variable: variable.slice(2) } : undefined;
 }
 
-/** `{$eq: ["$status", "booked"]}`, or `$ne` */
+/** Reads a condition such as `{$eq: ["$status", "booked"]}`, or the same with `$ne`. */
 function asConstant(condition: unknown) {
   const isEqual = sidesOf(condition).length > 0;
   const sides = sidesOf(condition, isEqual ? '$eq' : '$ne');
@@ -134,7 +134,7 @@ const COMPARISONS: Record<string, (difference: number) => boolean> = {
   $lte: (difference) => difference <= 0,
 };
 
-/** A condition on the record alone, made once for all records: a field beside a constant, or some of those joined by `$or`. */
+/** A test for conditions that need the record alone: a field compared with a constant, or several of these joined by `$or`. */
 function asTest(condition: unknown): ((record: Row) => boolean) | undefined {
   const constant = asConstant(condition);
   if (constant) return (record) => (constant.read(record) === constant.value) === constant.isEqual;
@@ -151,7 +151,7 @@ function asTest(condition: unknown): ((record: Row) => boolean) | undefined {
   return (record) => holds(compareKinds(read(record), moment));
 }
 
-/** `{$dateFromString: {dateString: …}}`, whose text has become a date by now. */
+/** The moment in `{$dateFromString: {dateString: …}}`, whose text has already become a date. */
 function momentOf(value: unknown): Date | undefined {
   const settings = isObject(value) ? value['$dateFromString'] : undefined;
   const moment = isObject(settings) && Object.keys(settings).length === 1 ? settings['dateString'] : value;

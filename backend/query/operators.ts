@@ -1,4 +1,4 @@
-/** The operators of conditions. Each makes a test for one value; of a list, one fitting entry is enough. */
+/** The operators of conditions. Each makes a test for a value; a list fits when one of its entries does. */
 import { WHERE_OPERATORS, type WhereOperator } from '@contract/wire';
 import { invalid } from '../errors';
 import { lookThrough } from './budget';
@@ -10,7 +10,7 @@ import { areEqual, compareAlike, instantOf, textOf } from './values';
 export type Test = (value: unknown) => boolean;
 type MakeTest = (operand: unknown, condition: Record<string, unknown>) => Test;
 
-/** Texts and numbers are found at once, the others one after the other. */
+/** The most dates and records in a list of wanted values: each is compared for itself, while texts and numbers are found at once. */
 const MOST_MOMENTS = 1000;
 
 const never: Test = () => false;
@@ -28,7 +28,7 @@ function listOf(operand: unknown, operator: string): unknown[] {
   return operand;
 }
 
-/** A list as operand means one of its entries, or for a list value the very same list. */
+/** A list in a condition means any one of its entries. A field that holds a list itself has to hold exactly this one. */
 export function equals(operand: unknown): Test {
   if (Array.isArray(operand)) {
     const oneOf = isAmong(operand, 'eq');
@@ -65,7 +65,7 @@ function compares(accept: (difference: number) => boolean, acceptNull = false): 
 const isAtLeast = compares((difference) => difference >= 0, true);
 const isAtMost = compares((difference) => difference <= 0, true);
 
-/** The typed text itself, in either case, anywhere in what a person reads of the value. */
+/** Whether the searched text stands anywhere in what people read of the value, in capitals or not. */
 function isLike(operand: unknown): Test {
   const searched = textOf(operand).toLowerCase();
   const fits = (text: string): boolean => lookThrough(text).toLowerCase().includes(searched);
@@ -111,7 +111,7 @@ const TESTS: Record<Exclude<WhereOperator, 'options'>, MakeTest> = {
   },
 };
 
-/** Where "nearSphere" looks. */
+/** Centre and radius of the circle in which "nearSphere" looks. */
 export function circleOf(operand: unknown) {
   const { $geometry: geometry, $maxDistance: maxDistance } = isObject(operand) ? operand : {};
   const position = positionOf(geometry);
@@ -119,7 +119,7 @@ export function circleOf(operand: unknown) {
   return { position, maxDistance: typeof maxDistance === 'number' ? maxDistance : Infinity };
 }
 
-/** The test of `{operator: operand, …}`, of which all must hold; an empty condition fits nothing. */
+/** The test for `{operator: operand, …}`: all of them must hold. An empty condition fits nothing. */
 export function conditionTest(condition: Record<string, unknown>): Test {
   const tests = Object.entries(condition).flatMap(([operator, operand]) => {
     if (!(WHERE_OPERATORS as readonly string[]).includes(operator)) throw invalid(`There is no operator "${operator}"`);

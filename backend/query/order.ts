@@ -1,4 +1,4 @@
-/** Puts rows in order and cuts out one page, without sorting what is not on it. */
+/** Sorts rows and cuts out one page; rows that are not on the page are not sorted. */
 import { invalid } from '../errors';
 import type { Work } from '../turns';
 import { reader } from './paths';
@@ -8,13 +8,13 @@ interface SortKey {
   direction: 1 | -1;
 }
 
-/** Each clause keeps a value of every row. */
+/** The most fields to sort by: for each of them a value of every row is kept. */
 const MOST_CLAUSES = 20;
 
-/** Whoever looks at a list reads no further. */
+/** Nobody reads a list further than this. */
 const READ = 1000;
 
-/** Clauses such as "title ASC". Texts come in the order in which people read them, as `say` tells. */
+/** Reads clauses such as "title ASC". Texts are sorted by the words that people read, which `say` tells. */
 export function sortKeys(order: readonly unknown[], say?: (text: string) => string): SortKey[] {
   if (order.length > MOST_CLAUSES) throw invalid(`Rows are put in order by ${MOST_CLAUSES} fields at most`);
   return order.map((clause) => {
@@ -31,10 +31,10 @@ export function sortKeys(order: readonly unknown[], say?: (text: string) => stri
   });
 }
 
-/** Up to here it is quicker to keep the best rows than to sort all. */
+/** For up to so many rows it is faster to keep the best ones than to sort all. */
 const MAX_KEPT = 2000;
 
-/** So many are looked at without a rest. */
+/** So many rows are looked at without a rest. */
 const FEW = 16;
 
 type Compare = (a: unknown, b: unknown) => number;
@@ -59,10 +59,10 @@ export function* inOrder<T>(rows: readonly T[], keys: SortKey[], compareValues: 
   return Array.from(sorted.slice(skip, end), (at) => rows[at] as T);
 }
 
-/** So many are sorted without a rest. */
+/** So many rows are sorted without a rest. */
 const RUN = 2048;
 
-/** The numbers from 0 on in their order: short runs of them, which are then merged. */
+/** The numbers from 0 to `total` in their order. Short runs are sorted first, and then merged. */
 function* sortedBy(total: number, compare: (a: number, b: number) => number): Work<Uint32Array> {
   let sorted = Uint32Array.from({ length: total }, (_, at) => at);
   for (let from = 0; from < total; from += RUN) {
@@ -88,8 +88,8 @@ function* sortedBy(total: number, compare: (a: number, b: number) => number): Wo
 const isMissing = (value: unknown) => value === undefined || value === null;
 
 /**
- * Compares two rows by their position. Numbers and dates, the usual case, need no look at their kind each time. What has no date
- * is never the earliest: it comes last in either direction.
+ * Compares two rows by their positions. Numbers and dates, the usual case, are compared directly. A row without a date is never the
+ * earliest: it comes last in either direction.
  */
 function* columnOf<T>(
   rows: readonly T[],
@@ -104,7 +104,7 @@ function* columnOf<T>(
     : (value: unknown) => typeof value === 'number';
   if (!values.every(isUniform)) return (a, b) => compare(values[a], values[b]) * direction;
   const numbers = Float64Array.from(values, (value) => (isMissing(value) ? Infinity : Number(value) * direction));
-  // Two without a date have no difference that is a number.
+  // Two rows without a date differ by NaN: they count as equal.
   return (a, b) => (numbers[a] as number) - (numbers[b] as number) || 0;
 }
 

@@ -15,7 +15,7 @@ export function splitPath(path: string): string[] {
   return keys;
 }
 
-/** Below a list it reads from every entry: "users.name" gives the names of all users. */
+/** Reads the value at a path. Below a list it reads from every entry: "users.name" gives the names of all users. */
 export function reader(path: string): Reader {
   const keys = splitPath(path);
   const [first, second] = keys;
@@ -39,12 +39,12 @@ function readFrom(value: unknown, keys: string[], depth: number): unknown {
   return value;
 }
 
-/** Records and lists that were copied already, for the same result. */
+/** Records and lists that are copies already, made for the same result. */
 export type Copies = WeakSet<object>;
 
 /**
- * A copy of the record with another value at the path; what lies beside the path is shared with the original. Whoever sets many
- * values passes the same `copies` each time: a long record is copied once.
+ * A copy of the record with another value at the path; everything beside the path is shared with the original. Whoever sets many values
+ * passes the same `copies` each time, so that a long record is copied only once.
  */
 export function withValue<T extends object>(record: T, path: string, value: unknown, copies?: Copies): T {
   return change(record, splitPath(path), 0, value, copies) as T;

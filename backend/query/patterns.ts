@@ -1,7 +1,8 @@
 /**
- * Regular expressions from outside. Nearly all are a text that somebody has typed, which is looked for as it is. The others run
- * on the engine that needs linear time, since one such as "(a+)+$" would hold up the whole server on the usual one. That engine
- * knows neither the flag "i" nor look-around and back references: letter case is levelled here, the others are refused.
+ * Regular expressions from outside. Nearly all of them are plain text that somebody has typed, which is searched as it is. The others run
+ * on an engine whose time grows only with the length of the text: on the usual one, an expression such as "(a+)+$" would hold up the whole
+ * server. That engine knows neither the flag "i" nor look-around and back references: upper and lower case are made equal here, the others
+ * are refused.
  */
 import { setFlagsFromString } from 'node:v8';
 import { invalid } from '../errors';
@@ -10,7 +11,7 @@ import { spend } from './budget';
 setFlagsFromString('--enable-experimental-regexp-engine');
 
 const MAX_LENGTH = 500;
-/** That engine takes up to two microseconds for each sign of the pattern and each letter of the text. */
+/** The most signs of a pattern times letters of a text: the engine takes up to two microseconds for each such pair. */
 const MOST_TRIALS = 10_000;
 
 type TextTest = (text: string) => boolean;
@@ -24,11 +25,11 @@ export function patternTest(source: string, flags = ''): TextTest {
   return ignoreCase ? (text) => test(text.toLowerCase()) : test;
 }
 
-/** Escapes such as "\S" keep their case, since they mean the opposite in the other. */
+/** A pattern in lower case. Escapes such as "\S" keep theirs, since "\s" means the opposite. */
 const lowerCase = (source: string) =>
   source.replace(/\\.|[^\\]+/gs, (part) => (part.startsWith('\\') ? part : part.toLowerCase()));
 
-/** Of a text in which only the beginning and the end are marked. */
+/** The test for a plain text, in which only the beginning and the end may be marked. */
 function plainTest(source: string, flags: string): TextTest | undefined {
   const [, start, escaped, end] = /^(\^?)((?:\\[^\w\s]|[^\\^$.*+?()[\]{}|])*)(\$?)$/.exec(source) ?? [];
   if (escaped === undefined || ((start || end) && flags.includes('m'))) return undefined;
@@ -39,7 +40,7 @@ function plainTest(source: string, flags: string): TextTest | undefined {
 }
 
 function linearTest(source: string, flags: string): TextTest {
-  // What comes 16 times is as long as if it were written so often.
+  // A part that is repeated 16 times counts as if it were written 16 times.
   const repeated = [...source.matchAll(/\{(?:\d+,)?(\d+),?\}/g)].map(([, times]) => Math.max(Number(times), 1));
   const length = repeated.reduce((size, times) => size * times, source.length);
   if (length > MAX_LENGTH) throw invalid('The pattern is too long');
@@ -50,12 +51,12 @@ function linearTest(source: string, flags: string): TextTest {
       throw invalid(`"${source}" is no pattern that can be searched`);
     }
   });
-  // Of a long text the beginning is searched, whose end is not that of the text.
+  // Only the beginning of a long text is searched. The sign behind it keeps "$" from taking the cut for the end of the text.
   const longest = Math.floor(MOST_TRIALS / length);
   return (text) => timed(() => pattern.test(text.length > longest ? `${text.slice(0, longest)}\0` : text));
 }
 
-/** Nobody knows before how long such a pattern takes: it is paid by the microsecond. */
+/** Nobody knows beforehand how long such a pattern takes, so its time is measured: a step for each microsecond. */
 function timed<Result>(work: () => Result): Result {
   const start = performance.now();
   const result = work();

@@ -27,7 +27,7 @@ import { WHOLE } from './whole-stages';
 
 const MAX_STAGES = 60;
 const MAX_DEPTH = 60;
-/** Each is worked out for each row. */
+/** The most parts of a pipeline: each of them is worked out for each row. */
 const MOST_PARTS = 10_000;
 
 const nearSphere: Condition = (path, operand) => {
@@ -45,7 +45,7 @@ const regex: Condition = (path, pattern: unknown) => {
   return (row) => [read(row)].flat(2).some((value) => typeof value === 'string' && test(value));
 };
 
-/** As in the conditions of any other call: the library compares each entry of a list with each other one. */
+/** These operators work as in the conditions of any other call. The library's own compare each entry of a list with each other one. */
 const asInWhere = (name: WhereOperator): [string, Condition] => [
   `$${name}`,
   (path, operand) => {
@@ -72,7 +72,7 @@ export const aggregate = (rows: readonly Row[], given: unknown, resolve: Resolve
 export function* aggregating(rows: readonly Row[], given: unknown, resolve: Resolve, budget = new Budget()): Work<Row[]> {
   if (countParts(given) > MOST_PARTS) throw invalid('This pipeline is too long');
   const pipeline = checkPipeline(given);
-  // The library only hands it on.
+  // The library only hands the resolver on.
   const options = { ...SETTINGS, collectionResolver: resolve as unknown as Options['collectionResolver'] };
   try {
     const found = yield* run(rows, pipeline, options, budget);
@@ -115,19 +115,19 @@ function workOf(stage: Row, options: Options, budget: Budget): RowWork {
   return (rows) => work(rows).map(checked);
 }
 
-/** No row waits for the others, so that what the next stages leave out is never kept. */
+/** Passes each row through all stages before the next one, so that rows which a later stage leaves out are never kept. */
 const streamed = (rows: readonly Row[], works: RowWork[]): Row[] =>
   works.reduce<Rows>((before, work) => work(before), Lazy([...rows])).collect() as Row[];
 
 const nameOf = (stage: Row): string => Object.keys(stage)[0] ?? '';
 
-/** These neither drop nor add rows in the way that clients use them, so pages can be counted before them. */
+/** In the way that clients use them, these stages neither drop nor add rows, so the rows can be counted before them. */
 const AFTER_PAGING = ['$skip', '$limit', '$project', '$addFields', '$lookup', '$unwind', '$replaceRoot', '$sort'];
 
 export const aggregateWithCount = (rows: readonly Row[], given: unknown, resolve: Resolve): { count: number; data: Row[] } =>
   atOnce(aggregatingWithCount(rows, given, resolve));
 
-/** One page of the rows, and how many there are without its `$skip` and `$limit`. */
+/** One page of the rows, and how many there are without the pipeline's `$skip` and `$limit`. */
 export function* aggregatingWithCount(
   rows: readonly Row[],
   given: unknown,
@@ -157,7 +157,7 @@ function checkPipeline(given: unknown, depth = 0): PipelineStage[] {
   });
 }
 
-/** Ids are texts: `{$oid: id}` means the id. */
+/** Ids are stored as texts, so `{$oid: id}` becomes the plain id. */
 function unwrapped(value: unknown, depth = 0): unknown {
   if (depth > MAX_DEPTH) throw invalid('The pipeline is nested too deeply');
   if (Array.isArray(value)) return value.map((entry) => unwrapped(entry, depth + 1));

@@ -11,7 +11,7 @@ export function metresBetween([fromLongitude, fromLatitude]: Position, [toLongit
   return 2 * EARTH_RADIUS * Math.asin(Math.min(1, Math.sqrt(half)));
 }
 
-/** Takes a plain pair as well as a point with `coordinates`. */
+/** The position in a value: a plain pair of numbers, or a point with `coordinates`. */
 export function positionOf(value: unknown): Position | undefined {
   const pair: unknown = Array.isArray(value) ? value : (value as { coordinates?: unknown } | null | undefined)?.coordinates;
   return Array.isArray(pair) && typeof pair[0] === 'number' && typeof pair[1] === 'number' ? [pair[0], pair[1]] : undefined;

@@ -1,6 +1,6 @@
 /**
- * Stages of our own, row by row. The aggregation library lacks some, and others change the records that they are given: ours
- * never do, since those are the stored ones.
+ * Stages that are written here, row by row. The aggregation library lacks some; others change the records that they are given, which are
+ * the stored ones. Ours never do.
  */
 import type { EntityBase } from '@contract/wire';
 import { Lazy } from 'mingo/lazy';
@@ -27,7 +27,7 @@ const unwind: Stage = (expression: string | Row) => {
   const field = path.slice(1);
   const read = reader(field);
   const numbered = (row: Row, index: number | null) => (typeof indexPath === 'string' ? withValue(row, indexPath, index) : row);
-  /** Row by row, so that what the next stages leave out is never kept. */
+  /** One row after the other, so that rows which the next stages leave out are never kept. */
   function* unwound(rows: Iterable<Row>): Generator<Row> {
     for (const row of rows) {
       const value = read(row);
@@ -44,7 +44,7 @@ const unwind: Stage = (expression: string | Row) => {
 const isLeftOut = (value: unknown) => value === 0 || value === false;
 const isKept = (value: unknown) => value === true || (typeof value === 'number' && value !== 0);
 
-/** Leaves fields out, or makes rows of those that are named, as they are or computed. */
+/** Leaves fields out, or makes rows of the fields that are named, as they are or computed. */
 const project: Stage = (fields, options) => {
   const parts = partsOf(fields);
   const leftOut = parts.flatMap(([path, value]) => (isLeftOut(value) ? path : []));
@@ -77,7 +77,7 @@ const match: Stage = (conditions, options) => {
   return (rows) => rows.filter(fits);
 };
 
-/** `{user: {name: 1}}` means "user.name"; a record of expressions is one value. */
+/** `{user: {name: 1}}` means the field "user.name"; a record of expressions counts as one value. */
 const partsOf = (fields: Row): [path: string, value: unknown][] =>
   Object.entries(fields).flatMap(([name, value]) =>
     choosesInside(value) ? partsOf(value).map(([path, part]): [string, unknown] => [`${name}.${path}`, part]) : [[name, value]],
@@ -87,14 +87,14 @@ const choosesInside = (value: unknown): value is Row =>
   isObject(value) &&
   Object.entries(value).some(([name, part]) => !name.startsWith('$') && (isLeftOut(part) || isKept(part) || choosesInside(part)));
 
-/** Below a list, each entry loses the field. */
+/** The value without a field. In a list, each entry loses it. */
 function without(value: unknown, [key = '', ...below]: string[]): unknown {
   if (Array.isArray(value)) return value.map((entry) => without(entry, [key, ...below]));
   if (!isObject(value) || !Object.hasOwn(value, key)) return value;
   return withValue(value, key, below.length ? without(value[key], below) : undefined);
 }
 
-/** These make or leave out one row after the other. */
+/** Stages that take one row after the other, and need no others for it. */
 export const ROW_BY_ROW: Record<string, Stage> = {
   $addFields: addFields,
   $match: match,

@@ -1,6 +1,6 @@
 /**
- * Applies changes to a record: plain field values, or a document of update operators. A path such as
- * "participants.$.target" means the first entry of the list that the conditions fit.
+ * Applies changes to a record: plain values for fields, or a document of update operators. In a path such as "participants.$.target", "$"
+ * means the first entry of the list that fits the conditions.
  */
 import type { EntityBase, Where } from '@contract/wire';
 import { sizeOf } from '../body-bounds';
@@ -9,16 +9,16 @@ import { type Copies, isObject, reader, withValue, withoutValue } from './paths'
 import { areEqual, instantOf, likenessOf } from './values';
 import { whereTest } from './where';
 
-/** A step is one entry of a list that is walked through. */
+/** The most steps for the changes of one request. Each entry of a list that is looked at is a step. */
 const MOST_STEPS = 5_000_000;
-/** What `sizeOf` counts for a value. */
+/** What `sizeOf` counts for each value. */
 const VALUE = 32;
-/** A look at a value takes as long as so many steps through a list. */
+/** Looking at a whole value takes as long as this many steps through a list. */
 const LOOK = 10;
 
-/** What several changes of one request share. */
+/** What the changes of one request share: their copies, and the limit for their work. */
 export class Effort {
-  /** What was copied already: a long record is copied once. */
+  /** Records that are copies already, so that a long record is copied only once. */
   readonly copies: Copies = new WeakSet();
   private steps = 0;
 
@@ -40,12 +40,12 @@ const eachOf = (operand: unknown): unknown[] => {
   return operand['$each'];
 };
 
-/** The values of a list, to be asked for many others. */
+/** The values of a list, prepared to be compared with many others. */
 class Values {
   private readonly simple = new Set<unknown>();
-  /** Records, lists and dates, by what those that are equal have in common. */
+  /** Records, lists and dates, by a text that all equal ones have in common. */
   private readonly others = new Map<string, unknown[]>();
-  /** Of the simple ones, once they are asked for a date. */
+  /** The moments that simple values stand for; made when a date is first compared with them. */
   private instants?: Set<number | undefined>;
 
   constructor(
@@ -126,7 +126,7 @@ function pull(record: EntityBase, path: string, isPulled: (entry: unknown) => bo
   return list.length ? withValue(record, path, left, effort.copies) : record;
 }
 
-/** "$pull" names a value, a list of them (`{$in: […]}`), or what an entry must look like. */
+/** Which entries "$pull" removes: those equal to a value, to one of a list (`{$in: […]}`), or that fit conditions. */
 function pullTest(operand: unknown, effort: Effort): (entry: unknown) => boolean {
   if (!isObject(operand)) return (entry) => areEqual(entry, operand);
   if ('$in' in operand) {
@@ -142,7 +142,7 @@ function pullTest(operand: unknown, effort: Effort): (entry: unknown) => boolean
   };
 }
 
-/** Whoever applies several for one request passes the same `effort`. */
+/** Applies a change. Whoever applies several for one request passes the same `effort`. */
 export function applyUpdate(
   record: EntityBase,
   update: Record<string, unknown>,
@@ -164,7 +164,7 @@ export function applyUpdate(
   return changed;
 }
 
-/** Puts the position of the fitting entry in place of "$". */
+/** Puts the position of the fitting entry in the place of "$". */
 function placed(record: EntityBase, path: string, where: Where | undefined, places: Map<string, number>): string {
   const [list = '', ...rest] = path.split('.$');
   const at = places.get(list) ?? listAt(record, list).findIndex(entryTest(list, where) as (entry: unknown) => boolean);
@@ -173,7 +173,7 @@ function placed(record: EntityBase, path: string, where: Where | undefined, plac
   return `${list}.${at}${rest[0] ?? ''}`;
 }
 
-/** The part of the conditions that speaks of the list's entries. */
+/** The test for a list's entries, from those conditions that speak of them. */
 function entryTest(list: string, where: Where | undefined): (entry: never) => boolean {
   const conditions = [where, ...(Array.isArray(where?.['and']) ? (where['and'] as Where[]) : [])].flatMap((part) =>
     Object.entries(part ?? {}),

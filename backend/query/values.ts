@@ -1,4 +1,4 @@
-/** How two values compare: dates as instants whether they are stored as dates or as texts, texts as people sort them. */
+/** How two values compare. Dates compare as moments, whether they are stored as dates or as texts; texts compare as people sort them. */
 import { isObject } from './paths';
 
 const collator = new Intl.Collator('en');
@@ -12,7 +12,7 @@ export function instantOf(value: unknown): number | undefined {
   return Number.isNaN(time) ? undefined : time;
 }
 
-/** Below, at or above 0 for two values of one kind; undefined for two kinds. */
+/** Below, at or above 0 for two values of the same kind; undefined for two different kinds. */
 export function compareAlike(a: unknown, b: unknown): number | undefined {
   if (a instanceof Date || b instanceof Date) {
     const [first, second] = [instantOf(a), instantOf(b)];
@@ -34,7 +34,7 @@ export function areEqual(a: unknown, b: unknown): boolean {
   return keys.length === Object.keys(b).length && keys.every((key) => key in b && areEqual(a[key], b[key]));
 }
 
-/** The same text for all values that are equal, and seldom for others. */
+/** A text that is the same for all equal values, and seldom for others. */
 export function likenessOf(value: unknown): string {
   if (value === null || value === undefined) return 'null';
   const instant = instantOf(value);
@@ -58,12 +58,12 @@ const rank = (value: unknown) =>
             ? 8
             : 3;
 
-/** Also for values of different kinds: missing ones first, then numbers, texts, records, yes and no, dates. */
+/** Compares values of different kinds, too: missing ones come first, then numbers, texts, records, yes and no, dates. */
 export function compareKinds(a: unknown, b: unknown): number {
   return rank(a) - rank(b) || (compareAlike(a, b) ?? 0);
 }
 
-/** The same as people read it, for lists in order. */
+/** The same for sorted lists: texts come in the order that people expect. */
 export function compareForOrder(a: unknown, b: unknown): number {
   if (typeof a === 'string' && typeof b === 'string') return a === b ? 0 : collator.compare(a, b);
   if (Array.isArray(a) && Array.isArray(b)) return compareForOrder(a[0], b[0]);

@@ -1,6 +1,6 @@
 /**
- * Turns a `where` into a test for records, once for each query. Client keys never reach another query language: an
- * unknown operator, and so every key that begins with "$", is refused.
+ * Turns a `where` into a test for records, once for each query. No key from a client ever reaches another query language: unknown
+ * operators, and so every key that begins with "$", are refused.
  */
 import type { EntityBase, Where } from '@contract/wire';
 import { mapTexts } from '@design-system/foundation/helpers/objects';
@@ -12,20 +12,20 @@ import { metresBetween, type Position, positionOf } from './places';
 
 export type RecordTest = (record: EntityBase) => boolean;
 
-/** The record or records that a relation names, for conditions on `location.title` where only `locationRef` is stored. */
+/** Finds the record or records that a relation names, for conditions on `location.title` where only `locationRef` is stored. */
 export type Relate = (record: EntityBase, relation: string) => EntityBase | EntityBase[] | undefined;
 
 /** How conditions read a record. */
 export interface Reading {
   relate?: Relate;
-  /** What people read in the place of a text; they search for that. */
+  /** Turns keys into the words that people read: they search for these. */
   say?: (text: string) => string;
 }
 
 const SEARCHES = ['like', 'nlike', 'regex'];
 const NAMES = ['eq', 'in', 'inq'];
 const MAX_DEPTH = 40;
-/** Each is asked for each record. */
+/** The most conditions: each is checked for each record. */
 const MOST_CONDITIONS = 1000;
 
 export function checkConditions(where: Where | null | undefined): void {
@@ -44,7 +44,7 @@ const countOf = (where: unknown): number =>
   }, 0);
 
 export function whereTest(where: Where | null | undefined, reading: Reading = {}, depth = 0): RecordTest {
-  // A part that is missing is a mistake, and must not mean every record.
+  // Only a query as a whole may be without conditions. A part that is missing is a mistake, and must not mean every record.
   if (depth === 0 && (where === null || where === undefined)) return () => true;
   if (!isObject(where)) throw invalid('Conditions are a record of fields');
   if (depth > MAX_DEPTH) throw invalid('The conditions are nested too deeply');
@@ -73,7 +73,7 @@ const any =
   (record) =>
     tests.some((test) => test(record));
 
-/** No longer text is the key of another, or holds some. */
+/** A longer text is no key, and holds none. */
 const LONGEST_SAID = 10_000;
 
 function fieldTest(field: string, value: unknown, { relate, say: sayShort }: Reading): RecordTest {
@@ -83,7 +83,7 @@ function fieldTest(field: string, value: unknown, { relate, say: sayShort }: Rea
   const say = (text: string): string => (text.length > LONGEST_SAID ? text : sayShort(text));
   const has = (operators: string[]): boolean => isObject(value) && operators.some((operator) => operator in value);
   if (has(SEARCHES)) return (record) => test(mapTexts(rewrite(read(record)), say));
-  // Whoever names a text may know its key, or the words.
+  // Whoever asks for an exact text may know its key, or its words.
   const isNamed = !isObject(value) || has(NAMES);
   return (record) => {
     const found = read(record);
@@ -106,7 +106,7 @@ function relatedReader(field: string, relate: Relate): Reader {
   };
 }
 
-/** How far a record lies from the place that the conditions name, when they name one. */
+/** How far a record lies from the place that the conditions name; nothing when they name none. */
 export function distanceOrder(where: Where | null | undefined): ((record: EntityBase) => number) | undefined {
   if (!isObject(where)) return undefined;
   for (const [key, value] of Object.entries(where)) {
@@ -128,7 +128,7 @@ function distanceFrom(field: string, position: Position) {
   };
 }
 
-/** The ids that a record must have to fit, when the conditions say so; then nothing else need be looked at. */
+/** The ids of which a fitting record has one, when the conditions name them: then nothing else need be looked at. */
 export function wantedIds(where: Where | null | undefined): string[] | undefined {
   return wantedValues(where, '_id');
 }

@@ -13,7 +13,7 @@ import { metresBetween, positionOf } from './places';
 import { compareKinds } from './values';
 import type { Taker } from '@design-system/foundation/helpers/taker';
 
-/** Runs the pipeline of a lookup. */
+/** Runs the pipeline within a lookup. */
 type Run = (rows: readonly Row[], pipeline: readonly Row[], options: Options, budget: Budget) => Work<readonly Row[]>;
 type WholeStage = Taker<
   [rows: readonly Row[], expression: unknown, options: Options, budget: Budget, run: Run],
@@ -74,7 +74,7 @@ function* sort(rows: readonly Row[], expression: Row): Work<Row[]> {
   );
 }
 
-/** No rows have no count. */
+/** Without any rows there is no result, rather than a zero. */
 function count(rows: readonly Row[], name: unknown): Row[] {
   if (typeof name !== 'string' || !name || /[.$]/.test(name)) throw invalid('"$count" takes the name of a field');
   return rows.length ? [{ [name]: rows.length }] : [];
