@@ -27,8 +27,8 @@ export function isKnownAddress(database: Database, tenantId: string | undefined,
 }
 
 /**
- * The addresses, each once, if the caller may mail to them. `toHimself`: everybody may send this mail to himself, as it holds no words of
- * his.
+ * The addresses, each once, if the caller may mail to them. `toHimself`: everybody may have this mail, which holds no words of his, sent to
+ * himself.
  */
 export function checkedAddresses(
   { database }: Backend,

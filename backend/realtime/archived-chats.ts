@@ -1,9 +1,9 @@
-/** A chat that somebody has archived comes back to his list when another one writes to him. */
+/** When somebody writes in a chat, it comes back to the lists of those who have archived it. */
 import type { Caller, Database } from '../backend';
 import { isObject } from '../query/paths';
 import { isDirectChat, isTeamChat } from '../rights/chats';
 
-/** Their clients look for it as soon as they hear of the message: it is open by then. */
+/** Reopens the chat before the message goes out: clients look for the chat as soon as they hear of the message. */
 export async function openForReaders(
   database: Database,
   { tenantId, userId }: Caller,
@@ -11,7 +11,7 @@ export async function openForReaders(
   message: unknown,
 ): Promise<void> {
   const name = isTeamChat(channel) ? 'channels' : isDirectChat(channel) ? 'channel' : undefined;
-  // Nobody has written that somebody has left the team.
+  // Notices, such as that somebody has left the team, are not written by anybody.
   if (!name || (isObject(message) && message['type'] === 'notification')) return;
   const chats = database.collection(name);
   for (const chat of chats.find({ channel }, tenantId)) {

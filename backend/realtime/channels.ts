@@ -1,4 +1,4 @@
-/** Who may hear and write in which channel, and what it keeps: the name decides. */
+/** Who may hear and write in which channel, and which messages it keeps. The name of the channel decides. */
 import { CALL_CHANNEL, CALL_CHAT, CALL_NOTIFICATION_CHANNEL } from '@contract/call.procedures';
 import { campaignChannel } from '@contract/campaign.procedures';
 import { pushChannel } from '@contract/notifications';
@@ -16,29 +16,29 @@ import { isBetween, isChatAdministrator, isDirectChat, isMember, isTeamChat, mem
 import { readTest, subjectTest } from '../rights/rights';
 import { CALL, checkMessage, MARK, SAID, type Shape, SIGNAL } from './message-shapes';
 
-/** Who leaves a chat says so in it, after the record was saved, and his other clients hear it. */
+/** Whoever leaves a team stays in its channel for so long: only after the record was saved, he says there that he has left. */
 const LEAVING_MS = 10_000;
 
-/** How far each reader of a chat has come. */
+/** Channels that keep how far each reader of a chat has read. */
 export const LAST_READ = 'lastread_';
 
-/** `rest` is what follows the beginning of the name. */
+/** `rest` is the name of the channel without its beginning. */
 type Right = (rest: string, caller: Caller, channels: Channels) => boolean;
 
 interface Rule {
-  /** How the names begin, their form, or the collection whose ids they are. */
+  /** For which channels the rule is: those whose names begin like this or have this form, or those named by the ids of a collection. */
   name: string | ((name: string) => boolean) | { idOf: string };
   reads: Right;
   writes: Right;
-  /** Its messages can be read later. */
+  /** The messages can be read later. */
   keeps?: true;
-  /** Also open, under the same conditions, to customers who have nothing but a link. */
+  /** Whether the channel is also open, under the same conditions, to customers who have nothing but a link. */
   links?: 'hear' | 'both';
-  /** What is said there reaches those who serve customers, and no customer. */
+  /** Messages reach those who serve customers, and no customer. */
   isForStaff?: true;
   /** A field in which messages name their sender, besides those that all messages have. */
   sender?: string;
-  /** What its listeners expect. */
+  /** The form of messages that listeners expect. */
   shape?: Shape;
 }
 
@@ -54,7 +54,7 @@ const campaignReader: Right = (id, caller, channels) => channels.mayRead('missio
 const broadcastReader: Right = (rest, caller, channels) => channels.mayWatch(BROADCAST_CHANNEL + rest, caller);
 const subjectReader: Right = (rest, caller, channels) => channels.mayHear(afterLast(rest), beforeLast(rest), caller);
 
-/** Those who serve a customer call him. */
+/** Those who serve a customer may call him. */
 const host: Right = (id, caller, channels) => {
   const visits = channels.database.collection(VISITS).find({ customerRef: id }, caller.tenantId);
   return visits.some(({ _id }) => channels.mayRead(VISITS, _id, caller));
@@ -73,13 +73,13 @@ const isOpenedBy = ({ link }: Caller, visitId: string): boolean => link?.collect
 const beforeLast = (text: string): string => text.slice(0, text.lastIndexOf('_'));
 const afterLast = (text: string): string => text.slice(text.lastIndexOf('_') + 1);
 
-/** The first that fits holds. */
+/** The first rule that fits a name holds. */
 const RULES: Rule[] = [
   { name: MAIN_CHANNEL, reads: everybody, writes: nobody },
   { name: pushChannel(''), reads: owner, writes: nobody },
   { name: 'feeds_', reads: owner, writes: nobody },
   { name: 'notification_chat_', reads: owner, writes: everybody, shape: SIGNAL },
-  // A client that is still loading rings, too.
+  // Kept, so that a client that is still loading rings, too.
   { name: CALL_NOTIFICATION_CHANNEL, reads: owner, writes: everybody, keeps: true, links: 'hear', shape: CALL },
   { name: CALL_CHANNEL, reads: callMember, writes: callMember, links: 'both' },
   { name: CUSTOMER_CALL, reads: owner, writes: host, keeps: true, links: 'hear', shape: CALL },
@@ -107,16 +107,16 @@ const RULES: Rule[] = [
   { name: COMMENTS_CHANNEL, reads: subjectReader, writes: subjectReader },
   { name: { idOf: 'user' }, reads: owner, writes: everybody },
   { name: { idOf: 'groups' }, reads: groupMember, writes: groupMember },
-  // Features agree on others among themselves.
+  // Features use other names among themselves.
   { name: '', reads: everybody, writes: everybody },
 ];
 
 export class Channels {
-  /** "<chat> <user>" of those who have just left. */
+  /** Who has just left which team, as "<chat> <user>". */
   private readonly leaving = new Set<string>();
   private readonly timers = new Set<NodeJS.Timeout>();
 
-  /** `onLoss` is told where somebody may no longer listen. */
+  /** `onLoss` is told in which channel somebody may no longer listen. */
   constructor(
     readonly database: Database,
     onLoss: (tenantId: string, channel: string) => void,
@@ -149,7 +149,7 @@ export class Channels {
     return (!caller.link || rule.links === 'both') && rule.writes(rest, caller, this);
   }
 
-  /** The message as it is passed on. What is said in a chat says who has said it, and where: lists of chats go by that. */
+  /** The message as it is passed on. In a chat, it gets its sender and its channel from here: lists of chats rely on them. */
   checked(channel: string, message: unknown, userId: string): unknown {
     const { shape } = this.ruleOf(channel).rule;
     if (!shape || (shape === MARK && typeof message === 'string')) return message;
@@ -161,14 +161,14 @@ export class Channels {
     return { ...message, options, date_sent: new Date(sent).toISOString(), sender_id: userId, channel };
   }
 
-  /** What was kept before anybody looked at it could close a chat for all who open it. */
+  /** The kept messages that a client can show. One from before messages were checked could make a chat fail for everybody who opens it. */
   readable(channel: string, kept: KeptMessage[]): KeptMessage[] {
     return kept.flatMap((entry) => {
       try {
         this.checked(channel, entry.message, '');
         return entry;
       } catch {
-        // Pages of a chat stay as long as they are.
+        // In a chat, an empty message takes its place, so that pages keep their length.
         return this.ruleOf(channel).rule.shape === SAID ? { ...entry, message: { channel, message: '' } } : [];
       }
     });
@@ -186,7 +186,7 @@ export class Channels {
     return this.ruleOf(channel).rule.sender;
   }
 
-  /** Of a direct chat its two people, of a team chat those whom its record names. */
+  /** Whether somebody belongs to a chat: a direct chat is between two people, a team chat names its members in its record. */
   isInChat(chat: string, caller: Caller): boolean {
     if (chat.startsWith(CALL_CHAT)) return isOfCall(this.database, chat.slice(CALL_CHAT.length), caller);
     if (chat.startsWith(CUSTOMER_CHAT)) return customerChatMember(chat.slice(CUSTOMER_CHAT.length), caller, this);
@@ -196,7 +196,7 @@ export class Channels {
     return isMember(this.teamOf(chat, caller), caller.userId);
   }
 
-  /** Everybody takes back what he has said; in a team its administrators do that for others, too. */
+  /** Everybody takes back his own messages; administrators of a team also remove those of others. */
   mayErase(chat: string, caller: Caller, message: unknown): boolean {
     const isOwn = isObject(message) && message['sender_id'] === caller.userId;
     return isOwn || caller.isAdmin || isChatAdministrator(this.teamOf(chat, caller), caller.userId);
@@ -211,13 +211,13 @@ export class Channels {
     return record !== undefined && readTest(this.database, caller, collectionName)(record);
   }
 
-  /** Whoever may watch a broadcast hears and writes there. */
+  /** Whoever may watch a broadcast reads and writes in its chat. */
   mayWatch(channelId: string, caller: Caller): boolean {
     const found = this.database.collection('broadcasts').find({ channelId }, caller.tenantId);
     return found.some(readTest(this.database, caller, 'broadcasts'));
   }
 
-  /** What is said about a record. */
+  /** Whether somebody may read the comments on a record. */
   mayHear(entityType: string, entityRef: string, caller: Caller): boolean {
     return subjectTest(this.database, caller, 'comments')({ entityType, entityRef });
   }

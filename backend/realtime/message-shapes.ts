@@ -1,4 +1,4 @@
-/** What a message may look like: whoever listens takes it as it comes, and a chat keeps it for everybody who opens the chat later. */
+/** The form of messages. Listeners take a message as it comes, and a chat keeps it for everybody who opens it later. */
 import { invalid } from '../errors';
 import { isObject } from '../query/paths';
 import { checkShape, type Kind } from '../shapes';
@@ -22,7 +22,7 @@ const OPTIONS: Shape = {
   },
 };
 
-/** What somebody says in a chat. */
+/** A message in a chat. */
 export const SAID: Shape = {
   message: 'text?',
   type: 'text?',
@@ -38,12 +38,12 @@ export const SAID: Shape = {
 /** How far somebody has read. */
 export const MARK: Shape = { channel: 'text?', message: 'text?', type: 'text?', userId: 'text?' };
 
-/** Somebody calls, gives up or declines. */
+/** A call, or its end: somebody calls, gives up or declines. */
 export const CALL: Shape = { type: 'text', params: { conferenceId: 'text', chat: 'text?', sender: PERSON, users: 'records?' } };
 
 export const SIGNAL: Shape = { name: 'text?', channelId: 'text?' };
 
-/** A part that is missing is fine as long as nothing in it has to be there. */
+/** Refuses a message of another form. A part may be missing as long as nothing in it is required. */
 export function checkMessage(message: unknown, shape: Shape): asserts message is Record<string, unknown> {
   if (!isObject(message)) throw invalid('This is no message');
   for (const [field, kind] of Object.entries(shape)) {

@@ -1,4 +1,4 @@
-/** The socket on which the server reaches signed-in people, and they each other, by channels of their tenant. */
+/** The socket by which the server reaches signed-in people, and they reach each other, in the channels of their tenant. */
 import websocket, { type WebSocket } from '@fastify/websocket';
 import { pushChannel } from '@contract/notifications';
 import {
@@ -26,25 +26,25 @@ import { type Client, Rooms } from './rooms';
 import { signed } from './senders';
 import { REMEMBERED_MS, SentMessages } from './sent-messages';
 
-/** More closes the connection. */
+/** A larger request closes the connection. */
 const LARGEST_REQUEST_BYTES = 1024 * 1024;
 const MOST_CHANNELS = 1_000;
 const LONGEST_NAME = 200;
-/** What somebody tells of himself reaches all who want to know who is there. */
+/** The state that somebody tells of himself goes to everybody who wants to know who is there. */
 const LONGEST_STATE = 10_000;
 const MOST_IN_HISTORY = 100;
 /** Clients are asked for a sign of life this often, and are gone when they give none three times. */
 const ASK_EVERY_MS = 7_000;
 const MOST_UNANSWERED = 3;
-/** Whoever does not answer a goodbye holds up the end of the backend no longer than this. */
+/** When the backend ends, a client that does not answer its goodbye is waited for no longer than this. */
 const LONGEST_GOODBYE_MS = 1000;
 
-/** How often ended sessions and lost rights are found. */
+/** So often the backend looks for sessions that have ended and rights that were lost. */
 const CHECK_EVERY_MS = 30_000;
 const SESSION_ENDED = 4401;
-/** So browsers say that a page was closed, or loads anew. */
+/** The code with which browsers say that a page was closed or loads anew. */
 const PAGE_CLOSED = 1001;
-/** What links open where there is something to hear. */
+/** The collections of links that open some channels: those of stores and of visits. */
 const WITH_QUEUE = ['locations', VISITS];
 
 interface Member extends Client {
@@ -81,9 +81,9 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       const first = id && messages.tokenOf(tenantId, channel, id);
       if (first) return first;
       const newest = channel.startsWith(LAST_READ) && messages.latest(tenantId, channel);
-      // It was on its way while another client of the same reader went further.
+      // Another client of the same reader has read further while this mark was on its way.
       if (newest && isBefore(markOf(message), markOf(newest.message))) return newest.timetoken;
-      // Not waited for: messages that come together keep their order.
+      // Nothing is awaited here, so that messages which arrive together keep their order.
       openForReaders(database, caller, channel, message).catch((error: unknown) => {
         backend.app.log.error(error);
       });
@@ -96,12 +96,12 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       });
       return timetoken;
     };
-    /** Customers of a store have no account. */
+    /** The sender. Customers of a store have no account, but a name in the record that their link opens. */
     const personOf = ({ userId, link }: Caller): EntityBase | undefined =>
       link
         ? { _id: userId, username: database.collection(link.collectionName).get(link.id)?.['name'] }
         : database.collection('user').get(userId);
-    /** To all of the channels or to none; resolves with the time of the first. */
+    /** Sends the message to all these channels or to none; resolves with the time of the first one. */
     const publish = async (caller: Caller, names: string[], message: unknown, ref?: string): Promise<string> => {
       if (!names.every((channel) => channels.mayWriteIn(channel, caller))) throw forbidden('Others write in this channel');
       if (JSON.stringify(message ?? null).length > LONGEST_MESSAGE) throw invalid('This message is too long');
@@ -142,7 +142,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       },
       history: (caller, { channels: names, count = MOST_IN_HISTORY, ...range }) => {
         const open = names.filter((name) => channels.mayJoin(name, caller));
-        // Whoever has just left one of many chats still reads the others.
+        // Somebody may have just left one of many chats: he still gets the others.
         if (names.length && !open.length) throw forbidden('This channel belongs to somebody else');
         const limit = Math.min(Math.max(Math.trunc(count), 0), MOST_IN_HISTORY);
         const read = (name: string) => messages.read(caller.tenantId, name, { ...range, count: limit });
@@ -166,7 +166,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       },
     };
 
-    /** Does what a member asks for. */
+    /** Does what a client asks for. */
     const act = async (member: Member, request: Record<string, unknown>): Promise<string | undefined> => {
       const { join, leave, state, publish: target, message, presence, value, ref } = request;
       if (target !== undefined) return publish(member.caller, namesIn(target), message, idOf(ref));
@@ -179,7 +179,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       } else {
         if (!channels.mayJoin(channel, member.caller)) throw invalid('This channel belongs to somebody else');
         if (member.rooms.size >= MOST_CHANNELS) throw invalid('These are too many channels');
-        // Customers in line are nobody's business but the store's.
+        // Who waits in a store's line is only for the store to know, not for other customers.
         rooms.enter(member, channel, presence === true && !(member.caller.link && channels.isForStaff(channel)));
       }
       return undefined;
@@ -197,7 +197,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       };
       try {
         if (!request) throw invalid('This is no JSON');
-        // As every body. What people have typed stays a text, also where it looks like a date.
+        // Checked like any other request, but not changed: a message that looks like a date stays a text.
         received(request);
         const timetoken = await act(member, request);
         if (typeof ref === 'string') reply({ timetoken });
@@ -215,7 +215,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       { websocket: true },
       async (socket, request) => {
         const { token = '' } = request.query;
-        // What arrives while the token is being read must not get lost.
+        // Requests that arrive while the token is being read must not get lost.
         const early: string[] = [];
         const keep = (data: Buffer) => early.push(data.toString());
         socket.on('message', keep);
@@ -251,7 +251,7 @@ export const realtimeModule = (database: LocalDatabase): BackendModule => ({
       else member.socket.ping();
       member.unanswered++;
     };
-    /** Sessions end, and people lose roles, groups and records that opened a channel to them. */
+    /** Sessions end, and people lose the roles, groups and records that opened a channel to them. */
     const checkRights = async (member: Member) => {
       const caller = await backend.accounts.callerOfToken(member.token);
       if (caller) {
@@ -289,7 +289,7 @@ function namesIn(target: unknown): string[] {
   return [...new Set(names)];
 }
 
-/** How far somebody has read: the time of a message. */
+/** How far somebody has read, as the time of a message. */
 const markOf = (mark: unknown): string => String(isObject(mark) ? mark['message'] : mark);
 
 const isBefore = (one: string, other: string): boolean =>
@@ -298,7 +298,7 @@ const isBefore = (one: string, other: string): boolean =>
 const idOf = (value: unknown): string | undefined =>
   typeof value === 'string' && value !== '' && value.length <= LONGEST_NAME ? value : undefined;
 
-/** Names a message of a chat from its first try on. */
+/** The id that a chat gives a message before its first try, so that a repeated one is known. */
 function queueIdOf(message: unknown): string | undefined {
   const options = isObject(message) ? message['options'] : undefined;
   return isObject(options) ? idOf(options['queueId']) : undefined;

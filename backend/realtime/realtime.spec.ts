@@ -137,7 +137,7 @@ describe('Channels', () => {
     expect(await call(LEA, 'realtimeDelete', { channel: CHAT, timetokens: tokens })).toBe(403);
     await call(LEA, 'realtimeDelete', { channel: CHAT, timetokens: tokens.slice(0, 3) });
     expect(await read({})).toEqual(['four', 'five']);
-    // The last one was written first, on a phone without a network, and arrives at once with the one before.
+    // The mark "9" was made before "10", on a phone without a network, and arrives together with it.
     const mark = (message: string) => ({ publish: `lastread_${CHAT}_${LEA}`, message });
     await lea.ask(mark('8'));
     await Promise.all([lea.ask(mark('10')), phone.ask(mark('9'))]);
@@ -177,7 +177,7 @@ describe('Channels', () => {
     ];
     for (const [channel, message] of refused)
       expect([message, (await lea.ask({ publish: channel, message })).error]).toEqual([message, expect.anything()]);
-    // One that was kept before anybody looked.
+    // A message from before messages were checked.
     const { messages } = backend.database as LocalDatabase;
     await messages.append('garden', CHAT, { message: { message: { a: 1 } }, timetoken: messages.nextToken() });
     await lea.ask({ publish: CHAT, message: { message: '2026-01-01T08:00:00Z' } });
@@ -210,7 +210,7 @@ describe('Channels', () => {
     const outsider = { channel: 'group_1', usersRef: ['manager'] };
     expect(await write('manager', 'POST', '', outsider)).toBe(403);
     expect(await write('manager', 'POST', '', { ...outsider, channel: ['group_1'] })).toBe(400);
-    // The archived or deleted chat keeps its messages.
+    // A chat keeps its messages when it is archived or deleted.
     const own = await backend.call('seller', 'POST', path, { channel: 'group_own', usersRef: ['seller'] });
     expect(own.status).toBe(200);
     await (await connect(backend, 'seller')).ask({ publish: 'group_own', message: { message: 'Between us' } });
@@ -291,7 +291,7 @@ describe('Presence', () => {
     await desk.ask({ join: 'desk' });
     await phone.ask({ leave: 'desk' });
     await office.settle();
-    // Only the phone typed.
+    // He was typing on the phone only.
     expect(eventsOf(office)).toEqual([{ uuid: 'seller', action: 'state-change', state: {} }]);
 
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });

@@ -1,18 +1,18 @@
-/** Who is in which channel: messages reach its clients, and those who want to know hear which people come and go. */
+/** Who is in which channel. Messages go to its clients; clients that ask for it also hear which people come and go. */
 import { MAIN_CHANNEL, type PresenceEvent, type PresenceState, type RealtimePresence } from '@contract/realtime';
 import type { Caller } from '../backend';
 import { withHost } from '../media/addresses';
 
-/** Whose connection was lost may be back before anybody notices. */
+/** After a lost connection somebody may come back within this time, without anybody noticing. */
 const LOST_MS = 10_000;
-/** A thousand people who sign in at nine are not a million events. */
+/** On the main channel, comings and goings are told together: when a thousand people sign in at nine, that would be a million messages. */
 const SUM_UP_EVERY_MS = 2_000;
 
 export interface Client {
   readonly caller: Caller;
-  /** Under which address it reached the backend. */
+  /** The address under which the client reached the backend. */
   readonly host: string;
-  /** The rooms that it is in, by channel. */
+  /** The rooms in which the client is, by channel. */
   readonly rooms: Map<string, Room>;
   send(text: string): void;
 }
@@ -24,7 +24,7 @@ interface Stay {
 }
 
 interface Person {
-  /** While the last one is `lost` it still stands here. */
+  /** Also holds the last client after its connection was `lost`. */
   clients: Map<Client, Stay>;
   lost?: NodeJS.Timeout | undefined;
 }
@@ -52,7 +52,7 @@ export class Rooms {
 export class Room {
   readonly clients = new Map<Client, Stay>();
   private readonly people = new Map<string, Person>();
-  /** On the main channel: who came (true) or went since the last summary. */
+  /** On the main channel: who has come (true) or gone since the last summary. */
   private readonly news = new Map<string, boolean>();
   private summary?: NodeJS.Timeout;
 
@@ -61,7 +61,7 @@ export class Room {
     private readonly onEmpty: () => void,
   ) {}
 
-  /** Whoever asks for presence, be it again, learns who is there. */
+  /** Lets a client in. One that asks for presence, even a second time, gets the list of who is there. */
   enter(client: Client, wantsPresence: boolean): void {
     const { userId } = client.caller;
     const former = this.clients.get(client);
@@ -81,11 +81,11 @@ export class Room {
     clearTimeout(person.lost);
     person.lost = undefined;
     person.clients.set(client, stay);
-    // The client tells anew what the former connection had told, or it no longer holds.
+    // What the lost connection had told of this person is void: the new one tells it anew.
     if (isBack) this.tell({ uuid: userId, action: 'state-change', state: {} });
   }
 
-  /** `lost`: nobody has said goodbye, and this is told of him unless he is back soon. */
+  /** `lost`: the client left without a goodbye. The others are told only when the person is not back soon. */
   leave(client: Client, lost?: 'leave' | 'timeout'): void {
     const stay = this.clients.get(client);
     if (!stay) return;
@@ -107,7 +107,7 @@ export class Room {
     const [person, stay] = [this.people.get(userId), this.clients.get(client)];
     if (!person || !stay) return;
     stay.state = state;
-    // What was said last comes last, and holds.
+    // The state that was told last stands last, and holds.
     person.clients.delete(client);
     person.clients.set(client, stay);
     this.tell({ uuid: userId, action: 'state-change', state: stateOf(person) });
@@ -117,7 +117,7 @@ export class Room {
     return Object.fromEntries([...this.people].map(([id, person]) => [id, stateOf(person)]));
   }
 
-  /** The text is the same for all who use the same address. */
+  /** Sends a text to these clients, with the address of files under which each of them reaches the backend. */
   send(text: string, clients: Iterable<Client> = this.clients.keys()): void {
     const texts = new Map<string, string>();
     for (const client of clients) {
@@ -145,7 +145,7 @@ export class Room {
       this.tellNow(event);
     } else if (event.action !== 'state-change') {
       const hasCome = event.action === 'join';
-      // Who came and went in between was never away, or never there.
+      // Whoever went and came back since the last summary, or came and went, is no news.
       if (this.news.get(event.uuid) === !hasCome) this.news.delete(event.uuid);
       else this.news.set(event.uuid, hasCome);
       this.summary ??= setTimeout(() => this.sumUp(), SUM_UP_EVERY_MS);
@@ -171,5 +171,5 @@ export class Room {
   }
 }
 
-/** Somebody may be there with several clients, each of which tells something. */
+/** Somebody may be there with several clients, of which each tells a part of his state. */
 const stateOf = ({ clients }: Person): PresenceState => Object.assign({}, ...[...clients.values()].map(({ state }) => state));

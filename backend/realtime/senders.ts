@@ -1,4 +1,6 @@
-/** Nobody speaks under another name: neither in a message nor in what it brings along, such as a call. */
+/**
+ * Sets the senders of messages, so that nobody speaks under another name: neither in a message nor in what belongs to it, such as a call.
+ */
 import type { EntityBase } from '@contract/wire';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
 import { forbidden } from '../errors';
@@ -7,7 +9,7 @@ import { isObject } from '../query/paths';
 type Part = Record<string, unknown>;
 type PersonOf = (id: string) => EntityBase | undefined;
 
-/** What a message may show of others. */
+/** The fields that a message may show of other people. */
 const CARD = ['firstName', 'lastName', 'username', 'imageData'];
 
 /** The message as it is passed on: the names and pictures of people are those of their records. */
@@ -32,12 +34,12 @@ function signedPart(part: Part, user: EntityBase | undefined, ownField: string):
   return {
     ...part,
     ...(isObject(sender) && { sender: asStored(sender, user, Object.keys(sender)) }),
-    // Under this name he stands in a call.
+    // The name and picture under which he appears in a call.
     ...(isObject(info) && { info: { externalId: user?._id, name, avatarUrl: user?.['imageData'] } }),
   };
 }
 
-/** Who is called, and who calls. */
+/** Puts the stored names and pictures of those who are called, and of the caller. */
 function withPeople(part: Part, personOf: PersonOf): Part {
   const { user, users } = part;
   const card = (person: unknown) => (isObject(person) ? asStored(person, personOf(String(person['_id'])), CARD) : person);

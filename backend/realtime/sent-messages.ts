@@ -1,19 +1,19 @@
-/** Knows messages that come again because the answer to the first try was lost, also while that is still being written. */
+/** Recognises messages that a client sends again because it never got the answer, even while the first one is still being written. */
 
-/** Whoever was away for longer has a chat repeat its messages: what a chat keeps is known for ever. */
+/** Messages without a place in a chat are recognised for this long. Those that a chat keeps can be recognised for ever. */
 export const REMEMBERED_MS = 10 * 60_000;
 
 export class SentMessages {
   private newest = new Map<string, Promise<string>>();
   private older = new Map<string, Promise<string>>();
 
-  /** What has not been sent again since the last time. */
+  /** Called now and then: forgets the messages from before the last call. */
   forget(): void {
     this.older = this.newest;
     this.newest = new Map();
   }
 
-  /** Sends only the first of those with the same key; all of them learn when it was sent. What fails may come again. */
+  /** Sends only the first message with this key; each sender learns when that was. A message that failed may be sent again. */
   async once(key: string, send: () => Promise<string>): Promise<string> {
     const first = this.newest.get(key) ?? this.older.get(key);
     if (first) return first;

@@ -1,4 +1,4 @@
-/** Stands in for the service that analyses photos of shelves. It knows the goods that the backend draws. */
+/** Stands in for the service that analyses photos of shelves. It recognises the goods that the demo's drawings show. */
 import { serviceRoutes } from '@contract/routes';
 import type { BackendModule } from '../backend';
 import { invalid } from '../errors';
@@ -7,7 +7,7 @@ import { ALGORITHMS, SHELF_FILES } from '../seed/recognition';
 import { checkShape } from '../shapes';
 import { analyse } from './shelf-analysis';
 
-/** So long it takes at least, in milliseconds. */
+/** In milliseconds: an analysis takes at least this long. */
 const WORK_MS = 2_000;
 const CHANNEL = /^algorithmprocess_[\w-]{1,64}$/;
 const MOST_PHOTOS = 50;
@@ -35,7 +35,7 @@ export const algorithmsModule: BackendModule = {
           return { error: 'The photos cannot be read' };
         });
         const _acl = { groups: { r: [], w: [] }, creator: caller.userId };
-        // Whoever was not connected looks it up.
+        // Stored, too, for clients that are not connected when the result comes.
         const record = { channel, _tenantRef: caller.tenantId, _acl, ...outcome };
         await database.collection('algorithmResults').put([record], { userId: caller.userId });
         backend.realtime.publish(caller.tenantId, channel, outcome);

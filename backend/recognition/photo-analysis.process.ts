@@ -1,4 +1,4 @@
-/** Analyses photos with the same models and rules as the devices, in a process of its own: it takes seconds for each. */
+/** Analyses photos with the same models and rules as the devices. It runs in a process of its own, since a photo takes seconds. */
 import { readFile } from 'node:fs/promises';
 import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
@@ -23,7 +23,7 @@ export interface Analysis {
 
 export interface Analysed {
   figures: object;
-  /** For each photo a picture of what was found. */
+  /** A picture for each photo, on which the goods that were found are marked. */
   markups: Uint8Array[];
 }
 
@@ -45,7 +45,7 @@ async function analyse({ paths, algorithm, files }: Analysis): Promise<Analysed>
     const result = await analysePhoto(await getDetectors(), photo, algorithm, files, position);
     found.push(result);
     const boxes = Buffer.from(markupOf(result));
-    // Stitched, it takes the place of the photo.
+    // The marked picture replaces the photo when the algorithm stitches; otherwise it is a layer to lay over it.
     const { width, height } = info;
     const layer = algorithm.stitch
       ? sharp(data, { raw: { width, height, channels: 4 } })
@@ -68,7 +68,7 @@ function markupOf(photo: AnalysedPhoto): string {
   return context.toSvg(photo.width, photo.height);
 }
 
-/** A start that failed is tried again with the next photo. */
+/** The detectors. When their start fails, it is tried again with the next photo. */
 function getDetectors(): Promise<Detectors> {
   return (detectors ??= startDetectors().catch((error: unknown) => {
     detectors = undefined;

@@ -1,9 +1,9 @@
-/** What the authors of a company's forms can have recognised. */
+/** The recognitions that authors can choose for the forms of their company. */
 import type { RecognitionOffer } from '@contract/recognition';
 import type { Backend, Caller } from '../backend';
 import { ALGORITHMS, SHELF_FILES } from '../seed/recognition';
 
-/** A device works alone when its company has the files that tell the meaning of what is seen. */
+/** A device can work without the server when its company has the files that say what the recognised goods mean. */
 export function recognitionsFor({ database }: Backend, { tenantId }: Caller): RecognitionOffer[] {
   const hasFiles = database.collection('deep_learning_json_files').find({}, tenantId).length > 0;
   const figures = SHELF_FILES.postprocessing?.rules?.map(({ name }) => name) ?? [];

@@ -1,4 +1,4 @@
-/** The demo's own model on the demo's own shelves. */
+/** Tries the demo's own model on the demo's own shelves. */
 import { readFile } from 'node:fs/promises';
 import { setWasmPaths } from '@tensorflow/tfjs-backend-wasm';
 import * as tf from '@tensorflow/tfjs-core';
@@ -39,7 +39,7 @@ beforeAll(async () => {
 
 const truthOf = (word: string) => goodsOf(word).map((good) => ({ name: kindName(good), x: good.x + 87, y: good.y + 90 }));
 
-/** How many goods bear their right name, and how many boxes are none. */
+/** How many goods were named rightly, and how many boxes show no good. */
 function judge(word: string, { boxes }: AnalysedPhoto): [right: number, wrong: number] {
   const truth = truthOf(word);
   const right = boxes.filter((box) =>
@@ -49,11 +49,11 @@ function judge(word: string, { boxes }: AnalysedPhoto): [right: number, wrong: n
 }
 
 const sizes = new Map<string, { width: number; height: number }>();
-/** How much room a good takes in its drawing. */
+/** The size of a good in its drawing. */
 async function sizeOf(good: Good) {
   const known = sizes.get(good.shape);
   if (known) return known;
-  // Without the shadow below it.
+  // The drawing without the shadow below the good.
   const whole = sharp(Buffer.from(drawing(600, 600, thing(good.shape, good.colour)))).ensureAlpha();
   const body = await whole.extract({ left: 0, top: 0, width: 600, height: 470 }).extractChannel(3).png().toBuffer();
   const outline = await sharp(body).threshold(121).png().toBuffer();
@@ -62,7 +62,7 @@ async function sizeOf(good: Good) {
   return info;
 }
 
-/** The company's part of the surface, and of the front row, as they are drawn. */
+/** The company's share of the surface and of the front row, as drawn. */
 async function sharesOf(word: string): Promise<[surface: number, front: number]> {
   const [own, all] = [
     [0, 0],

@@ -1,4 +1,4 @@
-/** Has stored photos analysed, one request after the other. */
+/** Has stored photos analysed in a process of its own. */
 import { Readable } from 'node:stream';
 import type { ImageRecognitionAlgorithm } from '@contract/recognition';
 import type { AlgorithmKpiFiles } from '@media/vision/analysis/front-line';
@@ -11,7 +11,7 @@ import { OwnProcesses } from '../own-processes';
 import type { Analysed, Analysis } from './photo-analysis.process';
 
 const processes = new OwnProcesses(new URL('./photo-analysis.process.ts', import.meta.url), 1, ['--import', 'tsx']);
-/** For each photo, and for the start. */
+/** The longest time for a photo; the start gets as long again. */
 const PATIENCE_MS = 30_000;
 
 export async function analyse(
@@ -33,6 +33,6 @@ export async function analyse(
   return { results: { ...figures, markup_image: urls } };
 }
 
-/** Nobody has taken a drawing with a camera. */
+/** Whether the file is a photo: drawings were not taken with a camera. */
 const isPhoto = (original: Original | undefined): original is Original =>
   original !== undefined && original.ending !== '.svg' && kindOf(original.ending.slice(1)) === 'picture';

@@ -1,4 +1,4 @@
-/** A canvas for simple drawings, which ends as an SVG. */
+/** A canvas for simple drawings that makes an SVG of them. */
 import type { MarkupContext } from '@media/vision/analysis/markup';
 import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
 

@@ -1,4 +1,4 @@
-/** Pipelines over the records that a caller may read, those of other collections that they look up included. */
+/** Pipelines over the records that the caller may read. The same holds for records of other collections that a pipeline looks up. */
 import type { AggregateParams, EntityBase } from '@contract/wire';
 import type { Caller, Database, ProcedureTable } from '../backend';
 import { invalid } from '../errors';
@@ -31,7 +31,7 @@ function* aggregatingFor(database: Database, caller: Caller, params: AggregatePa
   return includeCount ? [yield* aggregatingWithCount(rows, options, resolve)] : yield* aggregating(rows, options, resolve);
 }
 
-/** Colleagues that the caller may not read have a name all the same, as in any other join. */
+/** The records that a lookup may show. Colleagues whom the caller may not read still have a name, as in any other relation. */
 function* related(...search: Parameters<typeof matching>): Work<EntityBase[]> {
   const [database, caller, name] = search;
   if (knownCollection(name).name !== 'user' || caller.link) return yield* matching(...search);
@@ -53,7 +53,7 @@ export const aggregations = {
     }
     return answers;
   },
-  /** Counters of the calls that the backend has answered. */
+  /** How often each call was answered, for administrators. */
   aggregateLogs: ({ pipeline }, { backend, caller }) =>
     aggregateFor(backend.database, caller, { collectionName: 'operation', options: pipeline }) as Promise<EntityBase[]>,
   getInternalId: (params, { backend, caller }) => {

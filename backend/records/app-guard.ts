@@ -1,4 +1,6 @@
-/** Administrators decide which pages an app has, and who has it. Others who run the company arrange the tiles of its pages. */
+/**
+ * Only administrators decide which pages a custom app has, and who gets it. Others who run the company may arrange the tiles of its pages.
+ */
 import { rulesOf } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import { LIVE_APP } from '@design-system/foundation/helpers/own-apps';
@@ -12,7 +14,7 @@ const LISTS = ['pages', 'topPages', 'modalPages'];
 
 const recordsOf = (value: unknown): Record<string, unknown>[] => (Array.isArray(value) ? value.filter(isObject) : []);
 
-/** All but the tiles stays as it was: clients send whole pages. */
+/** Keeps everything but the tiles as it was: clients send whole pages. */
 export function guardApp({ caller, record, before }: Entry): void {
   checkSteps(record);
   if (caller.roles.includes('admin')) return;
@@ -21,14 +23,14 @@ export function guardApp({ caller, record, before }: Entry): void {
     if (!name.startsWith('_')) record[name] = arranged(name, record, before);
 }
 
-/** What an editor shows on another device. An app runs there, with the rights of whoever holds it. */
+/** For the preview of an editor on another device. A custom app runs there, with the rights of whoever holds the device. */
 export function guardPreview({ caller, record }: Entry): void {
   if (!String(record['channel']).startsWith(LIVE_APP)) return;
   if (!caller.isAdmin) throw forbidden('Administrators make apps');
   checkSteps(record);
 }
 
-/** Steps save rows of datasets, and nothing else that whoever taps a tile may change. */
+/** A step of an app may save rows of datasets, and nothing else: it runs with the rights of whoever taps the tile. */
 function checkSteps(app: EntityInput): void {
   for (const { type, config } of partsOf(app)) {
     const { customModel } = (config ?? {}) as { customModel?: { name?: unknown } | null };

@@ -1,4 +1,4 @@
-/** Counts the answered calls of each day in the collection `operation`, where administrators look at them. */
+/** Counts the answered calls of each day, in the collection `operation`; administrators can look at them. */
 import type { EntityBase } from '@contract/wire';
 import type { BackendModule } from '../backend';
 import { every } from '../clocks';

@@ -1,4 +1,4 @@
-/** Which rules the records of a collection obey beyond `collection-rights.ts`. */
+/** Further rules for the records of some collections, beyond `collection-rights.ts`. */
 import type { StoredCollectionName } from '@contract/collections';
 import { tenantGuard, userGuard } from '../accounts/user-guard';
 import { formGuard, planGuard, textGuard } from '../campaigns/form-guard';
@@ -60,12 +60,14 @@ export const GUARDS: Partial<Record<StoredCollectionName, Guard>> = {
   user: userGuard,
 };
 
-/** It joins the documents of the company only where somebody may make these. */
+/** A new file appears among the company's documents only when its author may add some there; otherwise it is just attached to a record. */
 function attach({ caller, collectionName, record, before }: Entry): void {
   if (!before && !caller.isAdmin && !isModerator(caller.roles, collectionName, record)) Object.assign(record, asAttached(record));
 }
 
-/** Nobody fills what he does not see. A row that was written without a network may come after its dataset is gone, or translated. */
+/**
+ * Nobody adds rows to a dataset that he cannot see. A row written without a network may arrive after its dataset was deleted or translated.
+ */
 function checkDataset({ database, caller, record, before }: Entry): void {
   const id = record['custommodelRef'];
   if (!id) return;

@@ -1,4 +1,4 @@
-/** What is shown with records and nobody stores. */
+/** Fields that are shown with records, but never stored. */
 import { OPENING, hasOneOf } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import { rolesOf } from '../accounts/memberships';

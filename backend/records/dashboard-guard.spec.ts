@@ -21,7 +21,7 @@ it('opens a shared dashboard to exactly those in its lists, whoever of its edito
   const { body } = await ask('seller', 'PATCH', '/d', { viewersRef: ['office', 'admin'], ownerRef: 'seller' });
   expect(body).toMatchObject({ ownerRef: 'manager', publishedUsersRef: ['seller', 'office', 'admin', 'manager'] });
   expect(body._acl.groups.r).toEqual(body.publishedUsersRef);
-  // Readers who stand in no list are not taken.
+  // Readers who stand in none of the lists are not accepted.
   const sent = await ask('seller', 'PATCH', '/d', { _acl: acl(['all'], 'seller') });
   expect(sent.body._acl).toEqual(body._acl);
 });

@@ -1,6 +1,6 @@
 /**
- * Who reads a dashboard. One that is shared stands open to exactly the people in its lists. Where a company hands out copies,
- * each of them belongs to whom it was made for, and nobody else reads it but who has sent it.
+ * Who reads a dashboard. A shared one is open to exactly the people in its lists. Where a company hands out copies, each copy belongs to
+ * the person for whom it was made, and only he and its sender read it.
  */
 import { isDeepStrictEqual } from 'node:util';
 import type { EntityBase } from '@contract/wire';
@@ -14,7 +14,7 @@ const LISTS = ['editorsRef', 'viewersRef', 'ownerRef'] as const;
 const idsIn = (value: unknown): string[] =>
   [...new Set([value].flat())].filter((id): id is string => typeof id === 'string' && id !== '');
 
-/** `input` is the record as it was sent, before anything was decided about it. */
+/** `input` is the record as it was sent, before any rule has changed it. */
 export function guardDashboard({ database, caller, record, before, input }: Entry): void {
   record['originalRef'] = before ? before['originalRef'] : input['originalRef'];
   if (record['originalRef']) return guardCopy(database, caller, record, before, input);
@@ -24,7 +24,7 @@ export function guardDashboard({ database, caller, record, before, input }: Entr
   const isChanged = !before || LISTS.some((name) => !isDeepStrictEqual(record[name], before[name]));
   const isBegun = isShared && before?.['isNewSharing'] !== true;
   if (!isChanged && !isBegun) {
-    // Readers who stand in no list could not be taken off again.
+    // The readers stay as they were: one who stands in no list could never be removed.
     record._acl = before?._acl;
     if (isShared) record['publishedUsersRef'] = before?.['publishedUsersRef'];
     return;
@@ -47,7 +47,7 @@ function guardCopy(
   const original = database.collection('dashboards').get(String(record['originalRef']));
   if (!before && !(original && mayWrite(database, caller, 'dashboards', original))) throw forbidden();
   const recipient = before ? before['creatorRef'] : input['creatorRef'];
-  // Sent by an administrator, it must be found by whom the dashboard belongs to, who would send a second one.
+  // The copy keeps the dashboard's creator, even when an administrator sends it: else he would not find it, and send a second one.
   const creator = before?._acl?.creator ?? original?._acl?.creator ?? caller.userId;
   Object.assign(record, {
     creatorRef: recipient,
@@ -61,7 +61,7 @@ function guardCopy(
   });
 }
 
-/** Whoever was sent a copy finds the dashboard itself from now on, and not both. */
+/** The copies that shared dashboards replace: whoever was sent a copy now finds the dashboard itself, and not both. */
 export const copiesReplacedBy = (database: Database, saved: readonly EntityBase[]): string[] => {
   const shared = new Set(saved.filter((dashboard) => dashboard['isNewSharing'] === true).map(({ _id }) => _id));
   const all = shared.size ? database.collection('dashboards').all() : [];

@@ -1,4 +1,4 @@
-/** What a company adds to the records of others by its datasets. */
+/** Fields that a company adds to stores, people and other records by its datasets. */
 import type { EntityBase } from '@contract/wire';
 import type { Database } from '../backend';
 

@@ -2,7 +2,7 @@ import { rulesOf } from '@contract/collections';
 import type { Database, EntityInput } from '../backend';
 import { invalid } from '../errors';
 
-/** The records of a dataset are addressed by its name. One that only adds fields to others has none of its own. */
+/** Refuses names that are taken: a dataset's records are addressed by its name. One that only adds fields to others has no records. */
 export function refuseTakenNames(database: Database, datasets: readonly EntityInput[]): void {
   const stored = database.collection('custommodels');
   const ids = new Set(datasets.map(({ _id }) => _id));

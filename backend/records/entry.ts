@@ -1,4 +1,4 @@
-/** A record on its way in, and the rules of its collection. Rules change what will be stored, or refuse it. */
+/** A record on its way into the database, and the rules of its collection. A rule changes what will be stored, or refuses it. */
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
 
@@ -6,45 +6,45 @@ export interface Entry {
   readonly database: Database;
   readonly caller: Caller;
   readonly collectionName: string;
-  /** As it will be stored: all of it, also where only one field was sent. What is missing here and stands in `before` goes. */
+  /** The whole record as it will be stored, even when only one field was sent. A field that stands in `before` and not here is removed. */
   readonly record: EntityInput;
-  /** As it is stored. */
+  /** The record as it is stored now. */
   readonly before: EntityBase | undefined;
-  /** As it was sent, with all that the sender has left as it was. */
+  /** The record as it was sent, with everything that its sender has not changed. */
   readonly input: EntityInput;
 }
 
 export type Rule = (entry: Entry) => void;
 
-/** What one request changes. Its records are not in the database yet when each of them is looked at. */
+/** All records that one request changes. Each is looked at before any of them is stored. */
 export interface Batch {
   readonly database: Database;
   readonly records: readonly EntityInput[];
-  /** Those that the collection did not have. */
+  /** The records that are new in the collection. */
   readonly added: readonly EntityInput[];
 }
 
-/** What a collection adds to the way in. The moments stand in the order in which they come. */
+/** The rules of a collection, in the order in which they are asked. */
 export interface Guard {
-  /** The one that is there already, where people have only one of it and make it on two devices at once. */
+  /** The record that exists already, for those of which everybody has only one: people may begin it on two devices at once. */
   begun?: (database: Database, caller: Caller, input: EntityInput) => EntityBase | undefined;
-  /** The id of a new one, where it follows from what the record belongs to. */
+  /** The id of a new record, where that follows from what the record belongs to. */
   idOf?: (database: Database, input: EntityInput) => string | undefined;
-  /** The change joined with what others have done since its sender read the record. */
+  /** The change joined with what others have changed since its sender read the record. */
   merged?: (database: Database, caller: Caller, before: EntityBase, after: EntityInput) => EntityInput;
-  /** What people leave as it is when they write the record themselves: procedures change it. */
+  /** Fields that stay as they are when people write the record themselves, since procedures change them. */
   settled?: readonly Rule[];
-  /** Whom it is for. Its readers follow from that. */
+  /** For whom the record is. Its readers follow from that. */
   addressed?: readonly Rule[];
-  /** What it says, with all that was sent. */
+  /** What the record says, with all that was sent. */
   sent?: readonly Rule[];
-  /** What is left when fields that the caller may not set are as they were. */
+  /** What is left once fields that the caller may not set are as they were. */
   kept?: readonly Rule[];
-  /** What it says of people whose names are right by now. */
+  /** What the record says of people, once their names are right. */
   named?: readonly Rule[];
-  /** One that was archived or deleted comes back. */
+  /** For records that come back from the archive or after they were deleted. */
   returned?: readonly Rule[];
   together?: (batch: Batch) => void;
-  /** The ids of others in whose place the stored ones are from now on. */
+  /** The ids of other records that the stored ones replace. */
   replaced?: (database: Database, saved: readonly EntityBase[]) => string[];
 }

@@ -1,4 +1,4 @@
-/** What no body decides: whose tenant a record belongs to, who made it, and who is who. */
+/** What no request decides: to which tenant a record belongs, who has made it, and who is who. */
 import type { StoredCollectionName } from '@contract/collections';
 import { hasOneOf, hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
@@ -17,7 +17,7 @@ import { namePeople } from './people';
 import { checkReferences } from './references';
 import { withOwnEntries } from './shared-lists';
 
-/** What a record passes on its way in, from top to bottom. */
+/** The rules that each record passes before it is stored, from top to bottom. */
 const WAY_IN: readonly Rule[] = [
   keepIdentity,
   keepKnown,
@@ -53,7 +53,7 @@ export function guarded(
   return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as EntityInput;
 }
 
-/** A change may set every field, but never makes another record of this one, nor does it belong to something else. */
+/** A change may set any field, but the record stays the same one, of the same tenant, and with the same creator. */
 function keepIdentity({ caller, collectionName, record, before, input }: Entry): void {
   if (before) record._id = before._id;
   if (before) for (const name of rightsOf(collectionName).fields?.once ?? []) record[name] = before[name];
@@ -63,12 +63,12 @@ function keepIdentity({ caller, collectionName, record, before, input }: Entry):
   else if ('creatorRef' in record) record['creatorRef'] = before ? before._acl?.creator : caller.userId;
 }
 
-/** What the backend says of a record comes back with it from whoever has read it. No rule takes that for a change. */
+/** Fields that only the backend sets come back from whoever has read the record. They stay as they are. */
 function keepKnown({ collectionName, record, before }: Entry): void {
   for (const name of rightsOf(collectionName).fields?.backend ?? []) record[name] = before?.[name];
 }
 
-/** Whoever keeps order among what others have said writes nothing in it. Their own replies people add in a list of their own. */
+/** Moderators write nothing in what others have said: they only decide about it. For their own replies there is a list. */
 function keepSaid({ database, caller, collectionName, record, before }: Entry): void {
   if (!before || !onlyDecides(database, caller, collectionName, before)) return;
   const { decides = [], sharedList } = rightsOf(collectionName);
@@ -93,8 +93,8 @@ function aclOf(caller: Caller, input: EntityInput, before: EntityBase | undefine
 }
 
 /**
- * Whose a record is. It is given when the record is made, by whoever makes it and in no other name, and changed by those whose it
- * was. Whoever else may change the record leaves it as it was. Nothing is refused: clients send whole records, also old ones.
+ * To whom a record belongs. Whoever makes it says so, and only in his own name; later those to whom it belonged decide. For all others
+ * these fields stay as they were. Nothing is refused, since clients send whole records, even old ones.
  */
 function keepBelonging({ caller, collectionName, record, before }: Entry): void {
   const { doer } = rightsOf(collectionName);
@@ -123,15 +123,15 @@ function keepBelonging({ caller, collectionName, record, before }: Entry): void 
 const mayGive = ({ isAdmin, roles }: Caller, collectionName: string): boolean =>
   isAdmin || hasOneOf(roles, rightsOf(collectionName).given ?? []);
 
-/** They say who has made it. */
+/** The fields that say who has made a record. */
 const NAMED = ['ownerRef', 'userRef'];
 
-/** People speak for themselves. */
+/** Sets the author of what somebody says: the caller himself. */
 function nameAuthor({ database, caller, collectionName, record, before }: Entry): void {
   const { author, ofEvents } = rightsOf(collectionName);
   if (author && before) record[author] = before[author];
   else if (author) {
-    // The post of an event is its creator's, whoever shares it.
+    // The post of an event belongs to the event's creator, whoever shares it.
     const event = ofEvents ? database.collection('calendarEvents').get(String(record['eventRef'])) : undefined;
     const isOfEvent = event && readTest(database, caller, 'calendarEvents')(event) && saysNothingElse(event, record);
     record[author] = isOfEvent ? event['creatorRef'] : caller.userId;
@@ -144,7 +144,7 @@ function keepEntries({ caller, collectionName, record, before }: Entry): void {
   if (list && list in record) record[list] = withOwnEntries(before, record, list, caller.userId, isKeeper);
 }
 
-/** What only some may set stays as it was. Nothing is refused: clients send whole records, also those that others have judged since. */
+/** Fields that the caller may not set stay as they were. Nothing is refused: clients send whole records, even old ones. */
 function keepFields(entry: Entry): void {
   const { caller, collectionName, record, before } = entry;
   const { fields = {}, only, author = '' } = rightsOf(collectionName);

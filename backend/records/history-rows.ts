@@ -8,11 +8,11 @@ import { wantedIds } from '../query/where';
 
 type Test = (record: EntityBase) => boolean;
 
-/** Whoever may read the record now reads those versions that were open to him already. */
+/** The versions that the caller may read: he must be allowed to read the record now, and the version itself. */
 export function historyMatches(collection: Collection, where: Where | undefined, mayRead: Test, fits: Test[]): EntityBase[] {
   const ids = wantedIds(where);
   const rows = ids ? ids.flatMap((id) => collection.history(id)) : collection.history();
-  // The latest row of a record comes first. Its access list holds when the record is gone.
+  // The latest row of a record comes first. When the record is gone, the access list in that row holds.
   const isOpen = new Map<string, boolean>();
   for (const { doc } of rows) if (!isOpen.has(doc._id)) isOpen.set(doc._id, mayRead(collection.get(doc._id) ?? doc));
   return rows
@@ -21,7 +21,7 @@ export function historyMatches(collection: Collection, where: Where | undefined,
     .filter((row) => fits.every((test) => test(asRecord(row))));
 }
 
-/** The values that a write has replaced belong to the version before. */
+/** Hides the values that a write has replaced when the caller could not read the version before. */
 function withoutHidden(row: HistoryRow, mayRead: Test): HistoryRow {
   const replaced = JSON.parse(row.operation.currentInstance) as Partial<EntityBase> | null;
   if (!replaced || mayRead({ ...row.doc, ...replaced })) return row;

@@ -1,4 +1,4 @@
-/** Puts related records into records, as far as the caller may see them. */
+/** Joins related records to records, as far as the caller may read them. */
 import type { EntityBase, Include } from '@contract/wire';
 import type { Caller, Database } from '../backend';
 import { archiveName } from '../database/names';
@@ -10,10 +10,10 @@ import { readTest } from '../rights/rights';
 import { visiblePart } from '../rights/visible-part';
 import { type Relation, relationOf } from './relations';
 
-/** Whoever may read a record may know who wrote it. */
+/** The fields of a person that everybody sees who may read a record with his name. */
 export const businessCard = fieldPicker(['_id', 'firstName', 'lastName', 'imageData']);
 
-/** In a step. */
+/** So many records are joined in one step. */
 const JOINED = 8;
 
 export class Joiner {
@@ -25,16 +25,16 @@ export class Joiner {
   ) {}
 
   private words?: Say;
-  /** For searches: what the caller reads. */
+  /** For searches: the words that the caller reads in the place of keys. */
   readonly say: Say = (text) => (this.words ??= sayTo(this.database, this.caller))(text);
 
-  /** For conditions: what a relation leads to, or nothing. */
+  /** For conditions: the record to which a relation leads, if there is one. */
   readonly relate = (record: EntityBase, name: string): EntityBase | EntityBase[] | undefined => {
     const relation = relationOf(record, name);
     return relation && this.recordsOf(relation);
   };
 
-  /** Unknown relations are left out; a copy that the record itself holds stays when its original is gone. */
+  /** Joins the relations in `include`; unknown ones are left out. Where the related record is gone, a copy within the record stays. */
   join(record: EntityBase, include: readonly Include[]): EntityBase {
     return include.reduce((joined, item) => {
       const { relation: name, scope } = typeof item === 'string' ? { relation: item, scope: undefined } : item;

@@ -38,14 +38,14 @@ type Search = [
 
 export const matches = (...search: Search): EntityBase[] => atOnce(matching(...search));
 
-/** `isWanted` is asked first: it is quick, and spares the look at the rights to most records. */
+/** Finds these records. `isWanted` is asked first: it is quick, and most records need no look at the rights then. */
 export function* matching(...search: Search): Work<EntityBase[]> {
   const [database, caller, collectionName, selection, isWanted = () => true, budget = new Budget()] = search;
   const { name, base, kind } = knownCollection(collectionName);
   const { where } = selection;
   const joiner = new Joiner(database, caller);
   const isOpen = readTest(database, caller, base);
-  // Its id is the way to such a record; whoever has none finds his own.
+  // In some collections a record is open to whoever knows its id. Without an id, the caller finds only his own.
   const isAsked = rightsOf(base).read !== 'named' || (kind !== 'history' && wantedIds(where) !== undefined) || caller.isAdmin;
   const mayRead = isAsked ? isOpen : (record: EntityBase) => isOpen(record) && record._acl?.creator === caller.userId;
   checkConditions(where);
@@ -57,7 +57,7 @@ export function* matching(...search: Search): Work<EntityBase[]> {
     const isWhole = (record: EntityBase) => mayRead(record) && (!show || show(record) === record);
     return historyMatches(collection, where, isWhole, fits);
   }
-  // Most records are left out by the conditions, which are quicker to ask, unless they are patterns.
+  // Conditions come before the rights: they are quicker, and leave most records out. Patterns are not quick, so then the rights come first.
   const tests = hasPattern(where) ? [mayRead, ...fits] : [...fits, mayRead];
   const fitting = (records: readonly EntityBase[]): EntityBase[] =>
     show
@@ -70,7 +70,7 @@ export function* matching(...search: Search): Work<EntityBase[]> {
   return complete ? found.map(complete) : found;
 }
 
-/** A record in which looking takes too long is not found, and hides none of the others. */
+/** When a single record takes too long, it counts as not found, so that it does not hide the others. */
 function withoutEndless(records: readonly EntityBase[], fitting: (records: readonly EntityBase[]) => EntityBase[]): EntityBase[] {
   try {
     return fitting(records);
@@ -80,7 +80,7 @@ function withoutEndless(records: readonly EntityBase[], fitting: (records: reado
   }
 }
 
-/** Each sub-query runs under the caller's own rights; its values are gathered once. */
+/** A test for each sub-query. It runs with the caller's own rights, and its values are gathered only once. */
 function* subQueryTests(database: Database, caller: Caller, given: Selection['subQuery']): Work<RecordTest[]> {
   const tests: RecordTest[] = [];
   const list = Array.isArray(given) ? given : given ? [given] : [];

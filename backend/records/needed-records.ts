@@ -1,4 +1,4 @@
-/** What others work with stays as long as they do: whoever wants it gone reads where it is needed. */
+/** Records that others need cannot be deleted: the refusal says where they are needed. */
 import type { EntityBase } from '@contract/wire';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import type { Database } from '../backend';
@@ -6,7 +6,7 @@ import { Refusal } from '../errors';
 import { nameOfUser } from '../missions/mission-rights';
 import { usesOf } from './used-by-apps';
 
-/** Answers the places by their names, as people find them. */
+/** Where a record is needed, by the names that people know. */
 type NeededIn = (database: Database, record: EntityBase) => string[];
 
 interface Question {
@@ -27,7 +27,7 @@ const NEEDED: Partial<Record<string, readonly NeededIn[]>> = {
   aclRole: [namedBy('user', 'aclRoleRef')],
   aclPermissionList: [namedBy('aclRole', 'aclPermissionListsRef')],
   catalogs: [askedFor(({ catalog }, { _id }) => idOf(catalog) === _id)],
-  // Whoever is in the group above it would not have these stores.
+  // Without their group, stores would be lost to the people in the group above it.
   groups: [namedBy('locations', 'group')],
   scorms: [askedFor(({ scorm }, { _id }) => idOf(scorm) === _id)],
   custommodels: [
@@ -38,11 +38,11 @@ const NEEDED: Partial<Record<string, readonly NeededIn[]>> = {
         [computation, remote].some((source) => idOf((source as Source | null)?.selectedDescription) === _id),
     ),
   ],
-  // Forms of apps lie with those of missions.
+  // The forms of apps lie in the same collection as those of missions.
   missiondescriptions: [(database, form) => (form['type'] === 'customform' ? usesOf(database, form) : [])],
 };
 
-/** `ids`: what is to go. */
+/** Refuses to remove records (`ids`) that are still needed. */
 export function refuseNeeded(database: Database, collectionName: string, ids: readonly string[]): void {
   const needs = NEEDED[collectionName];
   if (!needs) return;
@@ -64,7 +64,7 @@ function namedBy(collectionName: string, field: string): NeededIn {
       .map(nameOf);
 }
 
-/** Campaigns, lessons and templates ask for it. What is in the archive asks nobody anew. */
+/** Campaigns, lessons and templates with a question that needs the record. Those in the archive ask nobody, and do not count. */
 function askedFor(isMeant: (question: Question, record: EntityBase) => boolean): NeededIn {
   return (database, record) =>
     ['missiondescriptions', 'missiondescriptiontemplates']

@@ -1,4 +1,4 @@
-/** An id is one record's: by it others find what was said about the record, its texts, its figures and its files. */
+/** An id belongs to one record only: by it others find what was said about the record, its texts, its figures and its files. */
 import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityInput } from '../backend';
 import type { LocalDatabase } from '../database/database';
@@ -8,10 +8,10 @@ import { rightsOf } from '../rights/collection-rights';
 
 const FORM = /^[\da-f]{24}$/;
 
-/** Whoever names the ids of new records himself names such that nobody has, in no collection, archive or company. */
+/** Refuses new records whose id exists already, in whatever collection, archive or company. */
 export function checkNewIds(database: LocalDatabase, base: string, records: readonly EntityInput[]): void {
   const ids = records.flatMap(({ _id }) => (_id === undefined ? [] : [_id as unknown]));
-  // What all companies share has names for ids.
+  // Records that all companies share have names for ids.
   if (!ids.length || rightsOf(base).write === 'operator') return;
   const others = database.collectionNames().filter((name) => {
     const other = parseCollectionName(name).base;

@@ -1,4 +1,6 @@
-/** Dashboards can frame pages of other services. Which ones, only the role "admin" decides; others may copy and move what is there. */
+/**
+ * Dashboards can show pages of other services in frames. Only the role "admin" chooses these pages; others may copy and move existing ones.
+ */
 import { OUTSIDE_VIEW_PATHS } from '@contract/outside-views';
 import type { EntityInput } from '../backend';
 import { forbidden } from '../errors';
@@ -11,7 +13,7 @@ const isReadyMade = ([service, address]: unknown[]): boolean =>
 
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 
-/** Each with its service: the same name means another page there. */
+/** The outside pages in a dashboard, each with its service: the same name means another page elsewhere. */
 function viewsIn(dashboard: EntityInput | undefined): string[] {
   const items = listOf(dashboard?.['tabs']).flatMap((tab) => (isObject(tab) ? listOf(tab['items']) : []));
   return items.flatMap((item) => {
@@ -19,7 +21,7 @@ function viewsIn(dashboard: EntityInput | undefined): string[] {
     if (!isObject(definition)) return [];
     const { kpiFormValues: values, chartConfig, custom } = definition;
     const chosen = isObject(values) && values['dashboardId'] ? [[values['provider'] ?? 'Url', values['dashboardId']]] : [];
-    // A display that was stored as it is may be a view as well.
+    // The stored settings of a chart may hold the address of a page, too.
     const stored = [chartConfig, parsed(custom)].flatMap((display) =>
       isObject(display) && display['url'] ? [['Url', display['url']]] : [],
     );

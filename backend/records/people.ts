@@ -1,6 +1,6 @@
 /**
- * Records hold copies of people, so that lists and charts need not look them up. What somebody is called and looks like is the
- * backend's to say: each copy is made from the reference beside it, or from its own id, at every depth.
+ * Records hold copies of people, so that lists and charts need not look these up. Names and pictures are always set here: each copy,
+ * however deep in the record, is made from the reference beside it, or from its own id.
  */
 import { PERSONAL_FIELDS } from '@contract/personal-fields';
 import type { EntityBase } from '@contract/wire';
@@ -22,7 +22,7 @@ const ANSWERS = [ROWS, 'missiondatas'];
 /** "ownerDisplayName" stands beside "ownerRef", and "validatedBy" beside "validatedByRef". */
 const NAME = /^(\w+)[Dd]isplay[Nn]ame$|^(\w+By)$/;
 
-/** Who has marked a task, where nobody had it before. */
+/** Who has taken a task that belonged to nobody by ticking it. */
 function markedBy({ user }: Part): Part | undefined {
   return isObject(user) && user['selfAssigned'] === true && isObject(user['value']) ? user['value'] : undefined;
 }
@@ -34,7 +34,7 @@ function* partsOf(value: unknown): Generator<Part> {
 
 const keyOf = (...parts: unknown[]): string => JSON.stringify(parts.map(String));
 
-/** What a record has said of people so far, to be asked for each part of the next one. */
+/** What a record has said of people so far, to compare with what is sent now. */
 class Former {
   readonly copies = new Map<unknown, Part>();
   private readonly names = new Set<string>();
@@ -82,9 +82,9 @@ export function namePeople({ database, caller, collectionName, record, before }:
 
   const nameOf = (id: unknown, name: string, value: unknown): unknown => {
     const user = find(id);
-    // Somebody who has gone since keeps his name.
+    // Somebody who has left since keeps the name that stood there.
     if (!user) return former().hasName(name, value, id) ? value : undefined;
-    // Of a colleague whom the caller may not read he learns no more than wherever he meets him.
+    // Of a colleague whom the caller may not read, he learns no more than a business card.
     const isOpen = user._id === caller.userId || readTest(database, caller, 'user')(user);
     return nameOfUser(isOpen ? user : businessCard(user)) || undefined;
   };
@@ -94,9 +94,9 @@ export function namePeople({ database, caller, collectionName, record, before }:
     const [, displayed, by] = (typeof value === 'string' && NAME.exec(name)) || [];
     const who = displayed ?? by ?? name.replace(/User$/, '');
     const reference = part[`${who}Ref`] ?? (isTop && who === 'creator' ? (record as EntityBase)._acl?.creator : undefined);
-    // Stores and products have pictures, too.
+    // Only copies of records that look like people count: stores and products have pictures, too.
     if (isCopy(value)) {
-      // In a row of a dataset it may be the answer to a question of that name.
+      // In a row of a dataset, a field of this name may be the answer to a question.
       const isAnswer = isTop && collectionName === ROWS && reference === undefined;
       const isMeant = !isAnswer && (isPerson(who) || (who.endsWith('By') && reference !== undefined));
       return looksOf(value, isTop && isMeant ? reference : (reference ?? value['_id']), isMeant);
@@ -104,7 +104,7 @@ export function namePeople({ database, caller, collectionName, record, before }:
     return (displayed ?? by) && (isPerson(who) || reference !== undefined) ? nameOf(reference, name, value) : inside(value);
   };
 
-  /** Nobody marks a task in another's name. */
+  /** A task ticked by the caller bears his own name: nobody ticks in another's name. */
   const signed = (task: Part): Part => {
     const person = markedBy(task);
     if (!person || person['_id'] === caller.userId || former().hasMark(person, task['finished'])) return task;
@@ -120,7 +120,7 @@ export function namePeople({ database, caller, collectionName, record, before }:
   };
 
   for (const [name, value] of Object.entries(record)) {
-    // Whoever has made the form reads them, and they may come from the session of whoever gives them.
+    // Answers keep fewer fields of people: whoever has made the form reads them, and they may come from the session of whoever answers.
     hasAnswers = ANSWERS.includes(collectionName) || name === 'serviceData';
     record[name] = named(record, name, value);
   }

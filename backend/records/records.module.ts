@@ -48,7 +48,7 @@ export const recordsModule = (records: LocalRecords): BackendModule => ({
       const [saved] = await writer.save(caller, params['collection'] ?? '', [body], 'replaceOrCreate');
       return saved ?? refuseMissing();
     });
-    /** Who changes a record learns no more of it than who reads it. */
+    /** The saved records as the caller may see them: whoever changes a record learns no more of it than whoever reads it. */
     const asRead = ({ caller, params }: Call, saved: EntityBase[]): EntityBase[] => {
       const show = visiblePart(database, caller, knownCollection(params['collection'] ?? '').base);
       return show ? saved.map(show) : saved;
@@ -70,7 +70,7 @@ export const recordsModule = (records: LocalRecords): BackendModule => ({
     serve(collectionRoutes.deleteAll, async (selection, { caller, params }) => {
       checkShape(selection, { where: 'record' });
       const own = ownOnes(caller, params['collection'], selection);
-      // What stands on one card goes before the card, and counts as one like it.
+      // The answers on a card are deleted before the card itself, and under the same rules as that single card.
       const isOfOneCard = params['collection'] === 'missiondatas' && typeof selection.where?.['missionRef'] === 'string';
       return { count: await writer.delete(caller, params['collection'] ?? '', own, !isOfOneCard) };
     });
@@ -102,7 +102,7 @@ export const recordsModule = (records: LocalRecords): BackendModule => ({
   },
 });
 
-/** The list of a task is common work: whoever renames or deletes it takes only the own tasks along. */
+/** Everybody adds to a list of tasks. Whoever renames or deletes a list takes only his own tasks along. */
 function ownOnes({ userId }: Caller, collectionName: string | undefined, selection: Selection): Selection {
   if (collectionName !== 'memos') return selection;
   return { ...selection, where: { and: [selection.where ?? {}, { or: [{ creatorRef: userId }, { '_acl.creator': userId }] }] } };

@@ -84,7 +84,7 @@ describe('records over HTTP', () => {
     await backend.call('seller', 'PATCH', '/api/memos/mine', { $set: { _id: 'theirs', title: 'Taken' } });
     await backend.call('seller', 'POST', '/api/memos/updateAll', { where: { _id: 'mine' }, update: { _id: 'theirs' } });
     expect([await title('mine'), await title('theirs')]).toEqual(['Taken', 'Theirs']);
-    // It would take the place of the archived one when it is archived itself.
+    // This new record would replace the archived one with its id once it is archived itself.
     expect((await backend.call('seller', 'POST', '/api/memos', { _id: 'old', title: 'New' })).status).toBe(403);
     const changes = [{ _id: 'mine', title: 'Half' }, { _id: 'theirs', title: 'Half' }]; // prettier-ignore
     expect((await backend.call('seller', 'PATCH', '/api/memos', changes)).status).toBe(404);
@@ -198,12 +198,12 @@ describe('records over HTTP', () => {
     expect(body.comments).toEqual([reply('r1', 'admin', 'Thanks'), reply('r2', 'seller', 'Hello')]);
     const emptied = await backend.call('seller', 'PATCH', '/api/feedsComments/comment', { comments: [] });
     expect(emptied.body.comments).toEqual([reply('r1', 'admin', 'Thanks')]);
-    // Whoever keeps order says what he removes: what he does not know of yet stays.
+    // A moderator names each reply that he removes: one that he has not seen yet stays.
     await backend.call('seller', 'PATCH', '/api/feedsComments/comment', { comments: [reply('r2', 'seller', 'Ugly')] });
     await backend.call('manager', 'PATCH', '/api/feedsComments/comment', { comments: [reply('r3', 'manager', 'Hello')] });
     const stale = { comments: [{ ...reply('r2', 'seller', 'Ugly'), isRemoved: true }] };
     const { body: tidied } = await backend.call('admin', 'PATCH', '/api/feedsComments/comment', stale);
-    // An own reply that is only missing was taken back.
+    // His own reply counts as taken back when it is only missing.
     expect(tidied.comments).toEqual([reply('r3', 'manager', 'Hello')]);
   });
 

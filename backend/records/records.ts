@@ -44,7 +44,7 @@ export class LocalRecords implements Records {
     return (await this.pageInTurns(caller, collectionName, query)).rows;
   }
 
-  /** One page, and how many records fit altogether. */
+  /** One page of records, and how many fit altogether. */
   page(caller: Caller, collectionName: string, query: Query): Page {
     return atOnce(this.paging(caller, collectionName, query));
   }
@@ -99,13 +99,13 @@ export class LocalRecords implements Records {
     this.computed.set(base, [...(this.computed.get(base) ?? []), fields]);
   }
 
-  /** It is there also while an operator runs another tenant: a client that does not find its user signs him out. */
+  /** The caller's own account, also while he runs another tenant as an operator: a client that does not find its user signs him out. */
   private ownAccount({ userId }: Caller, collectionName: string, id: string): EntityBase | undefined {
     const isOwn = id === userId && knownCollection(collectionName).name === 'user';
     return isOwn ? this.database.collection('user').get(id) : undefined;
   }
 
-  /** Nothing for a record that holds what nobody expects: the others of its list are shown all the same. */
+  /** The computed fields of a record; nothing when they cannot be worked out, so that the other records of the list are still shown. */
   private computedBy(compute: Compute, row: EntityBase, caller: Caller): ReturnType<Compute> | undefined {
     try {
       return compute(row, caller);
@@ -115,16 +115,16 @@ export class LocalRecords implements Records {
     }
   }
 
-  /** Adds what is computed and joined, then keeps the fields that were asked for. */
+  /** Adds the computed fields and related records, then keeps only the fields that were asked for. */
   private *completing(caller: Caller, collectionName: string, rows: EntityBase[], query: Query): Work<EntityBase[]> {
     const { base, kind } = knownCollection(collectionName);
     if (kind === 'history') return rows;
     const { include = [], fields } = query;
     const joiner = new Joiner(this.database, caller);
-    // Visitors see none of the figures.
+    // Visitors with a link see no computed fields.
     const computes = caller.link ? [] : (this.computed.get(base) ?? []);
     const included = new Set(include.map((item) => (typeof item === 'string' ? item : item.relation)));
-    /** "users._id" asks for the users even when they are not included by name. */
+    /** A field such as "users._id" asks for the users, even when `include` does not name them. */
     const implied = [...new Set(fields?.flatMap((field) => (field.includes('.') ? field.slice(0, field.lastIndexOf('.')) : [])))];
     const all = [...include, ...implied.filter((name) => !included.has(name) && name !== '_acl')];
     const pick = fieldPicker(fields, (name, record) => relationOf(record, name) !== undefined);
@@ -138,9 +138,9 @@ export class LocalRecords implements Records {
   }
 }
 
-/** Each is looked up for each row. */
+/** The most relations in one query: each is looked up for each row. */
 const MOST_INCLUDED = 100;
-/** Those of the longest forms fit in. */
+/** The most fields in one query: those of the longest forms fit in. */
 const MOST_FIELDS = 5000;
 
 function checkQuery(query: unknown): asserts query is Query {

@@ -1,4 +1,4 @@
-/** A record names only what its writer reads: whatever is worked out from a reference later may believe it. */
+/** A record may refer only to records that its writer can read, so that everything that relies on a reference later can trust it. */
 import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
@@ -11,19 +11,21 @@ import { readTest } from '../rights/rights';
 import type { Entry } from './entry';
 import { isForm, relationOf } from './relations';
 
-/** Whoever has a mission need read neither its store nor its campaign. By which field it names them. */
+/** Whoever reads a mission may refer to its store and campaign, even if he cannot read these. The fields by which missions name them. */
 const OF_MISSIONS: Partial<Record<string, string>> = { locations: 'locationRef', missiondescriptions: 'descriptionRef' };
-/** Colleagues, and the apps of the company, are named by people who may not read all of them. */
+/** Everybody in the company may refer to these, even to those that he cannot read. */
 const OF_COMPANY = ['user', 'customapps'];
-/** Whoever reads a post that passes on another one passes that on, too, as `guardShared` says. */
+/** `guardShared` checks this one: whoever reads a post that shares another one may share that one, too. */
 const ASKED_ELSEWHERE = ['sharedFeedRef'];
-/** Here the company gives the fields their names: one that ends alike may hold any answer. */
+/** In these collections the company names the fields: one that ends like a reference may hold any answer. */
 const WITH_ANSWERS = ['custommodelinstances', 'missiondatas'];
 
-/** Each is looked up, and nobody is answered meanwhile. A group may have all people of a large company. */
+/**
+ * The most references in a field. Each is looked up, and nobody else is answered meanwhile. A group may hold all people of a large company.
+ */
 const MOST_NAMED = 20_000;
 
-/** Looks at what is new, as it will be stored: clients send whole records, also with what others have named in them. */
+/** Checks references that are new. Those that were stored already stay: clients send whole records, with what others have referred to. */
 export function checkReferences(entry: Entry): void {
   const { database, caller, collectionName, record, before } = entry;
   dropForms(entry);
@@ -32,7 +34,7 @@ export function checkReferences(entry: Entry): void {
     if (!isReference || areEqual(value, before?.[field])) continue;
     const known = new Set([before?.[field]].flat());
     const named = [...new Set([value].flat())].filter((id) => !known.has(id));
-    // A condition in the place of an id would name them all.
+    // Conditions in the place of an id would fit every record.
     if (named.some(isObject) && !WITH_ANSWERS.includes(collectionName)) throw invalid(`"${field}" names nothing`);
     if (named.length > MOST_NAMED) throw invalid(`"${field}" names too many at once`);
     const collection = collectionOf(record, field);
@@ -52,14 +54,14 @@ const collectionOf = (record: Entry['record'], field: string): string | undefine
 
 const EVERYWHERE = COLLECTION_NAMES.flatMap((name) => [name, archiveName(name)].map((place) => ({ name, place })));
 
-/** Many fields do not say what they name. An id is one record's, whatever it is. */
+/** Where the record with this id lies. Many fields do not say in which collection, but an id belongs to one record only. */
 const placeOf = (database: Database, id: string): string | undefined =>
   EVERYWHERE.find(({ place }) => database.collection(place).get(id))?.name;
 
 const storedAs = (database: Database, collectionName: string, id: string): EntityBase | undefined =>
   database.collection(collectionName).get(id) ?? database.collection(archiveName(collectionName)).get(id);
 
-/** What is not there was deleted meanwhile, or comes with the same request. */
+/** Whether the caller may refer to a record. An unknown one was deleted meanwhile, or comes with the same request. */
 export function mayName(database: Database, caller: Caller, collectionName: string, id: string): boolean {
   if (mayBelongTo(database, caller, collectionName, id)) return true;
   const field = OF_MISSIONS[collectionName];
@@ -67,7 +69,7 @@ export function mayName(database: Database, caller: Caller, collectionName: stri
   return missions.some(readTest(database, caller, 'missions'));
 }
 
-/** Where somebody works, he is asked and told: for that it is not enough to have had a mission there. */
+/** The same for the store or group of a user: people are asked and told things there, so a mission in the store is not enough. */
 export function mayBelongTo(database: Database, caller: Caller, collectionName: string, id: string): boolean {
   const named = storedAs(database, collectionName, id);
   if (!named) return true;
@@ -75,7 +77,7 @@ export function mayBelongTo(database: Database, caller: Caller, collectionName: 
   return readTest(database, caller, collectionName)(named);
 }
 
-/** The form that a record refers to is put into it when it is read. A copy that came along could ask anything. */
+/** Removes copies of forms. The form to which a record refers is joined when it is read; a copy that was sent could ask anything. */
 function dropForms({ record }: Entry): void {
   for (const [field, value] of Object.entries(record)) {
     if (typeof value !== 'object' || !value || !isForm(field)) continue;

@@ -5,7 +5,7 @@ import { reader } from '../query/paths';
 
 export interface Relation {
   collectionName: string;
-  /** Where the joined record is put. */
+  /** The path at which the joined record is put. */
   path: string;
   ids: string[];
   isList: boolean;
@@ -13,7 +13,7 @@ export interface Relation {
 
 const named = (collectionName: string, names: string) => names.split(' ').map((name): [string, string] => [name, collectionName]);
 
-/** Relations that are not called like the collection. */
+/** Relations whose name differs from that of their collection. */
 const COLLECTIONS = new Map([
   ...named(
     'user',
@@ -35,7 +35,7 @@ const COLLECTIONS = new Map([
 export const isPerson = (relation: string): boolean => collectionOf(relation, {} as EntityBase) === 'user';
 
 const FORMS = ['missiondescriptions', 'missiondescriptiontemplates', 'custommodels'];
-/** Whether it leads to what has questions. */
+/** Whether a relation leads to records with questions. */
 export const isForm = (relation: string): boolean => FORMS.includes(collectionOf(relation, {} as EntityBase) ?? '');
 
 function collectionOf(relation: string, record: EntityBase): string | undefined {
@@ -48,9 +48,9 @@ function knownCollection(name: string): string | undefined {
   return COLLECTION_NAMES.includes(plural) ? plural : undefined;
 }
 
-/** Nothing for a relation that is unknown or that the record does not have. */
+/** What a relation of a record leads to; nothing when the relation is unknown, or the record does not have it. */
 export function relationOf(record: EntityBase, relation: string): Relation | undefined {
-  // The creator's id stays where it is, since everybody compares it.
+  // The joined creator gets a path of its own: the id stays where it is, since everybody compares it.
   if (relation === '_acl.creator') return relationTo('user', '_acl.creatorUser', record._acl?.creator);
   const collectionName = collectionOf(relation.slice(relation.lastIndexOf('.') + 1), record);
   if (!collectionName) return undefined;

@@ -1,4 +1,4 @@
-/** Replies lie inside the comment that they answer: everybody may add, change and remove the own ones. */
+/** Replies lie within the comment that they answer, in a list where everybody may add, change and remove his own. */
 import type { EntityBase } from '@contract/wire';
 import type { EntityInput } from '../backend';
 import { invalid } from '../errors';
@@ -7,8 +7,8 @@ import { isObject } from '../query/paths';
 const entriesOf = (value: unknown) => (Array.isArray(value) ? value.filter(isObject) : []);
 
 /**
- * The list as it stood, but for the caller's own entries. Whoever keeps it in order removes those of others, by sending
- * them with `isRemoved`: an entry that is only missing may have come since the list was read.
+ * The list as it stood, with the caller's own entries as he sends them. A moderator removes entries of others by sending them with
+ * `isRemoved`: one that is only missing may have been added since he read the list.
  */
 export function withOwnEntries(
   before: EntityBase | undefined,
@@ -34,7 +34,7 @@ export function withOwnEntries(
   return [...new Set([...wanted, ...others])];
 }
 
-/** Everybody's lists show them: what is no text would leave others without their list. */
+/** Refuses replies whose text is no text: everybody's lists show them, and would fail. */
 export function checkWords(said: readonly Record<string, unknown>[]): void {
   for (const { text } of said)
     if (text !== undefined && text !== null && typeof text !== 'string') throw invalid('A text is expected');

@@ -1,4 +1,4 @@
-/** Counts how often each tag of a collection is given. */
+/** Counts how many records of a collection have each tag. */
 import { pluralCollectionName } from '@contract/collections';
 import { serviceRoutes } from '@contract/routes';
 import type { BackendModule } from '../backend';

@@ -1,4 +1,4 @@
-/** Finds records by the words of a text, wherever people have written them. */
+/** Finds records by words, wherever in the record people have written them. */
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, ProcedureTable } from '../backend';
 import { isBattle } from '../learning/stakes';
@@ -28,16 +28,16 @@ export const textSearch = {
   },
 } satisfies ProcedureTable;
 
-/** Hits in a title come first, then the latest. */
+/** Records with the words in their title come first, then the latest. */
 function* searching(database: Database, caller: Caller, name: string, words: string[]): Work<EntityBase[]> {
   const say = sayTo(database, caller);
   const hits: { record: EntityBase; isTitle: boolean; time: number }[] = [];
   const { isHidden } = rightsOf(knownCollection(name).base);
   for (const record of yield* matching(database, caller, name, {})) {
     yield;
-    // Administrators may read it, but nobody has published it yet.
+    // Administrators may read such a record, but nobody has published it yet.
     if (isHidden?.(record) && record['userRef'] !== caller.userId) continue;
-    // A duel is no course that somebody looks for.
+    // Duels are plans, too, but nobody searches for them.
     if (isBattle(record)) continue;
     const text = Object.entries(record).flatMap(([field, value]) => (isReadable(field) ? wordsOf(value).map(say) : []));
     const all = text.join('\n').toLowerCase();

@@ -1,4 +1,4 @@
-/** Groups and folders lie in others. One that lay below itself would vanish from every tree, with all that is below it. */
+/** Groups and folders lie within others. One that lay below itself would vanish from every tree, with everything below it. */
 import type { Database, EntityInput } from '../backend';
 import { invalid } from '../errors';
 import { areEqual } from '../query/values';
@@ -9,7 +9,7 @@ const TREES: Partial<Record<string, { field: string; refusal: string }>> = {
   filesFolders: { field: 'parent', refusal: 'A folder does not lie below itself' },
 };
 
-/** Looks at all of them together: two that move at once may each end below the other. */
+/** Checks all changed records together: when two move at once, each may end up below the other. */
 export function refuseCircles(database: Database, collectionName: string, changed: readonly EntityInput[]): void {
   const tree = TREES[collectionName];
   if (!tree) return;

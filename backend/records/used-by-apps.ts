@@ -2,7 +2,7 @@ import type { EntityBase } from '@contract/wire';
 import { usesInApp } from '@design-system/foundation/helpers/app-uses';
 import type { Database } from '../backend';
 
-/** Where the apps of a company name it that are in use: without it they would ask for answers and have no place for them. */
+/** The apps of the company that use this form or dataset. Without it they would ask for answers and have no place for them. */
 export const usesOf = (database: Database, { _id, _tenantRef }: EntityBase): string[] =>
   database
     .collection('customapps')
