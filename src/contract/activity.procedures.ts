@@ -1,15 +1,15 @@
 /** What people do with a record without changing it: they like it, have seen it, take part in it. */
 export interface ActivityProcedures {
   /**
-   * Kept once for each person, record and action. "unlike" takes "like" back, and so on. Answers how many people have done so
-   * now, with "unlike" how many still do.
+   * Stores one activity for each person, record and action; "unlike" takes "like" back, and so on. Answers how many people
+   * have now done the action (for "unlike": how many still like the record).
    */
   performEntityAction: {
     params: {
       /** "like", "unlike", "view", "bookmark", "join", "decline", "maybe" … */
       actionType: string;
       entityRef: string;
-      /** The collection of the record, in the singular for comments and answers. */
+      /** The name of the record's collection; for comments and answers the singular name. */
       entityName: string;
       /** When the person last read the record, as ISO text. */
       lastread?: string;

@@ -1,28 +1,28 @@
 /**
- * The outside service that learns what the phone's camera is to recognise. It calls a set of products a target collection and
- * a product a target; what takes time is a generation.
+ * The routes to the outside service that learns what the phone's camera is to recognise. The service calls a set of products
+ * a "target collection", a product a "target", and its long-running work a "generation".
  */
 import type { Route } from './routes';
 
 export interface TargetGeneration {
-  /** "COMPLETED" and "FAILED" end it. */
+  /** "COMPLETED" or "FAILED" once the generation has ended. */
   status?: string;
-  /** A list where pictures were added. */
+  /** A list when pictures were added to a collection. */
   payload?: TargetPayload | TargetPayload[];
 }
 
 export interface TargetPayload {
-  /** From 0 to 1. */
+  /** `percentage` runs from 0 to 1. */
   progress?: { percentage?: number };
   error?: { message?: string };
   result?: unknown;
   target?: { id: string; rating?: number };
-  /** Of the file that is made of a collection: for pictures, and for objects. */
+  /** The address of the file that is made of a collection: `url` for pictures, `wtoUri` for objects. */
   url?: string;
   wtoUri?: string;
 }
 
-/** Below it stand the calls that the backend passes on, and no others. */
+/** The address below which the backend passes on the calls listed in `CALLS`, and no others. */
 export const AR_TARGETS = 'external/cloudrecognition/';
 
 const CALLS = [

@@ -1,36 +1,40 @@
 /**
- * Calls between people. Their pictures and voices go from browser to browser, by signals in the channel of the call; the
- * backend says who gets in, and keeps what somebody records.
+ * Calls between people. Pictures and voices go from browser to browser, which connect by signals in the call's channel. The
+ * backend says who gets into the call, and keeps what somebody records.
  */
 import type { Route } from './routes';
 
 export const MOST_IN_CALL = 8;
 
-/** Before the name of a call. */
+/** The name of a call's channel is this and the name of the call. */
 export const CALL_CHANNEL = 'call_';
-/** The same for what its people write while it lasts, where they have no chat of their own. */
+/**
+ * The channel of the messages that people write during a call, where they have no chat of their own, is named by this and
+ * the name of the call.
+ */
 export const CALL_CHAT = 'callchat_';
-/** Before the id of a user: there his clients hear that somebody calls. */
+/** The channel in which a user's clients hear that somebody calls is named by this and the id of the user. */
 export const CALL_NOTIFICATION_CHANNEL = 'videocall_notification_';
 
 export interface CallProcedures {
   /**
-   * Opens the channel of a call. Whoever begins it names the others, who may come and watch its recordings later; anybody else
-   * needs the name of a call that is going on. False when it is full.
+   * Opens the channel of a call to the caller of the procedure. Whoever begins the call names the other `users`, who may
+   * join and later watch the recordings; anybody else needs the name of a call that is going on. Answers false when the call
+   * is full.
    */
   callEnter: { params: { room: string; users?: string[] }; data: boolean };
-  /** Who is in a call now, and whether the caller may watch it again. */
+  /** Answers who is in the call now, and whether it has a recording that the caller of the procedure may watch. */
   callState: { params: { room: string }; data: { people: string[]; isRecorded: boolean } };
-  /** Answers the id under which the pieces of the recording are sent. */
+  /** Answers the id of the new recording, under which its pieces are sent. */
   callRecordingStart: { params: { room: string }; data: string };
   callRecordingEnd: { params: { id: string }; data: boolean };
-  /** The ids of the recordings of a call, the first one first. */
+  /** Answers the ids of the call's recordings, the first recording first. */
   callRecordings: { params: { room: string }; data: string[] };
 }
 
 export const recordingRoutes = {
-  /** Takes the next bytes of a recording, which begin at `:start`; what comes again is written once. */
+  /** Takes the next bytes of a recording, which begin at the position `:start`. Bytes that are sent again are written only once. */
   piece: { method: 'POST', path: 'recordings/:id/:start', access: 'session' } as Route<Uint8Array, { size: number }>,
-  /** Opens by the cookie for media, and only for people of the call. */
+  /** Plays a recording to the people of the call; the browser identifies them by the cookie for media. */
   recording: { method: 'GET', path: 'recordings/:id', access: 'public' } as Route<never, never>,
 };

@@ -1,29 +1,29 @@
 import type { NotificationAnswer } from './notifications';
 import type { Where } from './wire';
 
-/** Here whoever looks at a campaign hears that its missions have changed. */
+/** The channel in which the pages that show a campaign hear that its missions have changed. */
 export const campaignChannel = (campaignId: string): string => `campaign_${campaignId}`;
 
-/** How a campaign's missions are made: the campaign's own settings, and what was chosen at publication. */
+/** How a campaign's missions are made: the campaign's own settings, and what the user chose when publishing it. */
 export interface MissionGenerate {
   [setting: string]: unknown;
   campaigns?: { _id: string }[];
   title?: string;
   type?: string;
-  /** Published before, it chooses its stores by this: "REPUBLISHONALLSTORES" and so on. */
+  /** For a campaign that was published before: which stores get missions now, such as "REPUBLISHONALLSTORES". */
   locationOptions?: string;
 }
 
 export interface MissionGenerateRequest {
   missionDescriptionIds: string[];
   missionGenerate: MissionGenerate;
-  /** Missing for polls, which belong to no store. */
+  /** The stores that get missions. Missing for polls, which belong to no store. */
   locationQuery?: { where?: Where };
-  /** Here the server tells how far it is: `GenerationProgress`. */
+  /** The channel on which the backend sends the `GenerationProgress`. */
   channel: string;
 }
 
-/** The last one has as many as there are to be, or says why there are none. */
+/** How many missions have been made. In the last message `count` equals `total`, or `error` says why there are no missions. */
 export interface GenerationProgress {
   count?: number;
   total?: number;
@@ -33,42 +33,42 @@ export interface GenerationProgress {
 export interface CampaignStats {
   storesCount?: number;
   finishedMissionsCount?: number;
-  /** Fractions of 1. */
+  /** `completionRate` and `complianceRate` run from 0 to 1. */
   completionRate?: number;
   complianceRate?: number;
   availableCount?: number;
   bookedCount?: number;
   scheduledCount?: number;
-  /** Of a paused campaign. */
+  /** The missions that were taken away while the campaign is paused. */
   archivedCount?: number;
   openedRequestsCount?: number;
   toValidateCount?: number;
   validatedCount?: number;
   rejectedCount?: number;
-  /** When it was published last. */
+  /** When the campaign was last published. */
   date?: string;
-  /** "live" while it runs. */
+  /** "live" while the campaign runs. */
   status?: string;
 }
 
 interface Reminder {
   descriptionRef: string;
-  /** "email", "notification", or both of them with "allnotification" and "all". */
+  /** "email", "notification", or for both of them "allnotification" or "all". */
   mode?: string;
   comment?: string;
   type?: string;
   notificationOptions?: Record<string, unknown>;
 }
 
-/** What head office does with its campaigns. All of it asks for the right to publish them. */
+/** What head office does with its campaigns. All these procedures need the right to publish campaigns. */
 export interface CampaignProcedures {
   generateMissions: { params: MissionGenerateRequest; data: { total: number } };
-  /** Several campaigns, each with settings and stores of its own, one after the other. */
+  /** Publishes several campaigns one after the other, each with its own settings and stores. */
   generateCampaigns: {
     params: { requests: Omit<MissionGenerateRequest, 'channel'>[]; channel: string };
     data: { total: number };
   };
-  /** Also takes the missions that are not finished out of everybody's lists, until it is resumed. */
+  /** Pauses campaigns. Until they are resumed, their unfinished missions are missing from everybody's lists. */
   campaignPause: { params: { ids: string[] }; data: number };
   campaignResume: { params: { ids: string[] }; data: number };
   missionPause: { params: { ids: string[] }; data: number };
@@ -77,7 +77,7 @@ export interface CampaignProcedures {
     params: { ids: string[]; startDate?: string; endDate?: string };
     data: { _id: string; campaignStats: CampaignStats }[];
   };
-  /** Who still has something to do for a campaign. */
+  /** Answers the ids of the users who still have something to do for a campaign. */
   getMissionReminderUserIds: { params: { descriptionRef: string }; data: string[] };
   sendMissionReminders: { params: Reminder; data: NotificationAnswer };
 }

@@ -1,9 +1,9 @@
-/** What client and backend must know alike about the collections: their names and the rules that hold for their records. */
+/** What client and backend must both know about the collections: their names, and the rules for their records. */
 
 export interface CollectionRules {
-  /** The name in aggregations, related queries and archives. */
+  /** The collection's name in aggregations, related queries and archives. */
   singular?: string;
-  /** The name on the public API. */
+  /** The collection's name in the public API. */
   publicName?: string;
   /** The records belong to no tenant. */
   noTenant?: true;
@@ -14,27 +14,30 @@ export interface CollectionRules {
   import?: true;
   /** The records are created by POST and replaced whole by PUT. */
   groupLike?: true;
-  /** The ids are typed texts. */
+  /** The ids are texts that people type. */
   textIds?: true;
-  /** Another service answers in the collection's place. */
+  /** The records come from an outside service, not from the backend's database. */
   outside?: true;
-  /** Picture of an empty list, and another name of the records. */
+  /** The name of the picture that an empty list shows; it also serves as another name of the records. */
   picture?: string;
-  /** Stands beside the records where they are chosen … */
+  /** The icon beside the records where a user chooses among them. */
   icon?: string;
-  /** … and the ends of the keys that say so: "SELECTUSER", "SELECTUSERS", "SELECTEDUSER", "SELECTEDUSERS". */
+  /**
+   * How the keys of the texts for choosing records end: "USER" and "USERS" for "SELECTUSER", "SELECTUSERS", "SELECTEDUSER"
+   * and "SELECTEDUSERS".
+   */
   words?: readonly [one: string, several: string];
-  /** What a record is called, where that is neither its title nor its name. */
+  /** The field with the record's name, where that is neither `title` nor `name`. */
   titleField?: string;
-  /** The device keeps a copy for work without a network, also of the files in these fields. */
+  /** The device keeps a copy of the records for work without a network. A list names the fields whose files are copied, too. */
   onDevice?: true | readonly string[];
-  /** Only so many of them, the latest by this field. */
+  /** The device copies only this many records: the latest ones by this date field. */
   newest?: readonly [count: number, by: string];
 }
 
 /**
- * Every kind of record has its row; `{}` is one with tenant, access list and tags that cannot be imported. Who reads and
- * writes it stands in `backend/rights/collection-rights.ts`.
+ * The rules of every collection. `{}` means: the records have a tenant, an access list and tags, and cannot be imported. Who
+ * may read and write them is defined in `backend/rights/collection-rights.ts`.
  */
 // prettier-ignore
 const RULES = {
@@ -140,7 +143,7 @@ const RULES = {
 
 type Rules = typeof RULES;
 export type CollectionName = keyof Rules;
-/** Those that the backend itself keeps. */
+/** The collections that the backend stores itself, without those of outside services. */
 export type StoredCollectionName = {
   [Name in CollectionName]: Rules[Name] extends { outside: true } ? never : Name;
 }[CollectionName];
@@ -148,12 +151,12 @@ export type StoredCollectionName = {
 /** The rules of all collections, by their plural names. */
 export const COLLECTION_RULES: ReadonlyMap<string, CollectionRules> = new Map(Object.entries(RULES));
 
-/** Every collection that the backend serves. */
+/** The names of all collections that the backend serves. */
 export const COLLECTION_NAMES: readonly string[] = [...COLLECTION_RULES]
   .flatMap(([name, { outside }]) => (outside ? [] : name))
   .sort();
 
-/** Further names that callers use. */
+/** Other names that callers use for some collections. */
 const ALIASES = {
   customforms: 'missiondescriptions',
   lessondescriptions: 'missiondescriptions',
@@ -165,10 +168,10 @@ export type CollectionAlias = keyof typeof ALIASES;
 const pluralNames = new Map(Object.entries(ALIASES));
 for (const [plural, { singular }] of COLLECTION_RULES) if (singular) pluralNames.set(singular, plural);
 
-/** One name for a collection, whichever of its names is given. */
+/** The plural name of a collection, whichever of its names is given. */
 export const pluralCollectionName = (name: string): string => pluralNames.get(name) ?? name;
 
-/** What is known of a kind of record, whichever of its names is given. */
+/** The rules of a collection, whichever of its names is given. */
 export const rulesOf = (name = ''): CollectionRules | undefined => COLLECTION_RULES.get(pluralCollectionName(name));
 
 export function singularCollectionName(name: string): string {
@@ -179,13 +182,11 @@ export function singularCollectionName(name: string): string {
 const collectionsWith = (rule: keyof CollectionRules): string[] =>
   [...COLLECTION_RULES].filter(([, rules]) => rules[rule]).map(([name]) => name);
 
-/** Records that belong to no tenant. */
 export const COLLECTIONS_WITHOUT_TENANT = collectionsWith('noTenant');
 
 /** Records that are saved without an access list: everybody of the tenant may read them. */
 export const COLLECTIONS_WITHOUT_ACL = collectionsWith('noAcl');
 
-/** Records that are created by POST and replaced whole by PUT. */
 export const GROUP_LIKE_COLLECTIONS = collectionsWith('groupLike');
 
 /** Fields that never leave the backend. */

@@ -1,4 +1,7 @@
-/** Selling during a call: the catalogue, the one basket of both sides, and the order. Prices are the backend's, in cents. */
+/**
+ * Selling during a call: the catalogue, the basket that customer and store share, and the order. The backend sets the
+ * prices, in cents.
+ */
 import type { Access, Route } from './routes';
 import type { EntityBase } from './wire';
 
@@ -9,14 +12,14 @@ export interface Sku {
   currency: string;
   albums: { media: { url: string }[] }[];
   variant_values: { variant: string; value: string }[];
-  /** As many can be had; without it, as many as anybody wants. */
+  /** How many pieces can be had; without it, as many as anybody wants. */
   qty_available?: number;
 }
 export interface CommerceProduct extends EntityBase {
   title: string;
   description: string;
   image?: { _downloadURL: string };
-  /** Of the cheapest variant. */
+  /** The price of the cheapest variant. */
   price: number;
   tags: string[];
   variants: { id: string; name: string; values: { name: string }[] }[];
@@ -27,33 +30,33 @@ export interface BasketItem {
   productId: string;
   sku: Sku;
   quantity: number;
-  /** Proposed by the store, and not in the bag of the customer. */
+  /** True while the store only proposes the item; false once it is in the customer's bag. */
   shared: boolean;
-  /** The customer does not want this proposal. */
+  /** The customer has declined this proposal. */
   hide: boolean;
 }
 
 export type SharedBasketMessage = { id?: string; orders?: number } & (
   | { type: 'ADD_TO_BASKET' | 'ADD_TO_BAG' | 'HIDE_BASKET_ITEM' | 'REMOVE_FROM_BASKET'; item: BasketItem }
-  /** `skuId` names the line that the item replaces. */
+  /** `skuId` names the line that `item` replaces. */
   | { type: 'UPDATE_BASKET_ITEM'; item: BasketItem; skuId: string }
   | { type: 'QUANTITY_UPDATE'; quantityData: Record<string, number> }
 );
 
 export interface SharedBasket {
-  /** Grows with every change. */
+  /** Grows with every change of the basket. */
   revision: number;
   basket: BasketItem[];
-  /** How many orders came out of it. */
+  /** How many orders were made from this basket. */
   orders: number;
 }
 
 export const MOST_OF_ONE = 99;
-/** Nor do more fit into a basket than there are. */
+/** The most pieces of a variant that fit into a basket: never more than there are in stock. */
 export const mostOf = (sku?: Sku): number => Math.min(sku?.qty_available ?? MOST_OF_ONE, MOST_OF_ONE);
 export const MOST_LINES = 60;
 
-/** Before the id of a visit. Only the backend speaks there. */
+/** The channel of a shared basket is named by this and the id of the visit. Only the backend writes into it. */
 export const SHARED_BASKET = 'WAITLIST_SHARED_BASKET_';
 
 const isOf =
@@ -61,7 +64,7 @@ const isOf =
   ({ sku }: BasketItem): boolean =>
     sku.id === id;
 
-/** One line for each variant: bag and bag add up, the bag goes before a proposal. */
+/** Adds an item, so that each variant has one line. Two items in the bag add up; an item in the bag wins over a proposal. */
 export function addItemToBasket(basket: readonly BasketItem[], item: BasketItem): BasketItem[] {
   const line = basket.find(isOf(item.sku.id));
   if (!line) return [...basket, item];
@@ -70,7 +73,7 @@ export function addItemToBasket(basket: readonly BasketItem[], item: BasketItem)
   return basket.map((other) => (other === line ? { ...item, quantity, hide: false } : other));
 }
 
-/** The client shows with it at once what the backend then decides with it. */
+/** Applies a change to the basket. The client uses it to show the change at once, the backend to decide what the basket becomes. */
 export function changeBasket(basket: readonly BasketItem[], message: SharedBasketMessage): BasketItem[] {
   const change = (id: string, news: Partial<BasketItem>): BasketItem[] =>
     basket.map((line) => (isOf(id)(line) ? { ...line, ...news } : line));
@@ -80,7 +83,7 @@ export function changeBasket(basket: readonly BasketItem[], message: SharedBaske
     case 'ADD_TO_BAG':
       return change(message.item.sku.id, { shared: false, hide: false });
     case 'HIDE_BASKET_ITEM':
-      // Meanwhile it may have come into the bag.
+      // If the customer has put the proposal into the bag meanwhile, it stays visible.
       return basket.map((line) => (isOf(message.item.sku.id)(line) && line.shared ? { ...line, hide: true } : line));
     case 'REMOVE_FROM_BASKET':
       return basket.filter((line) => !isOf(message.item.sku.id)(line));
@@ -120,7 +123,7 @@ export interface CheckoutCustomer {
   last_name: string;
   email: string;
 }
-/** Made up by the field of the card: its number is nowhere else. */
+/** A payment card as the checkout's card field hands it on: only the field itself knows the full number. */
 export interface PaymentCard {
   id: string;
   card: { brand: string; last4: string };
@@ -141,7 +144,7 @@ export interface Transaction {
   lines: { skuId: string; name: string; quantity: number; price: number }[];
 }
 
-/** Why a step is refused: keys of texts. */
+/** Why a step of the checkout is refused, as keys of texts. */
 export const REFUSALS = {
   card: 'CARDREFUSED',
   address: 'ADDRESSREFUSED',
@@ -163,14 +166,14 @@ export const commerceRoutes = {
     { search?: string | null; skip?: number; limit?: number; tags?: string[] | null; ids?: string[] | null },
     { count: number; data: CommerceProduct[] }
   >('getProducts'),
-  /** How many products have each. */
+  /** Answers each tag with the number of products that have it. */
   getProductTags: route<object, { _id: string; tag: string; count: number }[]>('getProductTags'),
   getProductById: route<{ productId: string }, CommerceProduct>('getProductById'),
   getBasket: route<{ visitRef: string }, SharedBasket>('getBasket'),
-  /** The same `id` of a message that is sent again changes nothing more. */
+  /** A message that is sent again with the same `id` changes the basket only once. */
   changeBasket: route<{ visitRef: string; message: SharedBasketMessage }, SharedBasket>('changeBasket'),
   createCart: route<object, { id: string }>('createCart'),
-  /** Or takes it out, with a quantity of 0. */
+  /** Sets how many pieces of a variant are in the cart; a quantity of 0 removes it. */
   addProductToCart: route<OfCart & { skuId: string; quantity: number }, object>('addProductToCart'),
   applyCustomerToCart: route<OfCart & { customer: CheckoutCustomer }, object>('applyCustomerToCart'),
   applyShippingAddressToCart: route<OfCart & { address: CheckoutAddress }, object>('applyShippingAddressToCart'),
@@ -179,6 +182,6 @@ export const commerceRoutes = {
   getShippingMethods: route<OfCart, ShippingMethod[]>('getShippingMethods'),
   applyShippingMethod: route<OfCart & { bagId: string; shippingMethodId: string }, object>('applyShippingMethod'),
   priceCart: route<OfCart, { total: number; currency_symbol: string }>('priceCart'),
-  /** Sent again it answers the first order. */
+  /** Orders the cart. When the call is sent again, it answers the first order. */
   submitCart: route<OfCart, Transaction>('submitCart'),
 } as const;

@@ -1,21 +1,27 @@
 import type { NotificationAnswer, PushNotification } from './notifications';
 import type { AggregateParams, EntityBase, PipelineStage } from './wire';
 
-/** Procedures that no feature owns. `PROCEDURE_RULES` tells which take and give their values without `params` and `data`. */
+/**
+ * Procedures that belong to no feature. `PROCEDURE_RULES` tells which of them take or answer their values without `params`
+ * or `data`.
+ */
 export interface CoreProcedures {
   aggregateQuery: { params: AggregateParams; data: unknown[] };
-  /** Answers one flat list; a query without rows has no entry in it. */
+  /**
+   * Answers the rows of all queries in one flat list; `index` says which query a row belongs to. A query without rows has no
+   * entry.
+   */
   aggregateQueries: { params: AggregateParams[]; data: { index: number; doc: unknown }[] };
   textSearch: {
     params: { query: string; collectionNames: string[]; limit?: number };
     data: { results: Record<string, unknown> };
   };
-  /** Form fields and their answers, by field name, that a mission's card shows. */
+  /** Answers the form fields that a mission's card shows, and their answers by the names of the fields. */
   getMissionsUIFields: {
     params: { missionIds: string[] };
     data: { _id: string; fields: unknown[]; data: Record<string, unknown> }[];
   };
-  /** What the tenant has written under some keys: whoever reads a record with a key reads its text, too. */
+  /** Answers the texts that the tenant has written under the keys. Whoever may read a record with such a key may read its text. */
   getTexts: { params: { keys: string[] }; data: (EntityBase & { key: string })[] };
   translate: { params: { query: string; sourceLang: string; targetLang: string }; data: string };
   /** `params` are the parameters of the notification's texts. */
@@ -25,7 +31,7 @@ export interface CoreProcedures {
   getViewingContentBox: { params: { contentUrl: string }; data: string };
   /** Copies a remote file into the tenant's own storage. */
   copyRemoteFile: { params: { url: string }; data: { url: string } };
-  /** What the page behind a link says of itself; `error` when it cannot be read. */
+  /** Answers what the page behind a link says about itself; `error` is true when the page cannot be read. */
   getLinkPreview: { params: { link: string }; data: { url: string; title: string; image?: string; error?: boolean } };
   getInternalId: { params: { collectionName: string; externalId: string }; data: string | null };
   aggregateLogs: { params: { pipeline: PipelineStage[] }; data: EntityBase[] };

@@ -1,14 +1,14 @@
-/** Lists as files. The work goes on after the answer and tells of itself on a channel. */
+/** Writing lists into files. The procedure answers at once; the backend goes on writing and reports on a channel. */
 import type { AggregateParams, EntityQuery, SubQuery } from './wire';
 
 export interface PrintColumn {
   title: string;
-  /** Dotted, from the record. */
+  /** The path of the value within the record, with dots. */
   path: string;
   type?: 'text' | 'number' | 'date' | 'datetime';
-  /** Stored values, and what people read in their place. */
+  /** What people read in place of stored values, by these values. */
   texts?: Record<string, string>;
-  /** What people read where nothing is stored, if another field holds this value. */
+  /** What people read where nothing is stored: `text`, provided that the field `path` holds `value`. */
   unset?: { path: string; value: string; text: string };
 }
 
@@ -17,7 +17,7 @@ export interface PrintRequest {
   columns: PrintColumn[];
   query: Partial<EntityQuery>;
   subQuery?: SubQuery | SubQuery[];
-  /** Of a list that is made by a pipeline. */
+  /** The pipeline, for a list that is made by an aggregation. */
   aggregateOptions?: AggregateParams['options'];
   channel: string;
   type: 'xlsx' | 'csv';
@@ -25,7 +25,7 @@ export interface PrintRequest {
   timezone?: string;
 }
 
-/** On the channel. The last one has a `url` or an `error`. */
+/** What the backend reports on the channel. The last message has the `url` of the file, or an `error`. */
 export interface PrintProgress {
   count?: number;
   total?: number;

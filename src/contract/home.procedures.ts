@@ -1,25 +1,25 @@
-/** How the tenant is doing: what the web's home page shows. Each procedure counts only what its caller may read. */
+/** How the tenant is doing: the figures of the web's home page. Each procedure counts only what its caller may read. */
 import type { EntityBase } from './wire';
 
-/** Back from now. The period before is as long. */
+/** The time up to now that the figures cover. They are compared with the equally long period before. */
 export type HomePeriod = '30days' | '6months' | '1year';
 
 export interface HomeQuestion {
   period: HomePeriod;
-  /** Where the reader lives, such as "Europe/Paris": there begin the days and months. */
+  /** The reader's time zone, such as "Europe/Paris", in which days and months begin. */
   timezone?: string;
-  /** So many people or records beside the figures. */
+  /** How many people or records are listed beside the figures. */
   limit?: number;
 }
 
-/** Days for "30days", else months. */
+/** One bar of a chart: a day for "30days", else a month. */
 interface Bucket {
   startDate: Date | string;
 }
 
 export interface ActiveUsers {
   totalActiveUserCurrentPeriod: number;
-  /** Per cent of the period before; missing when nothing was there. */
+  /** The change against the period before, in percent; missing when there was no active user then. */
   totalActiveUserDiffPercent?: number;
   totalUserCount: number;
   rolesCurrentPeriod: { _id: string; count: number }[];
@@ -54,7 +54,7 @@ export interface EmployeeEngagement {
   engagementCountPreviousPeriod: Engagement;
   engagementCountDiffPercent?: number;
   engagementCountByBucket: (Engagement & { _id: Date | string })[];
-  /** With `stats`: what each of them has written, liked and read. */
+  /** The most active users; `stats` says how much each of them has written, liked and read. */
   topUsersWithNames: EntityBase[];
 }
 

@@ -1,26 +1,26 @@
 import type { EntityBase } from './wire';
 
-/** What an attempt at a lesson has come to. The best one counts for the course. */
+/** The outcome of one attempt at a lesson. The best attempt counts for the course. */
 export interface AttemptOutcome {
-  /** In percent; `completed` questions were answered. */
+  /** `value` is in percent; `completed` says how many questions were answered. */
   score: { value: number; isPercentage: true; completed: number };
   points: number;
   validated: boolean;
 }
 
-/** How far one learner is in a package that was made elsewhere. */
+/** How far one learner is in a course package that was made with another program. */
 export interface ScormRegistration {
   id: string;
   courseId?: string;
   learnerId?: string;
-  /** In percent; only of packages that tell one. */
+  /** In percent; missing when the package reports no score. */
   score?: { scaled?: number };
   registrationSuccess?: 'PASSED' | 'FAILED' | 'UNKNOWN';
   registrationCompletion?: 'COMPLETED' | 'INCOMPLETE' | 'UNKNOWN';
   lastAccessDate?: string;
 }
 
-/** What somebody has answered within a package. */
+/** One answer that a learner has given within a course package. */
 export interface ScormInteraction {
   fieldTitle: string;
   value?: unknown;
@@ -28,26 +28,32 @@ export interface ScormInteraction {
   fieldValidity: boolean;
 }
 
-/** Who takes which course. Learners enrol themselves and leave again; others need the right to assign it. */
+/**
+ * Who takes which course, attempts at lessons, and battles. Learners may enrol themselves and leave again; assigning a
+ * course to others needs the right to do so.
+ */
 export interface LearningProcedures {
-  /** One course for each plan and learner; those who have it already keep it, and are left out of the answer. */
+  /** Creates one course for each plan and learner. Learners who have the course already keep it, and are left out of the answer. */
   courseCreate: {
-    /** `creatorRef` may also be the plan's creator, in whose name an invitation enrols. */
+    /** `creatorRef` is the caller, or the plan's creator when a learner accepts an invitation. */
     params: { planIds: string[]; userIds: string[]; creatorRef?: string };
     data: EntityBase[];
   };
-  /** Of these learners, or of the members of these groups who are in none of the plan's any more. Results stay. */
+  /**
+   * Takes learners out of a plan: either `userIds`, or those members of `groupIds` who are in no other group of the plan.
+   * Their results stay.
+   */
   courseDelete: {
     params: { planId: string; userIds?: string[]; groupIds?: string[] };
     data: { _id: string; users: { list: string[]; groups: string[] } };
   };
   /**
-   * Takes an attempt once, however often it is sent: a known one gets its first answer again. The answers are marked anew:
-   * the outcome that comes along is what the learner was shown without a network.
+   * Stores an attempt at a lesson. An attempt that is sent again is stored once, and gets its first answer again. The
+   * backend marks the answers anew: the outcome that is sent along is only what the learner was shown without a network.
    */
   lessonFinish: {
     params: AttemptOutcome & {
-      /** Of the attempt. */
+      /** The id of the attempt. */
       _id: string;
       descriptionRef: string;
       courseRef: string;
@@ -58,23 +64,24 @@ export interface LearningProcedures {
     };
     data: AttemptOutcome & { _id: string };
   };
-  /** What was answered within a package between two moments. */
+  /** Answers what the learner answered within a course package between two moments. */
   extractAndTransformScormRuntimeInteractions: {
     params: { registration: ScormRegistration; since: string | Date; until: string | Date };
     data: ScormInteraction[];
   };
-  /** The courses that the groups of these users bring; answers how many are new. */
+  /** Enrols users in the courses that are assigned to their groups. Answers how many enrolments are new. */
   courseAutoCreate: { params: { userIds: string[] }; data: number };
   /**
-   * Challenges somebody with questions out of a course that the caller has. Both put as many points at stake. Answers the
-   * caller's side, which is a course with its `plan` and its `opponent`.
+   * Challenges a colleague with questions from a course that the caller has. Both put the same number of points at stake.
+   * Answers the caller's side of the battle: a course with its `plan` and its `opponent`.
    */
   battleCreate: { params: { opponentRef: string; planRef: string; battlePoints: number }; data: EntityBase };
-  /** Accepts ("toplay"), declines ("declined") or withdraws ("deleted") a battle, by the id of the caller's own side. */
+  /** Accepts ("toplay"), declines ("declined") or withdraws ("deleted") a battle. `courseId` is the id of the caller's side. */
   changeBattleStatus: { params: { courseId: string; status: string }; data: EntityBase };
   /**
-   * How the caller has played, `duration` in seconds. The answers say how many were right; the score is what the player has
-   * shown, and 0 for whoever gives up. The first result counts: a second one only brings the answer again.
+   * Stores how the caller has played a battle; `duration` is in seconds. The backend counts the right answers itself;
+   * `score` is the score that the player was shown, and 0 for whoever gives up. Only the first result counts: a second one
+   * just gets the same answer again.
    */
   saveBattleResult: {
     params: { planId: string; score: number; duration: number; answers: Record<string, unknown> };

@@ -1,36 +1,38 @@
 /**
- * Live videos: one person films, the others watch from browser to browser. The socket at "live/socket?token=<token>" brings
- * the ends together, and takes the recording while it is made. Both sides send JSON; only the pieces of a recording are
- * bytes: the place of the first one as a 64 bit float, then what was recorded.
+ * Live videos: one person films, the others watch, from browser to browser. The socket at "live/socket?token=<token>"
+ * connects them, and receives the recording while it is made. Both sides send JSON. Only pieces of a recording are bytes:
+ * first the position of the piece as a 64 bit float, then its content.
  */
 import type { Route } from './routes';
 
-/** Before the id of a broadcast's channel. */
+/** The channel of a live video is named by this and the id of the broadcast. */
 export const BROADCAST_CHANNEL = 'broadcast_';
 
-/** What lists and pages know of a live video. */
+/** What lists and pages show of a live video. */
 export interface LiveVideoDetail {
-  /** Names the video, not its record. */
+  /** The id of the video itself; its record has another one. */
   id: string;
-  /** Anything but "live" is a recording. */
+  /** "live" while somebody films, else a recording. */
   type: 'live' | 'archived';
-  /** "#" and the id of its record, "#" and that of the author. */
+  /** "#" and the id of the record, then "#" and the id of the author. */
   title: string;
-  /** The address of a picture. */
+  /** The address of the preview picture. */
   preview?: string;
 }
 
 export interface LiveProcedures {
-  /** The address of the page that films on a desktop; it opens the socket for an hour and nothing else. */
+  /**
+   * Answers the address of the page with which people film on a desktop. Its token is valid for an hour, and only opens the
+   * socket.
+   */
   getIframeKey: { params: object; data: string };
-  /** The caller has opened the broadcast. */
+  /** Notes that the caller has opened the broadcast. */
   markAsWatch: { params: { id: string }; data: boolean };
-  /** Those of the given broadcasts. */
   getBroadcastsDetailByIds: { params: { ids: string[] }; data: { results: LiveVideoDetail[] } };
   getBroadcastDetailById: { params: { liveVideoId: string }; data: LiveVideoDetail | null };
-  /** The address of the recording, once it is complete; fails when there is none. */
+  /** Answers the address of the complete recording; fails when there is none. */
   getBroadcastDownloadLink: { params: { liveVideoId?: string; id: string }; data: string };
-  /** Ties a live video to its record: until then nobody else sees it. */
+  /** Links a live video to its record. Before that, nobody but its author sees the video. */
   patchBroadcastsExternal: { params: { channelId: string; liveVideoId: string; id: string }; data: boolean };
   stopBroadcast: { params: { liveVideoId: string }; data: boolean };
 }
@@ -41,36 +43,39 @@ export const liveRoutes = {
   script: { method: 'GET', path: 'live/broadcaster.js', access: 'public' } as Route<never, never>,
 };
 
-/** What both ends tell each other before they are connected; only they know its form. */
+/** What the two browsers tell each other in order to connect. The backend passes it on unread. */
 type Signal = object;
 
 export type LiveRequest =
-  /** Goes on air, with a small picture as a data address. */
+  /** Begins a live video; `preview` is a small picture as a data address. */
   | { start: true; preview?: string }
-  /** The connection was lost in between. */
+  /** Goes on filming after a lost connection, with the `token` that the start was answered with. */
   | { resume: string }
   | { stop: true }
   | { to: string; signal: Signal }
-  /** Watches a video, under a name of one's own for this stay. With `again` the former link is lost. */
+  /**
+   * Watches a video; `as` is a name that the viewer chooses for this visit. `again` says that the former connection to the
+   * filming browser is lost.
+   */
   | { watch: string; as: string; again?: boolean }
   | { signal: Signal }
   /** Answered with `{ pong: true }`. */
   | { ping: true };
 
 export interface LiveNews {
-  /** What is sent from now on is heard. */
+  /** The socket is ready: the backend receives everything that is sent from now on. */
   ready?: true;
   pong?: true;
-  /** The id of the video, and a token with which a lost connection comes back. */
+  /** The id of the new video, and the token with which to resume it after a lost connection. */
   started?: string;
   token?: string;
-  /** Somebody wants to watch, or goes. */
+  /** To the filming browser: somebody wants to watch, or (`gone`) has left. */
   watcher?: string;
   again?: boolean;
   gone?: string;
   from?: string;
   signal?: Signal;
-  /** So many bytes of the recording have arrived. */
+  /** How many bytes of the recording the backend has received. */
   size?: number;
   /** The live video is over. */
   over?: true;

@@ -4,30 +4,31 @@ import type { EntityBase, Where } from './wire';
 type Answers = Record<string, unknown>;
 
 /**
- * Names one submission. Whoever got no answer sends the same one again: the backend takes it once and answers as before.
+ * `submissionId` names one submission. A client that got no answer sends the same submission again: the backend stores it
+ * once, and answers as before.
  */
 interface Repeatable {
   submissionId?: string;
   /**
-   * Earlier submissions of the same work that may have arrived, since their answers got lost. Where one of them has, this one
-   * corrects it, until somebody has gone on from there.
+   * The ids of earlier submissions of the same work whose answers got lost, so that the backend may have stored them. If it
+   * has stored one, this submission corrects it, unless somebody has gone on working from there.
    */
   replaces?: string[];
 }
 
-/** What became of many missions, with their stores and owners. */
+/** The outcome of a call for many missions. The missions come with their stores and owners. */
 export interface ManyMissions {
   done: EntityBase[];
-  /** Of a mission that is gone only the id is known. */
+  /** A mission that no longer exists has only its id here. */
   refused: { mission: EntityBase; error: { name: string; message: string } }[];
 }
 
-/** What people do with missions. Names of refusals: `MissionRefusal`. */
+/** What people do with missions. `MissionRefusal` lists the names of the errors with which these procedures fail. */
 export interface MissionProcedures {
   /**
-   * Answers the mission with its `description`, pages included, and with `originalData` when there is an earlier mission of
-   * the same campaign and store. A poll, or a mission that renews itself on booking, stays open: then it is a copy. Most
-   * polls take one answer of each person.
+   * Books a mission for the caller. Answers it with its `description`, including the form's pages, and with `originalData`
+   * when there is an earlier mission of the same campaign and store. A poll, or a mission that renews itself on booking,
+   * stays open for others: then the caller gets a copy. Most polls take one answer per person.
    */
   missionBook: {
     params: {
@@ -36,35 +37,38 @@ export interface MissionProcedures {
       bookedUntil?: string;
       originalId?: string;
       republishedWithAnswers?: boolean;
-      /** The id of the booking on the device: booked again under it, the same mission comes back. */
+      /** The id of the booking on the device. When the call is sent again with the same id, it answers the same mission. */
       offlineId?: string;
     };
     data: EntityBase;
   };
-  /** Null when the mission is gone: a copy, or an open request of the caller. */
+  /** Gives a booked mission back. Answers null when the mission was deleted: it was a copy, or an open request of the caller. */
   missionUnbook: { params: { id: string }; data: EntityBase | null };
   missionAssign: { params: { id: string; userRef: string }; data: EntityBase };
-  /** Without a date the mission is no longer scheduled. */
+  /** Plans a mission for a date; without a date the mission is no longer planned. */
   missionSchedule: { params: { id: string; duedate?: string | null }; data: EntityBase };
-  /** Mails the result of a mission; answers how many people get it. */
+  /** Mails the result of a mission. Answers how many people get the mail. */
   missionSendResult: { params: { id: string; emails: string[]; comment?: string }; data: number };
-  /** Hands an assigned mission to whoever assigned it, for review. */
+  /** Hands in an assigned mission for review by the person who assigned it. */
   missionSaveData: { params: { id: string; missiondata: Answers } & Repeatable; data: EntityBase };
   /**
-   * Keeps a draft. Answers that are not sent stay as they are. `progress` says how much is filled in, in percent. With
-   * `isPartDone` the mission is no longer shared with the caller; a part that comes after the mission was finished adds the
-   * answers that it lacks.
+   * Stores answers as a draft. Earlier answers that are not sent along stay as they are. `progress` says how much is filled
+   * in, in percent. `isPartDone` ends the caller's part of a shared mission; if the mission was finished before the part
+   * arrives, the part only adds answers that the mission lacks.
    */
   missionSaveRawData: {
     params: { id: string; missiondata: Answers; workflowState?: unknown; progress?: number; isPartDone?: boolean } & Repeatable;
     data: EntityBase;
   };
-  /** Creates or replaces a mission together with its answers, and gives these back. */
+  /** Creates or replaces a mission together with its answers, and answers both. */
   missionSaveServiceData: {
     params: { mission: Partial<EntityBase>; missiondata: Answers } & Repeatable;
     data: EntityBase;
   };
-  /** The backend works out the scores; clients still send theirs. `nextRef` is the mission that is open in its place. */
+  /**
+   * Finishes a mission. The backend computes the scores itself, though clients still send theirs. `nextRef` is the id of the
+   * new open mission that takes the place of this one.
+   */
   missionFinish: {
     params: {
       id: string;
@@ -75,11 +79,14 @@ export interface MissionProcedures {
     } & Repeatable;
     data: EntityBase & { nextRef?: string };
   };
-  /** Other answers to a finished mission, for those who judge it. All that follows from them is worked out anew. */
+  /**
+   * Replaces the answers of a finished mission, for people who may validate it. Scores and everything else that follows from
+   * the answers are computed anew.
+   */
   missionCorrect: { params: { id: string; missiondata: Answers }; data: { mission: EntityBase; missiondata: EntityBase } };
   /**
-   * Stores a move of a mission that goes through a workflow, with the answers that were changed. `basedOn` is the `_lmt` of
-   * the mission from which it was made: others may have moved it since, and then it is refused with "WORKFLOWCHANGED".
+   * Stores a step of a mission in its workflow, with the changed answers. `basedOn` is the `_lmt` that the mission had when
+   * the user began: if somebody else has changed it since, the call fails with "WORKFLOWCHANGED".
    */
   missionWorkflowSaveWithData: {
     params: {
@@ -93,7 +100,10 @@ export interface MissionProcedures {
     } & Repeatable;
     data: { mission: EntityBase; missiondata: EntityBase };
   };
-  /** `status` true validates, false rejects. `republish` makes a new mission of a rejected one. */
+  /**
+   * Validates a finished mission (`status` true) or rejects it (false). `republish` makes a new mission in place of a
+   * rejected one.
+   */
   missionValidate: {
     params: {
       id: string;
@@ -106,18 +116,18 @@ export interface MissionProcedures {
     };
     data: EntityBase;
   };
-  /** The same for many, each as by itself. */
+  /** `missionBook`, `missionSchedule` and `missionValidate` for many missions; each mission succeeds or fails by itself. */
   missionsBook: { params: { ids: string[] }; data: ManyMissions };
   missionsSchedule: { params: { ids: string[]; duedate?: string | null }; data: ManyMissions };
   missionsValidate: {
     params: Omit<MissionProcedures['missionValidate']['params'], 'id'> & { ids: string[] };
     data: ManyMissions;
   };
-  /** The average score of a campaign's finished missions that fit. */
+  /** Answers the average score of those finished missions of a campaign that match `query`. */
   getCampaignScore: { params: { campaignId: string; query?: Where }; data: { score: number } };
 }
 
-/** Why the backend does not take what was done with a mission. */
+/** Why the backend refuses what a user did with a mission. */
 export type MissionRefusal =
   | 'MISSIONDOESNOTEXIST'
   | 'MISSIONFORMGONE'

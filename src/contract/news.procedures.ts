@@ -1,14 +1,15 @@
 import type { EntityBase } from './wire';
 
 /**
- * What becomes of posts. Of several people who decide at once about one that waits for a release, one does. `read` is the
- * `_lmt` of what he has read: with other words since then, it fails with "POSTHASCHANGED".
+ * Releasing posts that wait for moderation. When several moderators decide at once about the same post, the first decision
+ * counts. `read` is the `_lmt` of the post as the moderator read it: if the post was changed since, the call fails with
+ * "POSTHASCHANGED".
  */
 export interface NewsProcedures {
-  /** Its groups read it from now on. Fails with "POSTISDECIDED" when it does not wait any more. */
+  /** Publishes the post to its groups. Fails with "POSTISDECIDED" when the post no longer waits for a decision. */
   releasePost: { params: { id: string; read?: unknown }; data: EntityBase };
-  /** It is gone. Fails as above. */
+  /** Deletes the post. Fails for the same reasons as `releasePost`. */
   declinePost: { params: { id: string; read?: unknown }; data: boolean };
-  /** Which of the records somebody in the groups cannot read. */
+  /** Answers the ids of those records that at least one person in the groups cannot read. */
   closedToReaders: { params: { groups: string[]; records: { id: string; collection: string }[] }; data: string[] };
 }

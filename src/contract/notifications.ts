@@ -1,45 +1,45 @@
-/** Notifications from person to person; the realtime connection carries them. */
+/** Notifications that people and the backend send to users; they arrive by the realtime connection. */
 
-/** The kinds of records that people are told about. Each needs its way to open in the client. */
+/** The kinds of records that notifications lead to. The client needs a way to open each of them. */
 // prettier-ignore
 export const NOTIFIED_TYPES = [
   'battles', 'Broadcast', 'calendarEvents', 'channels', 'chats', 'courses', 'feeds', 'feedsComments', 'Memo', 'memos', 'Mission', 'missions', 'missiondescriptions',
   'plans', 'questions', 'waitlist',
-  // For those who make them: all others are led to what they have to do of them.
+  // Only people who create these are notified about them; everybody else is led to the work that comes of them.
   'campaigns', 'courseeditor', 'kanban',
 ] as const;
 export type NotifiedType = (typeof NOTIFIED_TYPES)[number];
 
-/** The `type` of chats in a user's `muteList`; the `id` there is that of the channel. */
+/** The `type` of a chat in a user's `muteList`; its `id` there is the name of the chat's channel. */
 export const MUTED_CHAT = 'chat';
 
 export interface PushNotification {
-  /** "all" is both a push and a mail. */
+  /** "all" sends both a push and a mail. */
   mode?: 'notification' | 'email' | 'all';
-  /** With `useServerTranslations`, keys between "%" signs are translated for each recipient. */
+  /** With `useServerTranslations`, the backend translates keys between "%" signs for each recipient. */
   title?: string;
   body?: string;
   useServerTranslations?: boolean;
   important?: boolean;
-  /** What the notification leads to: a record, or the inbox in which it lies itself. */
+  /** What opens when the user taps the notification: a record, or the inbox ("activity"). */
   data?: { entityType?: NotifiedType | 'activity'; entityId?: string; type?: string; [detail: string]: unknown };
-  /** The counter that goes up, such as "pendingBadges.activity". */
+  /** The counter of the user that goes up by one, such as "pendingBadges.activity". */
   pendingBadgePath?: string;
   notificationOptions?: Record<string, unknown>;
-  /** Later than now: sent at that time. */
+  /** A later time at which the notification is sent. */
   scheduledDate?: string | Date;
-  /** The people that it goes to, unless their ids are given. */
+  /** Which users get the notification, when their ids are not given. */
   userQuery?: { where?: Record<string, unknown>; subQuery?: unknown };
   excludeSenderFromRecipients?: boolean;
 }
 
-/** How many people were reached. */
+/** How many people a notification was sent to. */
 export interface NotificationAnswer {
   pushRecipients: number;
   mailRecipients: number;
 }
 
-/** Pushes to a user arrive here, as `ReceivedPush`. */
+/** The channel in which a user's clients receive pushes, as `ReceivedPush`. */
 export const pushChannel = (userId: string): string => `push_${userId}`;
 
 export interface ReceivedPush {

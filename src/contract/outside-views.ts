@@ -1,4 +1,4 @@
-/** The views that an outside service has of every company's work, by where they lie there. Anybody may put them on a dashboard. */
+/** The addresses of the analyses that the outside service for figures has for every company. Anybody may put them on a dashboard. */
 export const OUTSIDE_VIEW_PATHS = {
   campaigns: 'Missionreport/missions',
   requests: 'Request/RequestDashboard',

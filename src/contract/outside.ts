@@ -25,13 +25,13 @@ export interface PhotoSearchAnswer {
   results: OutsidePhoto[];
 }
 
-/** A place as maps know it. */
+/** A place as map services describe it. */
 export interface OutsidePlace {
   place_id?: string;
   formatted_address: string;
   geometry?: { location: { lat: number; lng: number } };
   address_components?: { long_name: string; short_name: string; types: string[] }[];
-  /** How it was found: "geocoder" for an address, "place" for a town. */
+  /** How the place was found: "geocoder" for an address, "place" for a town. */
   source?: string;
 }
 
@@ -43,7 +43,7 @@ export interface SocialGroup {
   description?: string;
 }
 
-/** A measure or a dimension of the semantic layer. */
+/** A measure or a dimension that charts can ask the analysis service for. */
 export interface CubeAnnotation {
   name: string;
   title: string;

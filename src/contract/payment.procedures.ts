@@ -1,13 +1,13 @@
-/** Money for missions, by services of outside. */
+/** Payments for missions, through outside services. */
 export interface PaymentAnswer {
-  /** Holds "Success" when it went well. */
+  /** Contains "Success" when the payment went well. */
   details: string;
 }
 
 export interface PaymentProcedures {
-  /** Pays a user all that is due, once. */
+  /** Pays a user everything that is due. Nothing is paid twice. */
   masspay: { params: { userId: string }; data: PaymentAnswer };
-  /** Keeps the address to which the caller's own money goes. */
+  /** Stores the address to which the caller's own money is paid. */
   verifyPaypalEmail: { params: { userId: string; paypalEmail: string }; data: PaymentAnswer };
   stripeCharge: {
     params: { clientToken: string; amount: number; currency: string; email: string; metadata?: Record<string, unknown> };

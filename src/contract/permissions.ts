@@ -1,9 +1,9 @@
 /**
- * What users may do, by the roles that their access role brings. The client shows and hides by it, and the backend asks the
- * same table where a call depends on one of these permissions.
+ * What users may do, according to the roles that their access role contains. The client shows and hides pages and buttons by
+ * this table, and the backend checks the same table when a call needs one of these permissions.
  */
 
-/** Anybody with one of the roles has the permission; administrators have them all. */
+/** The roles that bring each permission. One of them is enough; administrators have all these permissions. */
 // prettier-ignore
 const BY_ROLE = {
   // Editions and their home
@@ -82,7 +82,7 @@ const BY_ROLE = {
   canCreateCourse: ['quelm_admin'],
   canCreateIncentives: ['quelm_admin'],
   canAssignCourse: ['quelm_admin', 'quelm_manager'],
-  // By the answers to a question of a form.
+  // Using questions in forms by whose answers people are assigned courses.
   canAskWhoLearns: ['clientadmin', 'quelm_admin', 'quelm_manager'],
   canSendCourseReminders: ['quelm_admin', 'quelm_manager'],
   canSendRemindersToAll: ['quelm_admin'],
@@ -105,36 +105,35 @@ const BY_ROLE = {
   canViewDatabase: ['clientadmin'],
 } satisfies Record<string, string[]>;
 
-/** Services of others that a tenant may have bought; being an administrator does not bring them. */
+/** Outside services that a tenant may have bought. Administrators do not have these permissions by themselves. */
 const BY_CONTRACT = {
   hasRetailNext: ['retailnext'],
   canViewYext: ['yext'],
 } satisfies Record<string, string[]>;
 
-/** What people do in a store: it gives no power over others, so that whoever leads them gives it without having it. */
+/** Roles for the work in a store. They bring no power over others, so a manager may give them to people without having them. */
 const WORK = ['store', 'aisle', 'inventory', 'productbatch', 'waitlist', 'virtualshopping', 'retailnext'];
 
-/** Nobody gives others more rights than the own ones. Who leads several stores has people lead one of them. */
+/** Nobody may give others more rights than he has. Only managers of several stores may also make somebody the manager of one store. */
 export const mayGiveRoles = (own: readonly string[], given: readonly string[]): boolean =>
   given.every((role) => [...own, ...WORK, ...(own.includes('manager') ? ['storemanager'] : [])].includes(role));
 
-/** Permissions that roles bring. */
 export type StaffPermission = keyof typeof BY_ROLE;
 export type Permission = StaffPermission | keyof typeof BY_CONTRACT;
 export type Permissions = Record<Permission, boolean>;
 
 const has = (roles: readonly string[], wanted: readonly string[]): boolean => wanted.some((role) => roles.includes(role));
 
-/** Who has the permission without being an administrator. */
+/** The roles that bring the permission, apart from that of administrators. */
 export const rolesWith = (name: StaffPermission): readonly string[] => BY_ROLE[name];
 
 export function hasPermission(roles: readonly string[], name: StaffPermission): boolean {
   return roles.includes('admin') || has(roles, BY_ROLE[name]);
 }
 
-/** Without one of these nobody gets past the login. */
+/** Users need one of these permissions to get past the login. */
 export const OPENING = ['hasTolvarin', 'hasQuelm'] as const;
-/** Whoever has one of these serves the customers of a store. */
+/** Users with one of these permissions serve the customers of a store. */
 export const SERVING = ['canViewWaitlist', 'canViewVirtualShopping'] as const;
 export const hasOneOf = (roles: readonly string[], names: readonly StaffPermission[]): boolean =>
   names.some((name) => hasPermission(roles, name));

@@ -1,2 +1,5 @@
-/** What nobody reads of a colleague, nor takes over from him into what others read: where he is paid, and which devices are his. */
+/**
+ * Fields of a user that no colleague may read, and that never get into records which others read: where the user is paid,
+ * and which devices belong to the user.
+ */
 export const PERSONAL_FIELDS: readonly string[] = ['paypalEmail', 'oneSignalId', 'oneSignalAppIds', 'pushToken'];

@@ -1,22 +1,28 @@
-/** Photos of missions by the thousand. The work goes on after the answer and tells of itself on a channel. */
+/**
+ * Photos of missions: notes on them, and downloading thousands at once. The download is answered at once; the backend goes
+ * on packing and reports on a channel.
+ */
 import type { RecognitionOffer } from './recognition';
 import type { Route } from './routes';
 import type { EntityQuery } from './wire';
 
 export interface PhotosZipRequest {
   query: Partial<EntityQuery>;
-  /** Dotted paths that name the folder of a photo: of each list the first that has a text. */
+  /**
+   * The dotted paths of the texts that name a photo's folder: each list gives one part of the name, from the first path that
+   * has a text.
+   */
   fields: string[][];
   options: {
     oneFolderPerStore?: boolean;
-    /** "email", "notification" or "allnotification": who waits for the file elsewhere. */
+    /** "email", "notification" or "allnotification": how the backend tells people that the file is ready. */
     mode?: string;
     emails?: string[];
   };
   channel: string;
 }
 
-/** On the channel. The last one has a `url` or an `error`. */
+/** What the backend reports on the channel. The last message has the `url` of the file, or an `error`. */
 export interface PhotosZipProgress {
   count?: number;
   total?: number;
@@ -24,10 +30,10 @@ export interface PhotosZipProgress {
   error?: string;
 }
 
-/** What was drawn and written on a photo of a mission. */
+/** What a user has drawn and written on a photo of a mission. */
 export interface PhotoNotes {
   missionRef: string;
-  /** The question that the photo answers, and its place among several. */
+  /** The name of the question that the photo answers; `multiIndex` is the photo's place among several. */
   name: string;
   multiIndex?: number;
   drawings?: string | null;
@@ -35,13 +41,13 @@ export interface PhotoNotes {
 }
 
 export interface PhotoProcedures {
-  /** Stores the notes with the answer and with the photo's own record, or with neither. */
+  /** Stores the notes both with the mission's answer and with the photo's own record, or fails and changes neither. */
   annotatePhoto: { params: PhotoNotes; data: { missionRef: string } };
   getRecognitions: { params: object; data: RecognitionOffer[] };
   downloadPhotosZip: { params: PhotosZipRequest; data: { accepted: true } };
 }
 
 export const archiveRoutes = {
-  /** The name is the key: it cannot be guessed, and ends after a week. */
+  /** Downloads a file of photos without a login: its name cannot be guessed, and the file is deleted after a week. */
   archive: { method: 'GET', path: 'archives/:name', access: 'public' } as Route,
 } as const;

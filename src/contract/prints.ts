@@ -2,22 +2,25 @@ import type { Route } from './routes';
 
 export interface PdfRequest {
   filename: string;
-  /** One after the other in one document. */
+  /** The pages that make up the document, in this order. */
   files: PdfPage[];
 }
 
 export interface PdfPage {
-  /** A page of this client: the viewer of public links in its mode "pdf". Its token is made when it is printed. */
+  /**
+   * The address of a page of this client, shown by the viewer of public links in its mode "pdf". The backend adds the token
+   * when it prints.
+   */
   url: string;
   waitUntil?: string;
   timezone?: string;
-  /** "LANDSCAPE", else upright. */
+  /** "LANDSCAPE"; anything else prints upright. */
   orientation?: string;
 }
 
 export interface DrawingsRequest {
   filename: string;
-  /** Each is a page: the text of an SVG, without scripts and files. */
+  /** One SVG for each page, as text, without scripts and linked files. */
   svg: string[];
 }
 

@@ -1,6 +1,6 @@
 /**
- * Remote procedures: POST "api/businesslogic/<name>" with `{params}`, answered by `{data}`.
- * Each feature describes its own in a file beside this one and joins it to `Procedures`.
+ * Remote procedures: the client sends POST "api/businesslogic/<name>" with `{params}`, and the backend answers `{data}`.
+ * Each feature describes its own procedures in a file beside this one and adds them to `Procedures`.
  */
 import type { AccountProcedures } from './account.procedures';
 import type { ActivityProcedures } from './activity.procedures';
@@ -38,11 +38,11 @@ export type Procedures = AccountProcedures &
   UsageProcedures &
   ViewProcedures;
 
-/** What is not as usual about a procedure. */
+/** In what a procedure differs from the others. */
 export interface ProcedureRules {
-  /** The body is the arguments themselves, without `params`. */
+  /** The body holds the parameters directly, without `params`. */
   bareBody?: true;
-  /** The answer is the value itself, without `data`. */
+  /** The answer is the value itself, without `data` around it. */
   bareAnswer?: true;
   /** Bearers of public links may call it too. */
   external?: true;
@@ -52,12 +52,12 @@ export const PROCEDURE_RULES: Partial<Record<ProcedureName, ProcedureRules>> = {
   aggregateQuery: { external: true },
   aggregateQueries: { bareBody: true, external: true },
   getTexts: { external: true },
-  /** Channels decide who hears what. */
+  /** What the caller may read is decided for each channel. */
   realtimeHistory: { external: true },
-  /** By whoever was called. */
+  /** Customers without an account join the call with which a store rings them. */
   callEnter: { external: true },
   textSearch: { bareBody: true, bareAnswer: true },
-  /** By a link that lets its bearer fill in one mission. */
+  /** Whoever has a link to fill in one mission finishes it with this call. */
   missionFinish: { external: true },
   getMissionsUIFields: { bareBody: true, bareAnswer: true, external: true },
   translate: { bareBody: true, bareAnswer: true },

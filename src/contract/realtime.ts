@@ -1,24 +1,25 @@
 /**
- * The socket at "realtime?token=<access token>", by which people and the server reach each other in the channels of a
- * tenant. Both sides send JSON. The server says once that it is ready: from then on nothing is missed in the user's push
- * channel, in which the connection is without asking. Other channels may be joined a moment later.
+ * The socket at "realtime?token=<access token>", by which people and the backend write to each other in the channels of a
+ * tenant. Both sides send JSON. The backend reports once that it is ready: from then on the client misses nothing in the
+ * user's push channel, which it joins by itself. The client may join other channels at any time.
  */
 export type RealtimeRequest =
-  /** With `presence` the client also hears who comes, goes and types there. */
+  /** With `presence` the client also hears who comes, goes and types in the channel. */
   | { join: string; presence?: boolean }
   | { leave: string }
-  /** What the others in a channel see of the user, such as that he types. */
+  /** Sets what the others in a channel see of the user, for example that he is typing. */
   | { state: string; value: PresenceState }
   /**
-   * To one channel or to several, at most `MOST_ADDRESSED`. With a `ref` the server tells what became of the message; a
-   * message that comes again with the same one, also over another connection, is not sent twice.
+   * Sends a message to one channel, or to several (at most `MOST_ADDRESSED`). With a `ref` the backend answers with a
+   * `RealtimeReceipt`. A message that is sent again with the same `ref`, even over another connection, reaches the channel
+   * only once.
    */
   | { publish: string | string[]; message: unknown; ref?: string }
-  /** Answered with `{ pong: true }`: the connection lives. */
+  /** Checks that the connection still works; answered with `{ pong: true }`. */
   | { ping: true };
 
 export const MOST_ADDRESSED = 500;
-/** As JSON, in characters. */
+/** The most characters that a message may have as JSON. */
 export const LONGEST_MESSAGE = 64 * 1024;
 
 export interface RealtimeMessage {
@@ -29,22 +30,28 @@ export interface RealtimeMessage {
 
 export type PresenceState = Record<string, unknown>;
 
-/** Counts people, not their clients. */
+/** Who came, went or changed in a channel. A person who uses several devices counts once. */
 export type PresenceEvent =
-  /** `wasThere`: not news, but what somebody who has just begun to listen needs to know. */
+  /** `wasThere` marks a person who was there already when the client began to listen. */
   | { uuid: string; action: 'join' | 'state-change'; state?: PresenceState; wasThere?: true }
-  /** A "timeout" follows when a connection was lost and does not come back. */
+  /** The connection was lost; "timeout" follows if it does not come back. */
   | { uuid: string; action: 'leave' }
   | { uuid: string; action: 'timeout' }
-  /** The main channel sums up who came and went. */
+  /** The main channel reports all who came and went within some time in one message. */
   | { action: 'interval'; join: string[]; leave: string[] };
 
-/** `people`: everybody who is there, for whoever has just asked for presence; after that, what changes. */
+/**
+ * The first answer after joining with `presence` has `people`: everybody who is in the channel. Later messages have
+ * `presence`: what changes.
+ */
 export type RealtimePresence = { channel: string } & (
   { people: Record<string, PresenceState>; presence?: undefined } | { presence: PresenceEvent; people?: undefined }
 );
 
-/** `timetoken`: the message has been sent, and lies on disk where the channel keeps its messages. */
+/**
+ * What became of a message that was sent with a `ref`. A `timetoken` says that it was sent and, in channels that keep their
+ * messages, written to disk.
+ */
 export interface RealtimeReceipt {
   ref: string;
   timetoken?: string;
@@ -53,29 +60,35 @@ export interface RealtimeReceipt {
 
 export interface RealtimeReady {
   ready: true;
-  /** The server's clock, in milliseconds: sending times are its own. */
+  /** The backend's clock, in milliseconds, by which messages get their sending times. */
   time: number;
 }
 
-/** Everybody who is signed in is here. */
+/** The channel that everybody who is signed in joins. */
 export const MAIN_CHANNEL = 'zuvexachannel';
 
-/** Before the id and the type of a record: there its readers tell each other of new comments on it. */
+/**
+ * The channel in which readers of a record tell each other of new comments is named by this, before the id and the type of
+ * the record.
+ */
 export const COMMENTS_CHANNEL = '_comment_live_';
 
-/** A message that was kept; the token is its sending time in units of 100 nanoseconds, as 17 digits. */
+/** A stored message. `timetoken` is its sending time in units of 100 nanoseconds, as 17 digits. */
 export interface KeptMessage {
   message: unknown;
   timetoken: string;
 }
 
 export interface RealtimeProcedures {
-  /** Oldest first. Without `reverse` the latest before `start`, with it the first ones after `start`; `end` is the last one wanted. */
+  /**
+   * Answers stored messages, the oldest first: the latest ones before `start`, or with `reverse` the first ones after
+   * `start`. `end` is the last message to answer.
+   */
   realtimeHistory: {
     params: { channels: string[]; count?: number; start?: string; end?: string; reverse?: boolean };
     data: { channels: Record<string, KeptMessage[]> };
   };
   realtimeDelete: { params: { channel: string; timetokens: string[] }; data: number };
-  /** Who is in a channel now. */
+  /** Answers who is in a channel now. */
   realtimePresence: { params: { channel: string }; data: Record<string, PresenceState> };
 }

@@ -1,9 +1,9 @@
-/** How the photos of a question are recognised, as it stands in the form. */
+/** How the photos of a question are recognised, as the form defines it. */
 
-/** Comes with the client, for forms without a model of their own. */
+/** The recognition model that the client ships, for forms that have none of their own. */
 export const STOCK_DETECTOR = 'assets/vision/stock.json';
 
-/** Which models see what is on a photo. */
+/** The models that recognise what a photo shows. */
 export interface RecognitionModels {
   model_json?: string;
   model_type?: string;
@@ -12,21 +12,21 @@ export interface RecognitionModels {
 
 export interface ImageRecognitionAlgorithm extends RecognitionModels {
   _id: string;
-  /** Makes one picture of several. */
+  /** Joins several photos into one picture. */
   stitch?: boolean;
-  /** On the device, at the backend, or as the user likes. */
+  /** Whether photos are recognised on the device (`offline`), by the backend (`server`), or, with both, where the user chooses. */
   offline?: boolean;
   server?: boolean;
-  /** Name the files that tell what its boxes mean. */
+  /** `model_name` and `model_version` name the files that say what the recognised boxes mean. */
   model_name?: string;
   model_version?: string;
-  /** The backend's answer holds the boxes. */
+  /** The backend's answer contains the boxes around what it recognised. */
   return_bbox?: boolean;
-  /** False: the figures are made here, of these boxes. */
+  /** False when the client computes the figures from the boxes. */
   return_kpis?: boolean;
 }
 
-/** What authors of forms can have recognised, and the figures that come of it. */
+/** A kind of recognition that authors of forms can choose, and the figures that it brings. */
 export interface RecognitionOffer {
   algorithm: ImageRecognitionAlgorithm & { title: string };
   figures: string[];

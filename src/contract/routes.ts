@@ -1,7 +1,7 @@
 /**
- * Every address that the backend answers, with the form of what goes in and comes out.
- * The client builds its calls from these paths and the backend registers exactly these: what is not here does not exist.
- * `path` is relative to the server's base address; `:name` marks a parameter.
+ * Every address that the backend serves, with the types of its body and its answer. The client builds its calls from these
+ * routes, and the backend registers exactly these: an address that is not here does not exist. `path` is relative to the
+ * backend's base address; `:name` marks a parameter.
  */
 import type { NotificationAnswer, PushNotification } from './notifications';
 import type { CubeAnswer, CubeMeta, GifAnswer, OutsidePhoto, OutsidePlace, PhotoSearchAnswer, SocialGroup } from './outside';
@@ -24,13 +24,16 @@ export interface Route<Body = unknown, Answer = unknown> {
   method: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
   path: string;
   access: Access;
-  /** In bytes; where anybody may call, usually 16 kB. */
+  /** In bytes. Without it, routes that anybody may call usually take 16 kB. */
   largestBody?: number;
-  /** Only types; never set. */
+  /** Carries the types of body and answer for the compiler; it is never set. */
   readonly types?: { body: Body; answer: Answer };
 }
 
-/** The login carries only the tables that it asks for: it has to be known that the others may be left out. */
+/**
+ * Marked as free of side effects, so that the bundler leaves out the tables of routes that a page does not use: the login
+ * loads only its own.
+ */
 /* @__NO_SIDE_EFFECTS__ */
 function route<Body, Answer>(method: Route['method'], path: string, access: Access): Route<Body, Answer> {
   return { method, path, access };
@@ -53,12 +56,12 @@ export interface SessionAnswer {
     locations: EntityBase[];
     locationtypes: EntityBase[];
     customApps: EntityBase[];
-    /** "__cld_token__=<token>;domain=<domain>", written to the document so that secured media load. */
+    /** "__cld_token__=<token>;domain=<domain>": the client sets this cookie so that protected pictures and videos load. */
     cookie?: string;
   };
 }
 
-/** What the client asks before somebody is in, and about who is. */
+/** What the client asks before and at the login, and about the signed-in user. */
 export const accountRoutes = {
   login: route<{ username: string; password: string }, LoginAnswer>('POST', 'auth/login', 'public'),
   session: route<never, SessionAnswer>('GET', 'auth/session', 'external'),
@@ -68,31 +71,33 @@ export const accountRoutes = {
     'auth/passwordResetConfirm',
     'public',
   ),
-  /** The look of a tenant for its login screen: `customizeUI`, `<colour>Color` …, `fontFamily`, `fontFamilyCDN`. */
+  /** Answers the look of a tenant's login screen: `customizeUI`, `<colour>Color` …, `fontFamily`, `fontFamilyCDN`. */
   getTenantColors: route<{ tenant: string }, { data: Record<string, unknown> | null }>('POST', 'auth/getTenantColors', 'public'),
-  /** Names of single sign-on methods, translated for the user. */
-  /** Null for a company that nobody knows. */
+  /** Answers the names of the company's single sign-on methods, translated for the user, or null for an unknown company. */
   getTenantAdvancedLoginMethods: route<{ tenant: string }, { data: string[] | null }>(
     'POST',
     'auth/getTenantAdvancedLoginMethods',
     'public',
   ),
-  /** The address of a review environment, or nothing. */
+  /** Answers the address of a review environment, or null when there is none with this number. */
   resolveEnvironment: route<{ number: number }, { data: string | null }>('POST', 'auth/resolveEnvironment', 'public'),
-  /** Leads to the identity provider, and from there back to the host `?callback=` with `accessToken` or `error`. */
+  /** Leads to the identity provider, and from there back to the host in `?callback=`, with `accessToken` or `error`. */
   singleSignOn: route<never, never>('GET', 'auth/sso/:tenant/:method', 'public'),
-  /** The link of a magic-link mail: signs in once and leads to the client. */
+  /** The link in a magic-link mail: signs the user in once, and leads to the client. */
   magicLink: route<never, never>('GET', 'auth/magicLink/:secret', 'public'),
   latestVersion: route<never, { data: string }>('GET', 'api/businesslogic/getLatestVersion', 'public'),
 } as const;
 
-/** Which records a call means; `{}` as `where` means all that the caller may read. */
+/** Which records a call is about. `{}` as `where` means all records that the caller may read. */
 export interface Selection {
   where: Where;
   subQuery?: SubQuery | SubQuery[];
 }
 
-/** `:collection` is a collection's plural or singular name, also with the suffix `_archive` or `_store` (its write history). */
+/**
+ * `:collection` is the plural or singular name of a collection, also with the suffix `_archive` (its archive) or `_store`
+ * (its write history).
+ */
 export const collectionRoutes = {
   list: route<never, EntityBase[]>('GET', 'api/:collection', 'external'),
   query: route<EntityQuery, EntityBase[]>('POST', 'api/:collection/query', 'external'),
@@ -102,12 +107,12 @@ export const collectionRoutes = {
   create: route<EntityBase | EntityBase[], EntityBase | EntityBase[]>('POST', 'api/:collection', 'external'),
   replace: route<EntityBase, EntityBase>('PUT', 'api/:collection', 'session'),
   replaceOrCreate: route<EntityBase, EntityBase>('POST', 'api/:collection/replaceOrCreate', 'session'),
-  /** Field values, also `$set`, `$addToSet` and `$pullAll`. */
+  /** The body holds field values, or `$set`, `$addToSet` and `$pullAll`. */
   patch: route<Record<string, unknown>, EntityBase>('PATCH', 'api/:collection/:id', 'session'),
   patchAll: route<EntityBase[], EntityBase[]>('PATCH', 'api/:collection', 'session'),
   delete: route<never, { count: number }>('DELETE', 'api/:collection/:id', 'session'),
   deleteAll: route<Selection, { count: number }>('POST', 'api/:collection/deleteAll', 'session'),
-  /** `update` holds field values, or a document of operators such as `$addToSet`. */
+  /** `update` holds field values, or operators such as `$addToSet`. */
   updateAll: route<Selection & { update: Record<string, unknown> }, { count: number }>(
     'POST',
     'api/:collection/updateAll',
@@ -115,20 +120,20 @@ export const collectionRoutes = {
   ),
   archive: route<{ ids: string[] }, { count: number }>('POST', 'api/:collection/archive', 'session'),
   unarchive: route<{ ids: string[] }, { count: number }>('POST', 'api/:collection/unarchive', 'session'),
-  /** Brings a deleted record back; `id` is the row of the write history that holds it. */
+  /** Brings a deleted record back. `id` is the id of the entry in the write history that holds the record. */
   restore: route<{ id: string }, EntityBase>('POST', 'api/:collection/restore', 'session'),
   /** Answers those of the ids that no longer exist. */
   deleted: route<{ ids: string[] }, string[]>('POST', 'api/:collection/deleted', 'session'),
 } as const;
 
-/** A share, from 0 to 1. */
+/** The figure of one learner; `value` runs from 0 to 1. */
 export interface LearnerFigure {
   id: string;
   value: number;
 }
 
 export interface AnalysisRequest {
-  /** One photo, or all those of a question. */
+  /** The address of one photo, or the addresses of all photos of a question. */
   image_url: string | string[];
   algorithm_id: string;
   mission_id?: string;
@@ -136,7 +141,7 @@ export interface AnalysisRequest {
   /** The name of the question. */
   question_id: string;
   channel: string;
-  /** When the user asked for it. */
+  /** When the user asked for the analysis. */
   buttonPushDate: string | null;
 }
 
@@ -146,24 +151,27 @@ export interface ImportColumn {
   required?: boolean;
 }
 
-/** Calls with an address of their own; the others are procedures (`procedures.ts`). */
+/** Calls that have an address of their own; all others are procedures (see `procedures.ts`). */
 export const serviceRoutes = {
   procedure: route<{ params?: unknown }, { data: unknown }>('POST', 'api/businesslogic/:name', 'external'),
   incrementTags: route<
     { params: { collectionName: string; tags: string[]; groups: string[]; entity: unknown } },
     { data: number }
   >('POST', 'api/tags/incrementTags', 'session'),
-  /** Who of the groups has confirmed to have read a post, and who has not. Its author asks, and administrators. */
+  /**
+   * Answers which members of the groups have confirmed that they read a post, and which have not. Only the post's author and
+   * administrators may ask.
+   */
   readers: route<{ feedId: string; groupIds: string[] }, { read: string[]; unread: string[] }>(
     'POST',
     'api/feeds/getReadAndNotReadUsers',
     'session',
   ),
-  /** The people or groups that take part; with `?ids=` only those, parted by commas. */
+  /** Answers the people or groups that take part in a challenge; `?ids=`, separated by commas, limits the answer to these. */
   incentiveParticipants: route<never, EntityBase[]>('GET', 'api/incentives/:id/leaderboard', 'session'),
   inviteUsers: route<Record<string, unknown>, { user: EntityBase }[]>('POST', 'api/user/invite', 'session'),
   permissionUserIds: route<{ permissionIds: string[] }, string[]>('POST', 'api/aclPermission/getAllPermissionUserIds', 'session'),
-  /** Figures that charts cannot count themselves: of each learner (`LearnerFigure`), or of all (`{ value }`). */
+  /** Answers figures that charts cannot compute themselves: one for each learner (`LearnerFigure`), or one for all (`{ value }`). */
   figures: route<{ type: string; definition: Record<string, unknown> }, LearnerFigure[] | { value?: number }>(
     'POST',
     'api/kpis/getData',
@@ -174,7 +182,7 @@ export const serviceRoutes = {
     'api/notifications/sendTargetedNotification',
     'session',
   ),
-  /** Answers the addresses that the mail went to. */
+  /** Answers the addresses to which the mail was sent. */
   sendMail: route<{ to: string | string[]; content: MailContent }, { results: string[] }>('POST', 'api/Messages/mail', 'session'),
   sendDocumentMail: route<{ to: string | string[]; content: MailContent }, { results: string[] }>(
     'POST',
@@ -182,30 +190,36 @@ export const serviceRoutes = {
     'session',
   ),
   unblockEmails: route<{ emails: string[] }, { data: boolean }>('POST', 'api/emailSuppressionList/unblockEmails', 'session'),
-  /** Has uploaded photos analysed. The result comes on `channel`, and stands in "algorithmResults" under its name. */
+  /**
+   * Starts the analysis of uploaded photos. The result arrives on `channel`; clients without a connection find it later in
+   * the collection "algorithmResults", by the name of the channel.
+   */
   analysePhotos: route<AnalysisRequest, Record<string, never>>('POST', 'api/algorithm/publishQueue', 'session'),
   job: route<never, LongRunningJob>('GET', 'public/jobs/:id', 'session'),
-  /** Takes a sheet as a form with one file. `:collection` is a public name; datasets are named by `?custom_model_id=`. */
+  /**
+   * Imports the records of a spreadsheet, which is sent as a form with one file. `:collection` is a public name; for the
+   * records of a dataset, `?custom_model_id=` names the dataset.
+   */
   importRecords: route<FormData, LongRunningJob>('POST', 'public/:collection/import', 'session'),
-  /** What the columns of such a sheet are named, and what they hold. */
+  /** Answers the names and types of the columns that a sheet for `importRecords` has. */
   importColumns: route<never, ImportColumn[]>('GET', 'public/:collection/validations', 'session'),
-  /** The same for the records of one dataset. */
+  /** Answers the same for the records of one dataset. */
   datasetColumns: route<never, ImportColumn[]>('GET', 'public/:collection/:id/validations', 'session'),
-  /** Writes a sheet that such an import takes; `data.output.data.url` of the job leads to it. */
+  /** Writes the records into a sheet that `importRecords` can read. The finished job has its address in `data.output.data.url`. */
   exportRecords: route<
     { query?: { where?: Where; order?: string[] }; subQuery?: SubQuery | SubQuery[]; type: 'xlsx' | 'csv' },
     LongRunningJob
   >('POST', 'public/:collection/export', 'session'),
   upload: route<FormData, UploadAnswer>('POST', 'upload', 'external'),
-  /** Files that were uploaded; pictures take sizes and crops between "upload/" and their name. */
+  /** Serves uploaded files. For pictures, sizes and crops can stand between "upload/" and the file's name. */
   media: route<never, never>('GET', 'cloudinary/*', 'public'),
-  /** The realtime connection; it carries pushes to the signed-in client. */
+  /** The realtime connection, which also brings pushes to the signed-in client (see `realtime.ts`). */
   realtime: route<never, never>('GET', 'realtime', 'session'),
 } as const;
 
-/** Courses that were made elsewhere: their packages, and how far everybody is in them. */
+/** Course packages that were made with another program, and how far learners are in them. */
 export const packageRoutes = {
-  /** Takes a package, as a form with one file; how far it is, the second one says. */
+  /** Imports a package, which is sent as a form with one file. `courseImport` answers how far the import is. */
   importCourse: route<FormData, { jobId: string }>('POST', 'scorm/courses/import', 'session'),
   courseImport: route<never, CourseImport>('GET', 'scorm/courses/import_status/:id', 'session'),
   configureCourse: route<{ settings: unknown[] }, { data: boolean }>('POST', 'scorm/courses/:id/configuration', 'session'),
@@ -216,12 +230,12 @@ export const packageRoutes = {
     'scorm/registrations',
     'session',
   ),
-  /** `?courseId=&learnerId=`; learners only see their own. */
+  /** `?courseId=&learnerId=` choose whose results are answered. Learners get only their own. */
   registrations: route<never, { registrations: ScormRegistration[] }>('GET', 'scorm/registrations', 'session'),
   registration: route<never, ScormRegistration>('GET', 'scorm/registrations/:id', 'session'),
   deleteRegistration: route<never, { count: number }>('DELETE', 'scorm/registrations/:id', 'session'),
   launchLink: route<ExitAddress, LaunchLink>('POST', 'scorm/registrations/:id/launchlink', 'session'),
-  /** What a package is played in, under a host name of its own: its scripts are foreign. */
+  /** The page that plays a package. It has a host name of its own, because the package's scripts are foreign code. */
   packagePlayer: route<never, string>('GET', 'packages/:secret/', 'public'),
   packageScript: route<never, string>('GET', 'packages/:secret/api.js', 'public'),
   packageFile: route<never, never>('GET', 'packages/:secret/files/*', 'public'),
@@ -230,7 +244,7 @@ export const packageRoutes = {
   packageExit: route<never, never>('GET', 'packages/:secret/exit', 'public'),
 } as const;
 
-/** Where the player leads when it is left. */
+/** The address to which the player leads when the user leaves it. */
 interface ExitAddress {
   redirectOnExitUrl?: string;
 }
@@ -244,19 +258,19 @@ export interface CourseImport {
   importResult?: { course: { _id: string; title: string } };
 }
 
-/** Lists of outside services. The backend holds the keys to them and passes the calls on. */
+/** Lists from outside services. The backend has the keys to these services and passes the calls on. */
 export const outsideRoutes = {
-  /** `:type` is "gifs" or "stickers", `:list` "search" with `?q=` or "trending"; both take `?limit=&offset=`. */
+  /** `:type` is "gifs" or "stickers"; `:list` is "search" (with `?q=`) or "trending". Both take `?limit=&offset=`. */
   gifs: route<never, GifAnswer>('GET', 'external/api/giphy/:type/:list', 'external'),
   photos: route<never, OutsidePhoto[]>('GET', 'external/api/unsplash/photos', 'external'),
   photo: route<never, OutsidePhoto>('GET', 'external/api/unsplash/photos/:id', 'external'),
   searchPhotos: route<never, PhotoSearchAnswer>('GET', 'external/api/unsplash/search/photos', 'external'),
-  /** `:request` is "autocomplete", "predictions", "nearby", "placecodes" or "geocode". */
-  /** What the semantic layer has, and what it counts: `query` in the address says which of it. */
+  /** Answers which figures and groupings the analysis service offers; `cubeLoad` computes those that `?query=` asks for. */
   cubeMeta: route<never, { cubes: CubeMeta[] }>('GET', 'cubejs/meta', 'session'),
   cubeLoad: route<never, CubeAnswer>('GET', 'cubejs/load', 'session'),
+  /** `:request` is "autocomplete", "predictions", "nearby", "placecodes" or "geocode". */
   places: route<never, { results: OutsidePlace[] }>('GET', 'external/api/places/:request', 'external'),
-  /** In which country the caller is, as two letters. */
+  /** Answers the country of the caller's address, as two letters. */
   ipLocation: route<never, { countryCode?: string }>('GET', 'api/ip-location/json', 'external'),
   socialGroups: route<{ query: { limit: number; fields: string } }, { data: SocialGroup[] }>(
     'POST',
@@ -270,24 +284,30 @@ export const outsideRoutes = {
   ),
 } as const;
 
-/** What the operator does with whole tenants, and administrators with the backups of theirs. Dates travel as ISO texts. */
+/**
+ * What the operator does with whole tenants, and what administrators do with the backups of their tenant. Dates are sent as
+ * ISO texts.
+ */
 export const administrationRoutes = {
-  /** The day `startingDate` of the source becomes the `targetDate`; without them all dates stay. */
+  /**
+   * Copies a tenant and moves all dates, so that the day `startingDate` of the source becomes `targetDate`. Without both,
+   * the dates stay as they are.
+   */
   copyTenant: route<{ copyFromId: string; copyToId: string; targetDate?: MaybeDate; startingDate?: MaybeDate }, LongRunningJob>(
     'POST',
     'api/demoManagement/CopyTenantToTenant',
     'session',
   ),
-  /** Without a `targetDate` the demo is made for today. */
+  /** Moves all dates of a demo tenant so that the demo takes place on `targetDate`, or today. */
   shiftTenantDates: route<{ tenantId: string; targetDate?: MaybeDate }, LongRunningJob>(
     'POST',
     'api/demoManagement/shiftDemoTenantDates',
     'session',
   ),
   deleteTenant: route<{ deleteTenantId: string }, LongRunningJob>('POST', 'api/demoManagement/deleteTenant', 'session'),
-  /** Names of those that were made within a day of the date, the oldest first. */
+  /** Answers the names of the backups that were made within a day of `date`, the oldest first. */
   listBackups: route<{ clusterName: string; date?: MaybeDate }, string[]>('POST', 'api/AdminDashboard/listBackup', 'session'),
-  /** Answers how many records changed. */
+  /** Answers how many records were changed. */
   restoreBackup: route<{ s3Key: string; collections: string[] }, { count: number }>(
     'POST',
     'api/AdminDashboard/restoreBackup',
@@ -301,28 +321,31 @@ type MaybeDate = string | Date | null;
 /** Pages and answers that only a development backend has. */
 export const developmentRoutes = {
   outboxPage: route<never, string>('GET', 'outbox', 'public'),
-  /** `?kind=mail&to=…`: what "left the house", latest first. */
+  /**
+   * Answers the mails, pushes and other messages that the backend would have sent, the latest first. `?kind=mail&to=…`
+   * filters them.
+   */
   outboxItems: route<never, OutboxItem[]>('GET', 'outbox/items', 'public'),
-  /** `userId` may be a user name too. */
+  /** `userId` may also be a user name. */
   sendPush: route<{ userId: string; notification: PushNotification }, NotificationAnswer>('POST', 'outbox/push', 'public'),
-  /** The moving picture of a name that the list of GIFs gave. */
+  /** Serves the animated picture that the list of GIFs names. */
   gif: route<never, never>('GET', 'external/gif/:name', 'public'),
-  /** Takes the reports of errors, in the envelopes of the library that sends them. */
+  /** Receives error reports, in the format of the library that sends them. */
   errorReports: {
     ...route<string, { id: string }>('POST', 'outbox/api/:project/envelope/', 'public'),
     largestBody: 256 * 1024,
   },
-  /** The support chat: the script that draws it, and what people write in it. */
+  /** `supportChat` is the script that shows the support chat; `supportMessage` takes what people write there. */
   supportChat: route<never, string>('GET', 'support-chat/:app', 'public'),
   supportMessage: route<{ text: string; user?: Record<string, unknown> }, { reply: string }>('POST', 'support-chat', 'public'),
-  /** The page that shows a document in the place of the outside viewer, and the scripts that it loads. */
+  /** A stand-in for the outside document viewer: the page that shows a document, and the scripts that this page loads. */
   documentPage: route<never, string>('GET', 'box/:secret', 'public'),
   documentViewer: route<never, string>('GET', 'box/viewer/:file', 'public'),
-  /** Figures in the place of the service that draws them. */
+  /** A stand-in for the outside service that draws figures. */
   businessView: route<never, string>('GET', 'views/:secret', 'public'),
-  /** Draws them in a frame, and tells what people do there. */
+  /** The script that shows these figures in a frame, and reports what people do there. */
   businessViewScript: route<never, string>('GET', 'views/script.js', 'public'),
-  /** The backend's long work, for administrators. */
+  /** The page that shows administrators the backend's long-running jobs. */
   jobDashboard: route<never, string>('GET', 'views/jobs/:secret', 'public'),
   identityProvider: route<never, string>('GET', 'identity-provider', 'public'),
   identityProviderSignIn: route<{ state: string; username: string; password: string }, { address: string; token: string }>(
@@ -347,16 +370,19 @@ export interface OutboxItem {
   kind: 'mail' | 'push' | 'sms' | 'payment' | 'report' | 'event';
   to: string[];
   subject: string;
-  /** Text or markup of a mail, the notification of a push … */
+  /** The text or markup of a mail, the notification of a push, and so on. */
   content: unknown;
-  /** Links that the receiver may follow, such as a magic link. */
+  /** The links in the message that the receiver may follow, such as a magic link. */
   links: string[];
-  /** The company that sends it. */
+  /** The tenant that sends the message. */
   tenantId?: string;
   sentAt: string;
 }
 
-/** A function, so that whoever needs some of them does not carry all. */
+/**
+ * All routes in one table. They are put together in a call without side effects, so that the bundler leaves the table out
+ * where only some routes are used.
+ */
 export const routes = /* @__PURE__ */ (() => ({
   ...accountRoutes,
   ...collectionRoutes,

@@ -1,6 +1,6 @@
-/** What an analysis of the company's sales advises: which product could sell more in which store. */
+/** The results of an analysis of the company's sales: which product could sell better in which store. */
 
-/** How well a product sells in a store, beside all others. */
+/** How well a product sells in a store, compared with the other products. */
 export const SALES_CLASSES = [
   '0 - No sales (quantity)',
   '1 - Low sales (quantity)',
@@ -9,7 +9,10 @@ export const SALES_CLASSES = [
 ] as const;
 export type SalesClass = (typeof SALES_CLASSES)[number];
 
-/** In stores where some products sell well, another one does too, but not in this store. Stores are named by their labels. */
+/**
+ * A recommendation: in stores with similar sales a product sells well, but in this store it does not. Stores are named by
+ * their labels.
+ */
 export interface SalesRule {
   id: number;
   active: boolean;
@@ -17,51 +20,51 @@ export interface SalesRule {
   underperforming_store: string;
   underperforming_sku: string;
   underperforming_quantity: SalesClass;
-  /** The higher, the sooner. */
+  /** The priority of the recommendation; the highest score comes first. */
   score_global: number;
   number_of_stores_in_pattern: number;
   number_of_underperforming_stores: number;
-  /** In a month. */
+  /** `potential_revenue_increase` and `potential_quantity_increase` are for one month. */
   potential_revenue_increase: number;
   potential_quantity_increase: number;
   stores_in_pattern_without_underperforming_stores: string[];
-  /** How many stores there are of each class. */
+  /** How many stores sell the product how well. */
   underperforming_sku_histogram_global: Partial<Record<SalesClass, number>>;
   underperforming_sku_histogram_in_cluster: Partial<Record<SalesClass, number>>;
-  /** What the store has sold, in pieces. */
+  /** How many pieces of each product the store has sold. */
   underperforming_stores_sales_quantities: { sku: string; quantity: number }[];
   pattern_without_underperforming_stores_sales_quantities: { sku: string; quantity: SalesClass }[];
 }
 
-/** A store or a product, by what its rules could bring in a month. */
+/** A store or a product, ranked by what following its recommendations could bring in a month. */
 export interface RankedSales {
   item: string;
   number_recommendations: number;
   potential_revenue_increase: number;
   totalRevenue: number;
-  /** From 0 to 1, as the next one. */
+  /** The possible gain as a share of the present revenue (0.1 is 10 %). */
   uplift: number;
   rank: number;
 }
 
-/** Figures are those of the active rules, and of a month. */
+/** The figures cover the active recommendations, for one month. */
 export interface SalesAiSummary {
   recommendations: SalesRule[];
   topStores: RankedSales[];
   topSkus: (RankedSales & { share: number })[];
   totalRecommandations: number;
-  /** Of a rule. */
+  /** The average gain that one recommendation could bring. */
   averageRevenue: number;
   totalRevenue: number;
   averageRecosPerStore: number;
   totalSkusWithRecos: number;
   averageStorePotential: number;
   averageSkuPotential: number;
-  /** Which share the best ten products have of all that could be gained. */
+  /** The share of the ten best products in everything that could be gained. */
   coverageTopSkus: number;
   totalStores: number;
   totalStoresWithRecos: number;
-  /** What products look like, by their names. */
+  /** The addresses of the products' pictures, by the names of the products. */
   pictures: Record<string, string>;
 }
 
@@ -70,16 +73,19 @@ interface OfStores {
   stores: string[];
 }
 
-/** For those who may see them, and of their company only. */
+/** Only for users who may see the sales analysis, and about their own company. */
 export interface SalesProcedures {
   getSalesAIRecommandations: { params: Record<string, never>; data: SalesAiSummary };
-  /** Of a year, and the pieces of a day. Both are missing where nothing is known. */
+  /** Answers the revenue of a year (`sales`) and the pieces sold in a day (`qty`). Both are missing when no sales are known. */
   getSalesAIToTalSales: { params: Record<string, never>; data: { sales?: number; qty?: number } };
-  /** Day by day, on the average of the stores. */
+  /** Answers how many pieces of a product were sold each day, as the average of the stores. */
   getSalesAiSales: { params: OfStores; data: { day: string; qty: number }[] };
   getSalesAISalesComparison: { params: OfStores; data: { store: string; qty: number }[] };
-  /** `clientid` is that of the store; rules of stores that are gone are left out of `count`. */
+  /**
+   * Publishes recommendations to their stores; `clientid` is the store's. Recommendations for stores that no longer exist
+   * are not published, nor counted in the answer.
+   */
   publishSalesAIRules: { params: { rules: { id: number; clientid: string }[] }; data: { count: number } };
-  /** It is no longer active. */
+  /** Puts a recommendation away: it is no longer active. */
   putAwaySalesAIRule: { params: { id: number }; data: { count: number } };
 }

@@ -1,20 +1,20 @@
 import { textOfInert } from './inert-text';
 
-/** The cells of a spreadsheet as texts, read alike by client and backend. Blank cells are missing. */
+/** One row of a spreadsheet, its cells as texts. Client and backend read sheets with the same code. Blank cells are undefined. */
 export type SheetRow = (string | undefined)[];
 
-/** What people write for yes. */
+/** What people write into a cell for "yes". */
 export const YES = ['true', 'vrai', 'yes', 'oui', '1'];
 
-/** The names of what is wrong with a file; each is the key of a text. */
+/** Why a file cannot be read, as keys of texts. */
 export type SheetProblem = 'SHEETUNREADABLE' | 'SHEETPROTECTED';
 
 interface Cell {
   t: string;
   v?: unknown;
-  /** The format of a number. */
+  /** The format in which the spreadsheet program shows the number. */
   z?: unknown;
-  /** As the program shows it. */
+  /** The cell's value as the spreadsheet program shows it. */
   w?: string;
 }
 
@@ -22,7 +22,7 @@ const ZIP = [0x50, 0x4b];
 const COMPOUND = [0xd0, 0xcf];
 const begins = (bytes: Uint8Array, signature: number[]): boolean => signature.every((byte, at) => bytes[at] === byte);
 
-/** All sheets of a workbook, each as its rows; a plain file has one. Fails with a `SheetProblem`. */
+/** Reads all sheets of a workbook, each as its rows; a plain text file has one sheet. Fails with a `SheetProblem`. */
 export async function readSheetRows(bytes: Uint8Array): Promise<SheetRow[][]> {
   const { read, SSF } = await import('@e965/xlsx');
   const textOf = (cell?: Cell): string | undefined => {
@@ -33,10 +33,10 @@ export async function readSheetRows(bytes: Uint8Array): Promise<SheetRow[][]> {
       return text.trim() ? (plain === undefined ? text : textOfInert(text)) : undefined;
     }
     const format = String(cell.z ?? '');
-    // Codes that were typed as numbers show their zeros by the format.
+    // A code such as "00123" that was typed as a number has its leading zeros only in the cell's format.
     if (/^0{2,}$/.test(format) && cell.w) return cell.w;
     if (!SSF.is_date(format)) return String(cell.v);
-    // A time of day.
+    // Less than a day: the cell holds a time.
     if (Number(cell.v) < 1) return SSF.format('hh:mm', cell.v);
     const date = SSF.parse_date_code(Number(cell.v)) as { H: number; M: number } | null;
     if (!date) return String(cell.v);
@@ -59,7 +59,10 @@ export async function readSheetRows(bytes: Uint8Array): Promise<SheetRow[][]> {
   }
 }
 
-/** The heads say it best: in the cells below stand lists, too. */
+/**
+ * Says which separator a plain text file uses. Only the first line is counted, as cells further down may contain lists with
+ * commas.
+ */
 function withSeparator(text: string): string {
   const heads = (/^(?:"[^"]*"|[^"\r\n])*/.exec(text)?.[0] ?? '').replace(/"[^"]*"/g, '');
   const counts = [...';,\t|'].map((mark): [string, number] => [mark, heads.split(mark).length]);
@@ -67,7 +70,7 @@ function withSeparator(text: string): string {
   return count === 1 || text.startsWith('sep=') ? text : `sep=${separator}\n${text}`;
 }
 
-/** Older programs write plain files in the letters of western Europe. */
+/** Reads a file as UTF-8, else as Windows-1252, in which older programs write. */
 function plainText(bytes: Uint8Array): string {
   if (bytes.includes(0)) throw new Error('SHEETUNREADABLE' satisfies SheetProblem);
   try {
@@ -77,7 +80,7 @@ function plainText(bytes: Uint8Array): string {
   }
 }
 
-/** Several texts in one cell: those with a comma in them stand in quotes. */
+/** Writes several texts into one cell, separated by commas; texts that contain a comma stand in quotes. */
 export const listCell = (texts: readonly string[]): string =>
   texts.map((text) => (/^"|,/.test(text) ? `"${text.replaceAll('"', '""')}"` : text)).join(', ');
 

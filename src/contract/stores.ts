@@ -1,9 +1,9 @@
 import type { Route } from './routes';
 
-/** How a store is doing, over several numbers of days: one entry for each. */
+/** How a store is doing, with one entry for each of the requested numbers of days. */
 export type HealthscoreReport = HealthscoreEntry[];
 
-/** Beside these two, scores of parts such as "operations". */
+/** Other parts, such as "operations", have scores of their own beside these two. */
 export interface HealthscoreEntry {
   healthscore?: ScoreChange;
   evolution?: ScoreEvolution;
@@ -21,16 +21,16 @@ export interface ScoreEvolution {
   comparison: {
     average: ScoreBand;
     myStore: ScoreBand;
-    /** How many stores are in each group. */
+    /** How many stores are in each group of scores. */
     numberOfStoresInGroup: ScoreBand[];
     chartSettings: { startPoint: number; groupRange: number; numberOfGroups: number };
   };
 }
 
-/** Both are missing where there is no score. */
+/** A score and its group; both are null where there is no score. */
 export interface ScoreBand {
   value: number | null;
-  /** From 1. */
+  /** Groups are counted from 1. */
   groupNumber: number | null;
 }
 
@@ -40,7 +40,7 @@ export const storeRoutes = {
     never,
     { data: HealthscoreReport }
   >,
-  /** The groups below the given ones, and as `groups` those above. */
+  /** Answers the ids of all groups below the given groups (`descendants`) and above them (`groups`). */
   groupAncestry: { method: 'POST', path: 'api/groups/getAncestry', access: 'session' } as Route<
     { groupIds: string[] },
     { descendants: string[]; groups: string[] }
@@ -59,7 +59,7 @@ export const linkRoutes = {
   find: { method: 'GET', path: 'external/api/rebrandly', access: 'session' } as Route<never, ShortLink[]>,
   create: { method: 'POST', path: 'external/api/rebrandly', access: 'session' } as Route<{ destination: string }, ShortLink>,
   change: { method: 'POST', path: 'external/api/rebrandly/:id', access: 'session' } as Route<{ destination: string }, ShortLink>,
-  /** Where phones and tablets go instead. */
+  /** Sends phones and tablets to another destination than the link's own. */
   addRule: { method: 'POST', path: 'external/api/rebrandly/:id/rules', access: 'session' } as Route<
     { destination: string; condition: object },
     ShortLink

@@ -1,4 +1,7 @@
-/** What a tenant is given by whoever runs the service: its limits, and what it pays for. Its own administrators see these at most. */
+/**
+ * Fields of a tenant that only the operator sets: its limits, and the services that it pays for. The tenant's own
+ * administrators may at most read them.
+ */
 // prettier-ignore
 export const OPERATOR_FIELDS = [
   'name', 'userLimit', 'isBlocked', 'protected', 'encryptLocalDb', 'customizeEmail', 'customizeUI', 'isMDM', 'securedDoc',

@@ -1,4 +1,4 @@
-/** The queue of a store's customers. Places, waits and counters come from the backend alone. */
+/** The queue of a store's customers. Only the backend computes places, waiting times and counters. */
 import type { Access, Route } from './routes';
 import type { EntityBase } from './wire';
 
@@ -6,13 +6,13 @@ export const VISITS = 'waitlistZuvexaVisits';
 
 export type VisitState = 'WAITING' | 'BOOKED' | 'SERVING' | 'COMPLETE';
 export const VISIT_STATES: readonly VisitState[] = ['WAITING', 'BOOKED', 'SERVING', 'COMPLETE'];
-/** Marks a visit that was called off; its state is "COMPLETE". */
+/** The tag of a visit that was called off; the state of such a visit is "COMPLETE". */
 export const CANCELLED = 'CANCELLED';
 
 export type AlertType = 'ALERT' | 'NEXT' | 'BOOKING_ALERT' | 'BOOKING_REMINDER';
 export interface VisitMessage {
   type: AlertType;
-  /** "FAILED" when it did not arrive. */
+  /** "FAILED" when the message did not arrive. */
   state?: string;
   created: string;
 }
@@ -24,7 +24,7 @@ export interface Visit extends EntityBase {
   type?: string;
   callType?: 'videocall' | 'phonecall';
   partySize?: number;
-  /** Of a booking; its length is in seconds. */
+  /** When a booked visit begins; `duration` is its length in seconds. */
   date?: Date | string;
   duration?: number;
   name?: string;
@@ -38,26 +38,26 @@ export interface Visit extends EntityBase {
   originalEstWaitDuration?: number;
   language?: string;
   messages?: VisitMessage[];
-  /** What the customer's own screen keeps: whether he has joined the call, when, and for how long. */
+  /** What the customer's own page stores: whether and when the customer joined the call, and for how long. */
   customerProp?: CustomerProp;
-  /** The cart of a shopping call. */
+  /** The id of the cart, in a call for shopping. */
   violetId?: string;
-  /** Only for the customer, who goes on with it: it opens this visit and nothing else. */
+  /** Only the customer gets this token. It gives access to this visit and to nothing else. */
   token?: string;
 }
 
 export interface CustomerProp {
   callJoined?: boolean;
   callJoinedAt?: Date | string;
-  /** In seconds, from the first joining to the last pause. */
+  /** In seconds, from when the customer first joined until the call was last paused. */
   duration?: number;
 }
 
-/** What customers are told of their own visit when something changes. */
+/** The fields that customers are sent when something about their own visit changes. */
 export const VISIT_NEWS = ['_id', 'state', 'tags', 'position', 'estWaitDuration', 'date', 'callType', 'violetId'] as const;
 export type VisitNews = Pick<Visit, (typeof VISIT_NEWS)[number]>;
 
-/** What the backend keeps of a running queue, in the record of its store. */
+/** The state of a store's queue, which the backend keeps in the record of the store. */
 export interface QueueStatus {
   numWaiting: number;
   numBookedToday: number;
@@ -66,9 +66,12 @@ export interface QueueStatus {
   isServingFull: boolean;
   isWaitlistFull: boolean;
   isOpen: boolean;
-  /** In seconds. */
+  /** The waiting time in seconds. */
   wait: number;
-  /** How often something has changed that the list of a state shows, a day of next week or a name, too. */
+  /**
+   * How often the list of each state has changed. Every change that the list shows counts, such as another name, or a
+   * booking next week.
+   */
   listChanges?: Partial<Record<VisitState, number>>;
 }
 // prettier-ignore
@@ -77,17 +80,17 @@ export const QUEUE_STATUS: readonly (keyof QueueStatus)[] = [
   'listChanges',
 ];
 
-/** The ways in which customers come; a store with none of them runs no queue. */
+/** The ways in which customers can come to a store. A store that has switched on none of them has no queue. */
 export const QUEUE_SWITCHES = [
   'activateWaitlist',
   'activateBooking',
   'activateCallAndCollect',
   'activateBookingCallAndCollect',
 ] as const;
-/** What those who lead a store decide about its queue. */
+/** The settings of a queue that managers of the store may change. */
 export const QUEUE_CHOICES = [...QUEUE_SWITCHES, 'activateVideoCall', 'activatePhoneCall', 'openingHours'] as const;
 
-/** Why a visit is refused: the client knows these texts, some by how they begin. */
+/** Why the backend refuses a visit. The client recognises these texts, some by their first words. */
 export const REFUSED = {
   duplicate: 'No duplicates allowed',
   servingFull: 'Serving capacity exceeded',
@@ -109,26 +112,26 @@ export interface Occupancy {
 }
 
 export const queueChannel = (storeId: string): string => `waitlist_${storeId}`;
-/** Before the id of a customer: there he hears that the store calls him. */
+/** The channel in which a customer hears that the store calls is named by this and the id of the customer. */
 export const CUSTOMER_CALL = 'waitlistcall_';
-/** Before the ids of the colleague and of the customer who write to each other during a call. */
+/** The channel in which a colleague and a customer write to each other during a call is named by this and the ids of both. */
 export const CUSTOMER_CHAT = 'WAITLISTCHAT_';
-/** After the id of a visit: there both sides of its call agree on another codec. */
+/** The channel in which both sides of a call agree on another codec is named by the id of the visit and this. */
 export const SIDE_NOTIFICATION = '_SIDE_NOTIFICATION';
 
 export type QueueMessage =
   | { type: 'location-status.updated'; after: EntityBase & Partial<QueueStatus> }
   | { type: 'location-status.alert'; data: { locationRef: string; type: 'alert' | 'next' | 'bookingReminder' } }
-  /** Reaches nobody but the customer himself. */
+  /** Sent to the customer of the visit only. */
   | { type: 'visit.updated'; after: VisitNews }
-  /** From a customer to those who serve him. */
+  /** Sent by a customer to the staff of the store. */
   | CustomerSignal;
 export interface CustomerSignal {
   type?: undefined;
   payload: { _id: string; type: 'videocall:available' | 'videocall:end' };
 }
 
-/** What the page of customers knows of the company. */
+/** What the pages for customers know about the company. */
 export interface TenantLook extends EntityBase {
   title?: string;
   name?: string;
@@ -153,15 +156,21 @@ export const waitlistRoutes = {
   recount: route<OfStore, EntityBase>('updateWaitlist'),
   occupancy: route<OfStore, Occupancy | null>('getWaitlistOccupancy'),
   slots: route<OfStore & { startDate: Date | string; endDate: Date | string }, string[]>('getAvailableSlots', 'external'),
-  /** The same `id` that is sent again counts once. */
+  /** Counts customers who came without registering. A call that is sent again with the same `id` counts once. */
   countUnregistered: route<OfStore & { inc: number; id?: string }, EntityBase>('incUnregisteredServingCustomer'),
-  /** The same `_id` of a visit that is sent again makes no second one. Staff without a network tell late who has `joined` when. */
+  /**
+   * Creates a visit. A call that is sent again with the same `_id` of the visit does not create a second one. Staff who
+   * worked without a network report later when the customer `joined` the queue.
+   */
   create: route<OfStore & { visit: Record<string, unknown>; joined?: Date | string | null }, Visit>('createVisit', 'external'),
-  /** Of a customer who has registered before; nothing where nobody is known by that number or address. */
+  /** Answers the current visit of the customer with this phone number or email address, or null when there is none. */
   find: route<OfStore & { phone?: string | null; email?: string | null }, Visit | null>('findWaitlistVisit', 'external'),
   change: route<{ visit: Record<string, unknown> & { _id: string } }, Visit>('updateWaitlistVisit'),
   visit: route<{ visitRef: string }, Visit | null>('getWaitlistVisitState', 'external'),
-  /** With `from` only a visit that is still in one of these states moves: what was done without a network undoes nothing that others did since. */
+  /**
+   * Moves a visit to another state. With `from`, the visit only moves if it is still in one of these states, so that what
+   * staff did without a network does not undo what others have done since.
+   */
   move: route<{ visitRef: string; state: string; tags?: string[] | null; from?: string[] | null }, Visit>(
     'updateWaitlistVisitState',
     'external',
@@ -171,6 +180,6 @@ export const waitlistRoutes = {
     'external',
   ),
   tenant: route<{ tenantRef: string }, TenantLook>('getTenantInfo', 'external'),
-  /** Without a channel customers are told as their store has chosen. Answers the visits as they are now. */
+  /** Sends customers an alert by `channel`, or without it in the way that their store has chosen. Answers the changed visits. */
   alert: route<{ visitRefs: string[]; channel?: 'SMS' | 'EMAIL' | null }, Visit[]>('alertWaitlistVisits'),
 } as const;

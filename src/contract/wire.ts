@@ -1,6 +1,6 @@
-/** The forms that travel between client and backend: records, queries, answers, errors, headers. */
+/** The types of what client and backend send each other: records, queries, answers, errors, headers. */
 
-/** What every record carries; the backend fills all but `_acl.groups`, `group` and `tags`. */
+/** The fields that every record has. The backend sets all of them but `_acl.groups`, `group` and `tags`. */
 export interface EntityBase {
   _id: string;
   _ect?: string | Date;
@@ -12,7 +12,7 @@ export interface EntityBase {
   [field: string]: unknown;
 }
 
-/** Any record, for code that only hands it on. */
+/** For code that handles any record without looking into it. */
 export interface AnyRecord {
   _id: string;
 }
@@ -67,12 +67,12 @@ export interface AggregateParams {
   streaming?: boolean;
 }
 
-/** With `includeCount`, `data` holds one `{count, data}`; else the rows. */
+/** With `includeCount`, `data` has one entry `{count, data}`; otherwise it holds the rows. */
 export interface AggregateAnswer {
   data: unknown[];
 }
 
-/** A filter longer than this travels in the body of a POST to `<collection>/query`. */
+/** A query whose address would be longer than this is sent in the body of a POST to `<collection>/query`. */
 export const MAX_ADDRESS_LENGTH = 8000;
 
 export type ErrorName =
@@ -87,10 +87,10 @@ export type ErrorName =
   | 'InternalError'
   | (string & {});
 
-/** The message, also a key, for people whose company may not use the service any more. */
+/** The error message (also the key of a text) for users whose company has been switched off. */
 export const COMPANY_SWITCHED_OFF = 'COMPANYSWITCHEDOFF';
 
-/** Parameters of the text that the client has under the name of the error. */
+/** Parameters for the text that the client shows for the error; the error's name is the text's key. */
 export interface ErrorDetails {
   parent?: string;
   child?: string;
@@ -113,16 +113,16 @@ export const HEADERS = {
   totalCount: 'X-Total-Count',
 } as const;
 
-/** What the access token says about its bearer. */
+/** The content of an access token: whose it is. */
 export interface TokenPayload {
   _id: string;
   _tenantRef: string;
   _tenantName: string;
-  /** The administrator who acts as the user `_id`. */
+  /** The id of the administrator who acts as the user `_id`. */
   impersonator?: string;
 }
 
-/** Answer of an upload; pictures and videos come with their size, sound and videos with their duration. */
+/** The answer to an upload: pictures and videos have a size, sounds and videos a duration. */
 export interface UploadAnswer {
   url: string;
   cloudinary: { width?: number; height?: number; duration?: number };
@@ -132,15 +132,15 @@ export interface JobError {
   details: { key: string; params?: Record<string, unknown> };
 }
 
-/** A row that was not taken in. `message` is the key of a text, `data` its parameters. */
+/** A row that was not imported. `message` is the key of a text, `data` holds the text's parameters. */
 export interface ImportRowError {
-  /** As the spreadsheet program counts. */
+  /** The row's number as the spreadsheet program shows it. */
   row_number: number;
   message: string;
   data: Record<string, string>;
 }
 
-/** A job that goes on after its request was answered; `progress` runs from 0 to 1. */
+/** A job that goes on after the backend has answered the request; `progress` runs from 0 to 1. */
 export interface LongRunningJob {
   _id: string;
   progress: number;
