@@ -2,15 +2,15 @@
 import type { EntityBase } from '@contract/wire';
 import { isDeepStrictEqual } from 'node:util';
 import type { Change, Database } from '../backend';
+import { textsIn } from '../query/values';
 
-const texts = (value: unknown): string[] => (Array.isArray(value) ? value.filter((entry) => typeof entry === 'string') : []);
-export const membersOf = (group: EntityBase) => texts((group['users'] as { list?: unknown } | undefined)?.list);
+export const membersOf = (group: EntityBase) => textsIn((group['users'] as { list?: unknown } | undefined)?.list);
 
 /** The names that the user's own record lists, and the permissions that come with the access role. */
 export function rolesOf(database: Database, user: Record<string, unknown>): string[] {
   const role = database.collection('aclRole').get(String(user['aclRoleRef']));
-  const lists = texts(role?.['aclPermissionListsRef']).map((id) => database.collection('aclPermissionList').get(id));
-  return [...new Set([...texts(user['roles']), ...lists.flatMap((list) => texts(list?.['aclPermissionsRef']))])];
+  const lists = textsIn(role?.['aclPermissionListsRef']).map((id) => database.collection('aclPermissionList').get(id));
+  return [...new Set([...textsIn(user['roles']), ...lists.flatMap((list) => textsIn(list?.['aclPermissionsRef']))])];
 }
 
 export class Memberships {
@@ -37,7 +37,7 @@ export class Memberships {
     const groupOf = (id: string) => (id === changed?._id ? changed : groups.get(id));
     // Only groups of the user's own tenant count: one of another tenant may list anybody.
     const found = new Set(listing.filter((id) => groupOf(id)?._tenantRef === tenantId));
-    for (const id of found) for (const above of texts(groupOf(id)?.['groups'])) found.add(above);
+    for (const id of found) for (const above of textsIn(groupOf(id)?.['groups'])) found.add(above);
     return found;
   }
 
@@ -75,7 +75,7 @@ export class Memberships {
     const members = new Set(after && membersOf(after));
     const { _id: group, _tenantRef: tenantId } = (after ?? before) as EntityBase;
     const [users, groups] = [this.database.collection('user'), this.database.collection('groups')];
-    const isMoved = before && after && !isDeepStrictEqual(texts(before['groups']), texts(after['groups']));
+    const isMoved = before && after && !isDeepStrictEqual(textsIn(before['groups']), textsIn(after['groups']));
     const moved = isMoved ? this.withDescendants([group]).flatMap((id) => membersOf(groups.get(id) ?? after)) : [];
     const changed = [...new Set([...former, ...members, ...moved])].flatMap((id) => {
       const user = users.get(id);
@@ -96,7 +96,7 @@ export class Memberships {
       const add = (map: Map<string, string[]>, key: string, id: string) => map.set(key, [...(map.get(key) ?? []), id]);
       for (const group of this.database.collection('groups').all()) {
         for (const userId of membersOf(group)) add(this.known.groupsOf, userId, group._id);
-        for (const above of texts(group['groups'])) add(this.known.below, above, group._id);
+        for (const above of textsIn(group['groups'])) add(this.known.below, above, group._id);
       }
     }
     return this.known;

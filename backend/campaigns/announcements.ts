@@ -5,8 +5,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Backend } from '../backend';
 import { inRoles } from '../missions/mission-rights';
 import { notify } from '../outbox/notify';
-import { instantOf } from '../query/values';
-import { textsOf } from './audience';
+import { instantOf, textsIn } from '../query/values';
 import { peopleAt } from './people-to-remind';
 
 /** Announcements that wait for their day. */
@@ -49,8 +48,8 @@ export async function announceDue(backend: Backend, now: Date): Promise<void> {
 async function tell(backend: Backend, campaign: EntityBase, notice: Partial<EntityBase>): Promise<void> {
   const tenantId = campaign._tenantRef ?? '';
   const senderId = String(notice['senderRef']);
-  const named = inRoles(backend.database, campaign, backend.accounts.usersOfGroups(tenantId, textsOf(notice['groups'])));
-  const inStores = textsOf(notice['stores']).flatMap((store) => peopleAt(backend, store, campaign));
+  const named = inRoles(backend.database, campaign, backend.accounts.usersOfGroups(tenantId, textsIn(notice['groups'])));
+  const inStores = textsIn(notice['stores']).flatMap((store) => peopleAt(backend, store, campaign));
   const userIds = [...named, ...inStores].filter((id) => id !== senderId);
   const notification: PushNotification = {
     title: String(notice['title']),

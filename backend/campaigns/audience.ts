@@ -2,6 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import { isForRole } from '@models/form-definition/workflow-place';
 import type { Backend, Database } from '../backend';
+import { textsIn } from '../query/values';
 
 export interface Place {
   store: EntityBase;
@@ -9,8 +10,6 @@ export interface Place {
   /** The one person who does this mission. */
   person?: EntityBase;
 }
-
-export const textsOf = (value: unknown): string[] => (Array.isArray(value) ? value.map(String) : []);
 
 /** The missions of one campaign, without the to-dos that follow from its answers. */
 export const missionsOf = (database: Database, { _id, _tenantRef }: EntityBase): EntityBase[] =>
@@ -36,9 +35,9 @@ export function chooseStores({ database }: Backend, campaign: EntityBase, stores
  */
 export function placesIn({ database }: Backend, campaign: EntityBase, stores: EntityBase[]): Place[] {
   const { publishOnAisles, publishOnUsers, _tenantRef } = campaign;
-  const [tags, roles] = [textsOf(campaign['aislesTags']), textsOf(campaign['roles'])];
+  const [tags, roles] = [textsIn(campaign['aislesTags']), textsIn(campaign['roles'])];
   const inStore = (name: string, { _id }: EntityBase) => database.collection(name).find({ locationRef: _id }, _tenantRef);
-  const isTagged = (aisle: EntityBase) => !tags.length || textsOf(aisle['tags']).some((tag) => tags.includes(tag));
+  const isTagged = (aisle: EntityBase) => !tags.length || textsIn(aisle['tags']).some((tag) => tags.includes(tag));
   const isMeant = ({ role }: EntityBase) => isForRole(roles, role as string | undefined);
   return stores.flatMap((store) => {
     const aisles = publishOnAisles === true ? inStore('aisles', store).filter(isTagged) : [undefined];

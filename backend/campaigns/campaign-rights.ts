@@ -3,20 +3,20 @@ import { hasPermission } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller } from '../backend';
 import { forbidden, notFound } from '../errors';
-import { textsOf } from './audience';
+import { textsIn } from '../query/values';
 
 export const mayPublish = ({ isAdmin, roles, userId }: Caller, campaign: EntityBase): boolean =>
   isAdmin || roles.includes('clientadmin') || publishersOf(campaign).includes(userId);
 
 /** The people and groups who may publish a campaign: its owner, else whoever created it, and those whom it names. */
 export function publishersOf({ ownerRef, creatorRef, _acl, editorsRef, publishersRef }: EntityBase): string[] {
-  return textsOf([ownerRef ?? creatorRef ?? _acl?.creator, editorsRef, publishersRef].flat());
+  return textsIn([ownerRef ?? creatorRef ?? _acl?.creator, editorsRef, publishersRef].flat());
 }
 
 /** The people who look after a campaign, else those who run the company. */
 export function keepersOf({ accounts }: Backend, tenantId: string, campaign?: EntityBase): string[] {
   const { ownerRef, creatorRef, editorsRef, publishersRef }: Partial<EntityBase> = campaign ?? {};
-  const keepers = accounts.usersOfGroups(tenantId, textsOf([ownerRef, creatorRef, editorsRef, publishersRef].flat()));
+  const keepers = accounts.usersOfGroups(tenantId, textsIn([ownerRef, creatorRef, editorsRef, publishersRef].flat()));
   return keepers.length ? keepers : accounts.usersOfGroups(tenantId, ['admin', 'clientadmin']);
 }
 

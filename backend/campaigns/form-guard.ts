@@ -9,11 +9,12 @@ import type { EntityBase } from '@contract/wire';
 import type { EntityInput } from '../backend';
 import { forbidden } from '../errors';
 import { guardPoll } from '../news/polls';
+import { textsIn } from '../query/values';
 import type { Entry, Guard } from '../records/entry';
 import { handOver } from '../records/hand-over';
 import { businessCard } from '../records/joiner';
 import { plansOf } from '../rights/learners';
-import { idsOf, withReaders } from '../rights/readers';
+import { withReaders } from '../rights/readers';
 import { formsWith, mayWrite, writesForm, writesText } from '../rights/rights';
 import { guardQuestions } from './question-guard';
 
@@ -43,8 +44,8 @@ function withCards(workflow: Workflow | undefined): Workflow | undefined {
 /** The points of a lesson count in every course that it belongs to, so only those who may change a course add lessons to it. */
 function guardLesson({ database, caller, record, before }: Entry): void {
   if (!('plansRef' in record)) return;
-  const known = new Set(idsOf(before?.['plansRef']));
-  record['plansRef'] = idsOf(record['plansRef']).filter((id) => {
+  const known = new Set(textsIn(before?.['plansRef']));
+  record['plansRef'] = textsIn(record['plansRef']).filter((id) => {
     const plan = database.collection('plans').get(id);
     return known.has(id) || (plan !== undefined && mayWrite(database, caller, 'plans', plan));
   });
@@ -102,6 +103,6 @@ function guardText({ database, caller, record, before }: Entry): void {
     for (const name of Object.keys({ ...before, ...record })) if (!OF_TRANSLATORS.includes(name)) record[name] = before[name];
   } else {
     Object.assign(record, { language, group: form['group'] });
-    record._acl = withReaders(record, [], idsOf(form._acl?.groups.r))._acl;
+    record._acl = withReaders(record, [], textsIn(form._acl?.groups.r))._acl;
   }
 }

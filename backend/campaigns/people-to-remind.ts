@@ -3,7 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller } from '../backend';
 import { inRoles, mayMove } from '../missions/mission-rights';
 import { answerersOf } from '../missions/request-notice';
-import { idsOf } from '../rights/readers';
+import { textsIn } from '../query/values';
 import { missionsOf } from './audience';
 
 const CLOSED = ['finished', 'archived', 'scheduled'];
@@ -30,7 +30,7 @@ export function peopleToRemind(backend: Backend, { userId }: Caller, campaigns: 
 function peopleFor(backend: Backend, mission: EntityBase): string[] {
   const { accounts, database } = backend;
   const { type, locationRef, workflowState, _acl } = mission;
-  const readers = (): string[] => accounts.usersOfGroups(String(mission._tenantRef), idsOf(_acl?.groups.r));
+  const readers = (): string[] => accounts.usersOfGroups(String(mission._tenantRef), textsIn(_acl?.groups.r));
   if (workflowState) {
     const isNext = (id: string): boolean => {
       const person = accounts.callerOfUser(id);
@@ -53,7 +53,7 @@ export function peopleAt({ accounts, database }: Backend, storeId: string, work:
   );
   if (staff.length) return staff;
   const store = database.collection('locations').get(storeId);
-  const groups = idsOf(store?.['group']);
-  const readers = accounts.usersOfGroups(tenantId, groups.length ? groups : idsOf(store?._acl?.groups.r));
+  const groups = textsIn(store?.['group']);
+  const readers = accounts.usersOfGroups(tenantId, groups.length ? groups : textsIn(store?._acl?.groups.r));
   return inRoles(database, work, readers);
 }

@@ -6,9 +6,10 @@ import { setTimeout as pause } from 'node:timers/promises';
 import type { Backend, Caller, EntityInput, WriteOrigin } from '../backend';
 import { pricersOf } from '../missions/mission-form';
 import { displayNameOf } from '../missions/mission-rights';
+import { textsIn } from '../query/values';
 import { withReaders } from '../rights/readers';
 import { type Audience, announce } from './announcements';
-import { type Place, textsOf } from './audience';
+import type { Place } from './audience';
 import { datesOfRound } from './rounds';
 
 /** So many missions are written at once: others read and write in between. */
@@ -123,7 +124,7 @@ function ofPlace({ database }: Backend, { store, aisle, person }: Place, userId:
 }
 
 const peopleOf = ({ store: { group, _acl }, person }: Place): string[] =>
-  person ? [person._id] : textsOf(group).length ? textsOf(group) : (_acl?.groups.r ?? []);
+  person ? [person._id] : textsIn(group).length ? textsIn(group) : (_acl?.groups.r ?? []);
 
 const audienceOf = (places: readonly Place[]): Audience => ({
   stores: [...new Set(places.flatMap(({ store, person }) => (person ? [] : store._id)))],
@@ -148,7 +149,7 @@ const openPolls = ({ database }: Backend, { _id, _tenantRef }: EntityBase): Enti
     .filter(({ status, bookedFromRef }) => !bookedFromRef && (!status || status === 'scheduled'));
 
 const groupsOf = (campaign: EntityBase, settings: MissionGenerate): string[] => {
-  const groups = [...textsOf(settings['group']), ...textsOf(campaign['group'])];
+  const groups = [...textsIn(settings['group']), ...textsIn(campaign['group'])];
   return groups.length ? [...new Set(groups)] : (campaign._acl?.groups.r ?? []);
 };
 

@@ -13,8 +13,8 @@ import { Refusal } from '../errors';
 import { sheetWords } from '../exports/cells';
 import { dictionaryOf } from '../outbox/dictionary';
 import { salesRow } from '../incentives/sales-sheet';
+import { textsIn } from '../query/values';
 import { rightsOf } from '../rights/collection-rights';
-import { idsOf } from '../rights/readers';
 import { BadCell, addedColumns, columnsOf, listOf } from './import-columns';
 import { Sheet, type SheetFile, plain } from './sheet';
 
@@ -180,7 +180,7 @@ async function addPeople(backend: Backend, caller: Caller, rows: readonly GoodRo
   const people = await records.create(caller, 'user', rows.map(({ record: { group: _, aclRoleRef: _role, ...user } }) => user)); // prettier-ignore
   for (const [at, { _id }] of people.entries()) {
     const row = rows[at]!;
-    await attempt(row, () => joinGroups(database, caller, idsOf(row.record.group), [_id]));
+    await attempt(row, () => joinGroups(database, caller, textsIn(row.record.group), [_id]));
     await attempt(row, () => followRole(backend, caller, _id, row.record['aclRoleRef']));
   }
 }
@@ -229,7 +229,7 @@ async function write(
           const { aclRoleRef, group, ...others } = changes;
           if (collectionName !== 'user') return void (await records.patch(caller, collectionName, known._id, changes));
           await records.patch(caller, collectionName, known._id, aclRoleRef === null ? { ...others, aclRoleRef } : others);
-          await joinGroups(backend.database, caller, idsOf(group), [known._id]);
+          await joinGroups(backend.database, caller, textsIn(group), [known._id]);
           await followRole(backend, caller, known._id, aclRoleRef);
         });
     }),

@@ -10,7 +10,7 @@ interface Page {
 }
 
 /** The ids of the records in an answer, which holds records or ids. */
-const idsOf = (list: unknown): string[] =>
+const idsOfAnswer = (list: unknown): string[] =>
   (Array.isArray(list) ? list : []).flatMap((entry) => {
     const id: unknown = typeof entry === 'string' ? entry : (entry as EntityBase | null)?._id;
     return typeof id === 'string' ? id : [];
@@ -33,8 +33,8 @@ export async function enrolByAnswers(backend: Backend, mission: EntityBase, user
   const people = database.collection('user');
   for (const { name } of fields) {
     const { plans, users } = ((answers?.[name] as { value?: object } | undefined)?.value ?? {}) as Record<string, unknown>;
-    const learners = idsOf(users).filter((id) => people.get(id)?._tenantRef === caller.tenantId);
-    for (const id of idsOf(plans)) {
+    const learners = idsOfAnswer(users).filter((id) => people.get(id)?._tenantRef === caller.tenantId);
+    for (const id of idsOfAnswer(plans)) {
       const plan = database.collection('plans').get(id);
       if (!learners.length || !plan || plan['type'] || !mayRead(plan)) continue;
       await enrol(backend, [plan], learners, caller.userId).catch((error: unknown) => app.log.error(error));

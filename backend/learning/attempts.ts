@@ -7,7 +7,8 @@ import { getSlideFields } from '@design-system/foundation/helpers/conditions/fie
 import type { PlayedLesson } from '@forms/rules/lesson-outcome';
 import type { Caller, Database } from '../backend';
 import { forbidden, notFound } from '../errors';
-import { idsIn, refreshed, resultIdOf, resultsOf } from './courses';
+import { textsIn } from '../query/values';
+import { refreshed, resultIdOf, resultsOf } from './courses';
 import { markedAttempt } from './marked-attempts';
 
 type Attempt = ParamsOf<'lessonFinish'>;
@@ -31,7 +32,7 @@ export async function takeAttempt(
   if (course['ownerRef'] !== caller.userId) throw forbidden('This is the course of somebody else');
   const plan = database.collection('plans').get(String(course['planRef']));
   const lesson = database.collection('missiondescriptions').get(descriptionRef);
-  if (!plan || !lesson || !idsIn(plan['missiondescriptionsRef']).includes(descriptionRef)) {
+  if (!plan || !lesson || !textsIn(plan['missiondescriptionsRef']).includes(descriptionRef)) {
     throw notFound('This lesson is not in the course any more');
   }
   if (lessonAvailableFrom(plan as Window, course['assignmentDate'] as Date)) throw forbidden('This course is not open yet');
@@ -74,7 +75,7 @@ export async function takeAttempt(
     type: 'lesson',
     status: 'finished',
     descriptionRef,
-    group: idsIn(plan['group']),
+    group: textsIn(plan['group']),
     ...(isBest && outcome),
     validated: isPassed,
     ...(isPassed && lesson['badgeRef'] !== undefined && { badges: [lesson['badgeRef']] }),

@@ -17,7 +17,7 @@ import { archiveName } from '../database/names';
 import { forbidden, invalid, notFound } from '../errors';
 import { notify } from '../outbox/notify';
 import { isObject } from '../query/paths';
-import { idsIn } from './courses';
+import { textsIn } from '../query/values';
 import { BATTLE, isBattle, stakeIdOf } from './stakes';
 
 interface Result {
@@ -133,7 +133,7 @@ export async function createBattle(
 function questionsOf(database: Database, plan: EntityBase): { questions: FormField[]; lessonIds: string[] } {
   const found = new Map<string, FormField>();
   const lessonIds: string[] = [];
-  for (const id of idsIn(plan['missiondescriptionsRef'])) {
+  for (const id of textsIn(plan['missiondescriptionsRef'])) {
     const lesson = database.collection('missiondescriptions').get(id);
     if (!lesson || !isQuizLesson(lesson['lessonType'] as string) || lesson['lessonType'] === 'scorm') continue;
     lessonIds.push(id);

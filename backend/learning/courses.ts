@@ -3,15 +3,13 @@ import type { EntityBase } from '@contract/wire';
 import { lessonAvailableUntil, type Window } from '@design-system/foundation/helpers/availability';
 import type { Database } from '../backend';
 import { stableId } from '../database/ids';
+import { textsIn } from '../query/values';
 
 /** The same id for the same plan and user: a second click enrols nobody twice, and whoever comes back finds the old results. */
 export const courseIdOf = (planId: string, userId: string): string => stableId('course', planId, userId);
 
 /** The id of the record for a lesson of a course; it holds the best attempt. */
 export const resultIdOf = (courseId: string, lessonId: string): string => stableId('result', courseId, lessonId);
-
-export const idsIn = (value: unknown): string[] =>
-  Array.isArray(value) ? value.filter((entry): entry is string => typeof entry === 'string') : [];
 
 export interface Progress {
   missiondescriptionsRef: { ongoing: string[]; finished: string[] };
@@ -26,7 +24,7 @@ export function progressOf(
   results: readonly EntityBase[],
   worthOf: (lessonId: string) => number = () => Infinity,
 ): Progress {
-  const lessons = idsIn(plan['missiondescriptionsRef']);
+  const lessons = textsIn(plan['missiondescriptionsRef']);
   const passed = new Set(results.flatMap(({ validated, descriptionRef }) => (validated === true ? descriptionRef : [])));
   return {
     missiondescriptionsRef: {
@@ -62,7 +60,7 @@ export function refreshed(
     ...rest,
     ...(dueDate && { dueDate }),
     ...progressOf(plan, results, worthOf),
-    group: idsIn(plan['group']),
+    group: textsIn(plan['group']),
   } as EntityBase;
 }
 

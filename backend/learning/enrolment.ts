@@ -3,7 +3,8 @@ import type { EntityBase } from '@contract/wire';
 import type { Backend } from '../backend';
 import { nameOfUser } from '../missions/mission-rights';
 import { notify } from '../outbox/notify';
-import { idsIn, newCourse } from './courses';
+import { textsIn } from '../query/values';
+import { newCourse } from './courses';
 
 export const hasCourse = ({ database }: Pick<Backend, 'database'>, plan: EntityBase, ownerRef: string): boolean =>
   database.collection('courses').find({ planRef: plan._id, ownerRef }, plan._tenantRef).length > 0;
@@ -25,7 +26,7 @@ export async function enrol(
   const created = await database.collection('courses').put(courses, { userId: creatorRef, operation: 'enrol' });
   for (const plan of plans.filter(({ isActive }) => isActive !== false)) {
     const told = created.filter(({ planRef, ownerRef }) => planRef === plan._id && ownerRef !== creatorRef);
-    const userIds = idsIn(told.map(({ ownerRef }) => ownerRef));
+    const userIds = textsIn(told.map(({ ownerRef }) => ownerRef));
     if (userIds.length) tell(backend, plan, userIds, creatorRef).catch((error: unknown) => app.log.error(error));
   }
   return created;
@@ -41,7 +42,7 @@ export async function enrolGroups(backend: Backend, plan: EntityBase, groups: re
 export async function enrolByGroups(backend: Backend, tenantId: string, userIds: readonly string[]): Promise<number> {
   let count = 0;
   for (const plan of backend.database.collection('plans').all(tenantId)) {
-    const groups = plan['isActive'] === false ? [] : idsIn(plan['autoAssignmentGroups']);
+    const groups = plan['isActive'] === false ? [] : textsIn(plan['autoAssignmentGroups']);
     if (!groups.length) continue;
     const members = new Set(backend.accounts.usersOfGroups(tenantId, groups));
     const meant = userIds.filter((id) => members.has(id));

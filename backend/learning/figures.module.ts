@@ -4,8 +4,8 @@ import type { EntityBase, Where } from '@contract/wire';
 import { isQuizLesson } from '@design-system/foundation/helpers/lessons';
 import type { Backend, BackendModule, Caller } from '../backend';
 import { invalid } from '../errors';
+import { textsIn } from '../query/values';
 import { checkShape } from '../shapes';
-import { idsIn } from './courses';
 
 interface Learner {
   id: string;
@@ -19,7 +19,7 @@ type Parts = [part: number, whole: number];
 
 const stateOf = ({ missiondescriptionsRef }: EntityBase): Record<'finished' | 'ongoing', string[]> => {
   const { finished, ongoing } = (missiondescriptionsRef ?? {}) as { finished?: unknown; ongoing?: unknown };
-  return { finished: idsIn(finished), ongoing: idsIn(ongoing) };
+  return { finished: textsIn(finished), ongoing: textsIn(ongoing) };
 };
 const countsOf = (course: EntityBase): Parts => {
   const { finished, ongoing } = stateOf(course);

@@ -9,9 +9,10 @@ import { type PlayedLesson, mostPoints } from '@forms/rules/lesson-outcome';
 import type { Backend, BackendModule, Database } from '../backend';
 import { forEach } from '../clocks';
 import { archiveName } from '../database/names';
+import { textsIn } from '../query/values';
 import { enrolByAnswers } from './answers';
 import { endBattlesOf } from './battles';
-import { idsIn, refreshed } from './courses';
+import { refreshed } from './courses';
 import { enrolByGroups, enrolGroups } from './enrolment';
 
 const BY = { userId: '', operation: 'learning' };
@@ -43,18 +44,18 @@ export const learningModule: BackendModule = {
 
     database.onChange('missiondescriptions', ({ before, after }) => {
       const isSame = isDeepStrictEqual([before?.['plansRef'], before?.['order']], [after?.['plansRef'], after?.['order']]);
-      return isSame ? undefined : countLessons([...idsIn(before?.['plansRef']), ...idsIn(after?.['plansRef'])]);
+      return isSame ? undefined : countLessons([...textsIn(before?.['plansRef']), ...textsIn(after?.['plansRef'])]);
     });
     database.onChange('missiondescriptions', ({ after }) =>
       after?.['type'] === 'lesson' ? keepWorth(database, after._id) : undefined,
     );
     database.onChange('missiondescriptions', ({ before, after }) =>
       before && after && before['points'] !== after['points']
-        ? forEach(backend, idsIn(after['plansRef']), (_id) => refreshCourses(database, { _id, _tenantRef: after._tenantRef }))
+        ? forEach(backend, textsIn(after['plansRef']), (_id) => refreshCourses(database, { _id, _tenantRef: after._tenantRef }))
         : undefined,
     );
     database.onChange('courses', ({ before, after }) =>
-      before && after ? undefined : countLearners(idsIn([(after ?? before)?.['planRef']])),
+      before && after ? undefined : countLearners(textsIn([(after ?? before)?.['planRef']])),
     );
     database.onChange('plans', ({ before, after, by }) => {
       if (!after) return by.operation === 'archive' ? moveCourses(database, before!) : refreshCourses(database, before!);
@@ -109,7 +110,7 @@ export function lessonsOf(database: Database, { _id, _tenantRef }: EntityBase): 
   const lessons = database
     .collection('missiondescriptions')
     .all(_tenantRef)
-    .filter(({ plansRef }) => idsIn(plansRef).includes(_id));
+    .filter(({ plansRef }) => textsIn(plansRef).includes(_id));
   const placeOf = ({ order }: EntityBase): number => Number(order) || 0;
   return { missiondescriptionsRef: lessons.sort((one, other) => placeOf(one) - placeOf(other)).map((lesson) => lesson._id) };
 }
@@ -117,7 +118,7 @@ export function lessonsOf(database: Database, { _id, _tenantRef }: EntityBase): 
 function learnersOf(database: Database, plan: EntityBase): { users: { list: string[]; groups: string[] } } {
   const { groups } = (plan['users'] ?? {}) as { groups?: string[] };
   const courses = database.collection('courses').find({ planRef: plan._id }, plan._tenantRef);
-  return { users: { list: idsIn(courses.map(({ ownerRef }) => ownerRef)), groups: idsIn(groups) } };
+  return { users: { list: textsIn(courses.map(({ ownerRef }) => ownerRef)), groups: textsIn(groups) } };
 }
 
 async function refreshCourses(database: Database, { _id, _tenantRef }: EntityBase): Promise<void> {
@@ -134,15 +135,15 @@ async function refreshCourses(database: Database, { _id, _tenantRef }: EntityBas
 async function openLessons(database: Database, before: EntityBase, plan: EntityBase): Promise<void> {
   if (isDeepStrictEqual(before['group'], plan['group'])) return;
   const definitions = database.collection('missiondescriptions');
-  const changed = idsIn(plan['missiondescriptionsRef']).flatMap((id) => {
+  const changed = textsIn(plan['missiondescriptionsRef']).flatMap((id) => {
     const lesson = definitions.get(id);
     if (!lesson?._acl) return [];
-    const plans = idsIn(lesson['plansRef']).flatMap((ref) => database.collection('plans').get(ref) ?? []);
-    const group = [...new Set(plans.flatMap((each) => idsIn(each['group'])))];
+    const plans = textsIn(lesson['plansRef']).flatMap((ref) => database.collection('plans').get(ref) ?? []);
+    const group = [...new Set(plans.flatMap((each) => textsIn(each['group'])))];
     return { ...lesson, group, _acl: { ...lesson._acl, groups: { r: group, w: lesson._acl.groups?.w ?? [] } } };
   });
   if (changed.length) await definitions.put(changed, BY);
-  const groupOf = new Map([plan, ...changed].map(({ _id, group }) => [_id, idsIn(group)]));
+  const groupOf = new Map([plan, ...changed].map(({ _id, group }) => [_id, textsIn(group)]));
   const texts = [...groupOf].flatMap(
     ([missionDescriptionRef, group]) =>
     database
@@ -168,7 +169,7 @@ async function leaveCategory(database: Database, { _id, _tenantRef }: EntityBase
 }
 
 const automaticGroups = (plan: EntityBase | undefined): string[] =>
-  plan && plan['isActive'] !== false ? idsIn(plan['autoAssignmentGroups']) : [];
+  plan && plan['isActive'] !== false ? textsIn(plan['autoAssignmentGroups']) : [];
 
 async function enrolNewGroups(backend: Backend, before: EntityBase | undefined, after: EntityBase | undefined): Promise<void> {
   const known = new Set(automaticGroups(before));

@@ -5,9 +5,9 @@
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Database } from '../backend';
 import { stableId } from '../database/ids';
+import { textsIn } from '../query/values';
 import { readTest } from '../rights/rights';
 import { type Work, inTurns } from '../turns';
-import { idsIn } from './courses';
 import { hasCourse } from './enrolment';
 
 const MOST_COURSES = 4;
@@ -63,7 +63,7 @@ export const recommendationsModule: BackendModule = {
     records.compute('plans_recommendations', (row, caller) => {
       const plan = database.collection('plans').get(String(row['planRef']));
       if (!plan || !readTest(database, caller, 'plans')(plan)) return {};
-      const lessons = idsIn(plan['missiondescriptionsRef']).flatMap(
+      const lessons = textsIn(plan['missiondescriptionsRef']).flatMap(
         (id) => database.collection('missiondescriptions').get(id) ?? [],
       );
       const { _id, title, background, color, missiondescriptionsRef } = plan;
@@ -143,7 +143,7 @@ function coursesFor({ database, accounts }: Backend, user: EntityBase, learnersO
     let counts = learnersOf.get(plan._id);
     if (!counts) {
       learnersOf.set(plan._id, (counts = new Map()));
-      for (const id of idsIn((plan['users'] as { list?: unknown } | undefined)?.list)) {
+      for (const id of textsIn((plan['users'] as { list?: unknown } | undefined)?.list)) {
         const job = people.get(id)?.['aclRoleRef'];
         counts.set(job, (counts.get(job) ?? 0) + 1);
       }

@@ -5,8 +5,7 @@
 import type { EntityBase } from '@contract/wire';
 import { withoutNotes } from '@design-system/foundation/helpers/stored-notes';
 import type { Backend, Caller } from '../backend';
-import { textsOf } from '../campaigns/audience';
-import { areEqual } from '../query/values';
+import { areEqual, textsIn } from '../query/values';
 import { answersOf, datasetRows, finishedAnswers, photoRows } from './mission-answers';
 import { formOf } from './mission-form';
 import { scoresOf } from './mission-scores';
@@ -93,8 +92,8 @@ function withWhatWasSaid(photos: EntityBase[], known: EntityBase[], former: Enti
   return photos.map((photo) => {
     const [there, before] = [takeKnown(photo), takeFormer(photo)];
     if (!there) return photo;
-    const [chosen, answered] = [textsOf(photo['tags']), textsOf(before?.['tags'])];
-    const kept = textsOf(there['tags']).filter((tag) => chosen.includes(tag) || !answered.includes(tag));
+    const [chosen, answered] = [textsIn(photo['tags']), textsIn(before?.['tags'])];
+    const kept = textsIn(there['tags']).filter((tag) => chosen.includes(tag) || !answered.includes(tag));
     const tags = [...new Set([...kept, ...chosen.filter((tag) => !answered.includes(tag))])];
     return { ...withoutNotes(there), ...photo, _id: there._id, tags, flagged: there['flagged'] };
   });

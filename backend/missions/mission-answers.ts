@@ -2,9 +2,9 @@
 import type { EntityBase } from '@contract/wire';
 import { storedNotes } from '@design-system/foundation/helpers/stored-notes';
 import type { Backend, Caller, Database, EntityInput } from '../backend';
-import { textsOf } from '../campaigns/audience';
 import { stableId } from '../database/ids';
 import { isObject } from '../query/paths';
+import { textsIn } from '../query/values';
 import { guarded } from '../records/guards';
 
 /** Fields that are joined to answers, or that only the backend writes. */
@@ -97,7 +97,7 @@ export function photoRows(form: EntityBase | undefined, answers: EntityBase, mis
         missiondescriptionRef: mission['descriptionRef'],
         userDisplayname: mission['ownerDisplayName'],
         validated: mission['validated'],
-        tags: textsOf((extra as EntityBase)['tags']),
+        tags: textsIn((extra as EntityBase)['tags']),
         flagged: false,
       };
     });

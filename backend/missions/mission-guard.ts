@@ -6,9 +6,10 @@ import type { Acl, EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
 import { otherPollAnswers } from '../news/polls';
 import { isObject } from '../query/paths';
+import { textsIn } from '../query/values';
 import type { Entry, Guard } from '../records/entry';
 import { businessCard } from '../records/joiner';
-import { idsOf, withReaders } from '../rights/readers';
+import { withReaders } from '../rights/readers';
 import { mayWrite } from '../rights/rights';
 import { mayJudgeWork, withNamed } from './answers-guard';
 import { findForm, pricersOf } from './mission-form';
@@ -136,7 +137,7 @@ function knowStore({ database, record, before }: Entry): void {
 function askThose({ database, record, before }: Entry): void {
   const form = findForm(database, (before ?? record)['descriptionRef']);
   if (isRequest(record) && !before) {
-    const asked = idsOf(record['serviceGroups']).filter((id) => idsOf(form?.['serviceGroups']).includes(id));
+    const asked = textsIn(record['serviceGroups']).filter((id) => textsIn(form?.['serviceGroups']).includes(id));
     record['serviceGroups'] = asked.length ? asked : undefined;
   }
   const isMoved = !before || record['locationRef'] !== before['locationRef'];
@@ -153,7 +154,7 @@ function keepWorker({ caller, record, before }: Entry): void {
   if (before && isOfAnother(caller, before)) record._acl = before._acl;
   if (record['ownerRef'] !== caller.userId) for (const name of SHARING) record[name] = before?.[name];
   else if (record['sharedWithUsersRef'])
-    record['sharedWithUsersRef'] = idsOf(record['sharedWithUsersRef']).filter((id) => id !== caller.userId);
+    record['sharedWithUsersRef'] = textsIn(record['sharedWithUsersRef']).filter((id) => id !== caller.userId);
 }
 
 const isRequest = (record: EntityInput): boolean => record['type'] === 'service' && record['isService'] === true;
@@ -164,11 +165,11 @@ const isRequest = (record: EntityInput): boolean => record['type'] === 'service'
  */
 function openToStore(database: Database, record: EntityInput, form: EntityBase | undefined): void {
   const store = database.collection('locations').get(String(record['locationRef']));
-  const asked = idsOf(record['serviceGroups']);
+  const asked = textsIn(record['serviceGroups']);
   if (!store && !asked.length) return;
   const authors = [form?.['ownerRef'] ?? form?.['creatorRef'] ?? form?._acl?.creator, form?.['editorsRef']];
-  const readers = idsOf([store?._acl?.groups.r, asked, ...authors].flat());
-  record._acl = withReaders(record, idsOf((record as EntityBase)._acl?.groups.r), readers)._acl;
+  const readers = textsIn([store?._acl?.groups.r, asked, ...authors].flat());
+  record._acl = withReaders(record, textsIn((record as EntityBase)._acl?.groups.r), readers)._acl;
 }
 
 /** Whether it is still the caller's plan: not once others have begun or done the mission. Visits are written down after they were made. */
@@ -192,16 +193,16 @@ function nameHelpers({ record }: Entry): void {
  */
 function openToHelpers({ database, record, before }: Entry): void {
   const isPerson = (id: string): boolean => database.collection('user').get(id)?._tenantRef === record._tenantRef;
-  const helpers = idsOf(record['sharedWithUsersRef']).filter(isPerson);
+  const helpers = textsIn(record['sharedWithUsersRef']).filter(isPerson);
   if (record['sharedWithUsersRef']) record['sharedWithUsersRef'] = helpers;
   if (!before?._acl || !record._acl) return;
-  const former = idsOf(before['sharedWithUsersRef']);
-  const guests = before['guestsRef'] ? idsOf(before['guestsRef']) : former;
+  const former = textsIn(before['sharedWithUsersRef']);
+  const guests = before['guestsRef'] ? textsIn(before['guestsRef']) : former;
   const gone = guests.filter((id) => former.includes(id) && !helpers.includes(id));
   const { r: readers } = before._acl.groups;
   const added = helpers.filter((id) => !former.includes(id) && !readers.includes(id));
   record._acl = withReaders(record, gone, helpers)._acl;
-  if (helpers.length || former.length) record['guestsRef'] = idsOf([...guests.filter((id) => !gone.includes(id)), ...added]);
+  if (helpers.length || former.length) record['guestsRef'] = textsIn([...guests.filter((id) => !gone.includes(id)), ...added]);
 }
 
 /** Removes readers for whom the mission is not meant: that is decided by the store, and by those who publish the campaign. */

@@ -6,15 +6,13 @@ import type { Workflow } from '@models/form-definition/definition';
 import { isForRole, isWorkflowOpenTo, type WorkflowMission } from '@models/form-definition/workflow-place';
 import type { Backend, Caller, Database } from '../backend';
 import { forbidden, Refusal } from '../errors';
+import { textsIn } from '../query/values';
 import { formOf } from './mission-form';
 
 /** Refusals have names of their own, so that the client can tell people what to do. */
 export const refusal = (name: MissionRefusal, message: string) => new Refusal(409, name, message);
 
 export const missionPaused = () => refusal('MISSIONPAUSED', 'This mission is paused');
-
-const textsOf = (value: unknown): string[] =>
-  Array.isArray(value) ? value.filter((entry): entry is string => typeof entry === 'string' && entry !== '') : [];
 
 /** A mission that the caller may see. */
 export function readableMission({ records }: Backend, caller: Caller, id: string): EntityBase {
@@ -25,9 +23,9 @@ export function readableMission({ records }: Backend, caller: Caller, id: string
 
 /** Refuses callers for whom a mission is not meant: it may be for some roles, and a request for the groups that answer it. */
 export function checkMeantFor(database: Database, caller: Caller, mission: EntityBase): void {
-  const roles = textsOf(mission['roles']);
+  const roles = textsIn(mission['roles']);
   const role = database.collection('user').get(caller.userId)?.['role'];
-  const groups = mission['type'] === 'service' ? textsOf(mission['serviceGroups']) : [];
+  const groups = mission['type'] === 'service' ? textsIn(mission['serviceGroups']) : [];
   const isForRole = !roles.length || !role || caller.isAdmin || roles.includes(String(role));
   const isForGroup = !groups.length || caller.isAdmin || groups.some((group) => caller.groups.includes(group));
   if (!isForRole || !isForGroup) throw forbidden('This mission is meant for others');
@@ -35,7 +33,7 @@ export function checkMeantFor(database: Database, caller: Caller, mission: Entit
 
 /** Those of these people for whose role a mission or its campaign is meant. */
 export function inRoles(database: Database, { roles }: EntityBase, people: readonly string[]): string[] {
-  const isMeant = (id: string) => isForRole(textsOf(roles), database.collection('user').get(id)?.['role'] as string | undefined);
+  const isMeant = (id: string) => isForRole(textsIn(roles), database.collection('user').get(id)?.['role'] as string | undefined);
   return people.filter(isMeant);
 }
 
@@ -64,7 +62,7 @@ export function hasGoneOn({ userId }: Pick<Caller, 'userId'>, mission: EntityBas
  * Whether the caller may fill in a mission: he has booked it, or it is shared with him; on boards, everybody may who may change the card.
  */
 export function mayFillIn(caller: Pick<Caller, 'userId' | 'groups'>, mission: EntityBase): boolean {
-  const isShared = textsOf(mission['sharedWithUsersRef']).includes(caller.userId);
+  const isShared = textsIn(mission['sharedWithUsersRef']).includes(caller.userId);
   const isOfBoard = isOfEverybody(mission) && mission._acl?.groups.w.some((id) => caller.groups.includes(id)) === true;
   return isShared || mission['ownerRef'] === caller.userId || isOfBoard;
 }

@@ -7,8 +7,8 @@ import { nextNumber } from '../campaigns/publication';
 import { forEach } from '../clocks';
 import { newId, stableId } from '../database/ids';
 import { isObject } from '../query/paths';
-import { instantOf } from '../query/values';
-import { idsOf, withReaders } from '../rights/readers';
+import { instantOf, textsIn } from '../query/values';
+import { withReaders } from '../rights/readers';
 import { formOf } from './mission-form';
 
 const OF_ITS_OWNER = {
@@ -37,7 +37,7 @@ export const released = (mission: EntityBase): EntityBase => {
   const { _acl, publishOnUsers, workflowState, ownerRef, ownerDisplayName, sharedWithUsersRef, partsDoneByRef, guestsRef } =
     mission;
   const stays = publishOnUsers === true && !workflowState && { ownerRef, ownerDisplayName };
-  const guests = idsOf(guestsRef ?? [sharedWithUsersRef, partsDoneByRef].flat());
+  const guests = textsIn(guestsRef ?? [sharedWithUsersRef, partsDoneByRef].flat());
   return { ...(_acl && guests.length ? withReaders(mission, guests, []) : mission), ...OF_ITS_OWNER, ...stays };
 };
 

@@ -1,17 +1,17 @@
 /** Tells those who can answer a request that it has come. Whoever asks need not know them. */
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, EntityInput } from '../backend';
-import { textsOf } from '../campaigns/audience';
 import { keepersOf } from '../campaigns/campaign-rights';
 import { notify } from '../outbox/notify';
+import { textsIn } from '../query/values';
 import { withReaders } from '../rights/readers';
 import { findForm } from './mission-form';
 
 /** Those who answer a request: the groups that it names, else the people of its store, else those who look after its form. */
 function askedBy(backend: Backend, { serviceGroups, locationRef, descriptionRef, _tenantRef }: Partial<EntityBase>): string[] {
   const { database } = backend;
-  const ofStore = () => textsOf(database.collection('locations').get(String(locationRef))?.['group']);
-  const groups = [textsOf(serviceGroups), ofStore()].find(({ length }) => length);
+  const ofStore = () => textsIn(database.collection('locations').get(String(locationRef))?.['group']);
+  const groups = [textsIn(serviceGroups), ofStore()].find(({ length }) => length);
   return groups ?? keepersOf(backend, String(_tenantRef), findForm(database, descriptionRef));
 }
 

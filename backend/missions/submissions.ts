@@ -3,14 +3,14 @@ import type { EntityBase } from '@contract/wire';
 
 /** So many submissions of a mission are remembered. */
 const REMEMBERED = 20;
-const idsOf = (mission: EntityBase) => (mission['submissionIds'] ?? []) as string[];
+const takenBy = (mission: EntityBase) => (mission['submissionIds'] ?? []) as string[];
 
 export const isTaken = (mission: EntityBase, submissionId?: string): boolean =>
-  submissionId !== undefined && idsOf(mission).includes(submissionId);
+  submissionId !== undefined && takenBy(mission).includes(submissionId);
 
 /** Whether the caller, who never got an answer, corrects what he has sent: one of his earlier submissions has arrived. */
 export const isCorrected = (mission: EntityBase, replaces?: readonly string[]): boolean =>
-  replaces?.some((id) => idsOf(mission).includes(id)) === true;
+  replaces?.some((id) => takenBy(mission).includes(id)) === true;
 
 export const remembering = (mission: EntityBase, submissionId?: string) =>
-  submissionId ? { submissionIds: [...idsOf(mission), submissionId].slice(-REMEMBERED) } : {};
+  submissionId ? { submissionIds: [...takenBy(mission), submissionId].slice(-REMEMBERED) } : {};

@@ -4,7 +4,7 @@
  */
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
-import { areEqual } from '../query/values';
+import { areEqual, textsIn } from '../query/values';
 import { isAnswered, mayRelease } from './polls';
 import { isAhead } from './post-day';
 import { guardShared } from './shared-posts';
@@ -27,8 +27,6 @@ const ADDED = [
 ];
 const OF_RELEASE = ['validatedBy', 'validatedByRef', 'sticky'];
 
-const texts = (value: unknown): string[] =>
-  [value ?? []].flat().filter((entry): entry is string => typeof entry === 'string' && entry !== '');
 const isBlank = (value: unknown): boolean => value === undefined || value === null || value === '' || [value].flat().length === 0;
 const contentOf = (...posts: object[]): string[] =>
   [...new Set(posts.flatMap(Object.keys))].filter((name) => ![...SETTINGS, ...OF_RELEASE, ...ADDED].includes(name));
@@ -40,8 +38,8 @@ function guardPost({ database, caller, record, before }: Entry): void {
     // People have answered this question, and no other.
     for (const field of ['pollRef', ...SHORT_POLL]) record[field] = before[field];
   }
-  const wanted = texts(record['group']);
-  const held = texts(record['unvalidatedGroup']);
+  const wanted = textsIn(record['group']);
+  const held = textsIn(record['unvalidatedGroup']);
   const groups = wanted.length ? wanted : held;
   if (mayRelease(caller)) {
     // Where a client leaves it out, a post that waits goes on waiting.
@@ -71,10 +69,10 @@ function dateOf(record: EntityInput, before: EntityBase | undefined): unknown {
 
 /** Whether readers see something else, or more people see the same. */
 function saysMore(record: EntityInput, before: EntityBase): boolean {
-  const known = texts(before['group']);
+  const known = textsIn(before['group']);
   const isChanged = (field: string): boolean =>
     !areEqual(record[field], before[field]) && !(isBlank(record[field]) && isBlank(before[field]));
-  return contentOf(record, before).some(isChanged) || texts(record['group']).some((id) => !known.includes(id));
+  return contentOf(record, before).some(isChanged) || textsIn(record['group']).some((id) => !known.includes(id));
 }
 
 /** Whether a post says no more than the event that it tells of, and to nobody else. */
@@ -83,7 +81,7 @@ export function saysNothingElse({ title, description, group }: EntityBase, post:
   return (
     others.every((field) => isBlank(post[field])) &&
     [post['title'], post['description']].every((text) => isBlank(text) || text === title || text === description) &&
-    texts(post['group']).every((id) => texts(group).includes(id))
+    textsIn(post['group']).every((id) => textsIn(group).includes(id))
   );
 }
 
@@ -111,14 +109,14 @@ export function tellsOfOwnEvent(
   event = database.collection('calendarEvents').get(String(post['eventRef'])),
 ): boolean {
   if (event?.['creatorRef'] !== caller.userId) return false;
-  const guests = event['isPublic'] === true ? [] : texts(event['usersRef']);
+  const guests = event['isPublic'] === true ? [] : textsIn(event['usersRef']);
   // Guests are the people whom he has invited, and colleagues of his own groups. For a region or the whole company it has to
   // wait.
   const isOwn = (id: string): boolean => {
     const { list } = (database.collection('groups').get(id)?.['users'] ?? {}) as { list?: unknown };
-    return id === caller.userId || guests.includes(id) || texts(list).includes(caller.userId);
+    return id === caller.userId || guests.includes(id) || textsIn(list).includes(caller.userId);
   };
-  return saysNothingElse(event, post) && texts(post['group']).every(isOwn);
+  return saysNothingElse(event, post) && textsIn(post['group']).every(isOwn);
 }
 
 /** A post that is released now appears now, unless it is planned for later. Its day in the calendar stays. */

@@ -6,9 +6,9 @@ import { mayPublish } from '../campaigns/campaign-rights';
 import { forbidden, invalid, notFound } from '../errors';
 import { changeBattle, createBattle, finishBattle } from '../learning/battles';
 import { takeAttempt } from '../learning/attempts';
-import { idsIn } from '../learning/courses';
 import { creatorOf, enrol, enrolByGroups } from '../learning/enrolment';
 import { isBattle } from '../learning/stakes';
+import { textsIn } from '../query/values';
 import { readTest } from '../rights/rights';
 import { checkShape } from '../shapes';
 
@@ -46,7 +46,7 @@ export const procedures = {
       { userId: caller.userId, operation: 'leave' },
     );
     const { list, groups } = (database.collection('plans').get(planId)?.['users'] ?? {}) as Record<string, unknown>;
-    return { _id: planId, users: { list: idsIn(list), groups: idsIn(groups) } };
+    return { _id: planId, users: { list: textsIn(list), groups: textsIn(groups) } };
   },
 
   lessonFinish: (params, { backend, caller }) => {
@@ -98,7 +98,7 @@ const mayEnrolOthers = (caller: Caller, plan: EntityBase): boolean =>
 /** Learners in these groups who belong to none of the groups that the plan still has. */
 function withoutOtherGroup({ accounts, database }: Backend, plan: EntityBase, groupIds: string[]): string[] {
   const tenantId = plan._tenantRef ?? '';
-  const staying = new Set(accounts.usersOfGroups(tenantId, idsIn(plan['group'])));
+  const staying = new Set(accounts.usersOfGroups(tenantId, textsIn(plan['group'])));
   const learners = new Set(
     database
       .collection('courses')

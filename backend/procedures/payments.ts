@@ -4,7 +4,7 @@ import type { ProcedureTable } from '../backend';
 import { setterOf } from '../database/history';
 import { forbidden, invalid, notFound, Refusal } from '../errors';
 import { isMailAddress } from '../outbox/mail-address';
-import { idsOf } from '../rights/readers';
+import { textsIn } from '../query/values';
 import { checkShape } from '../shapes';
 
 const SUCCESS = { details: 'Success' };
@@ -29,7 +29,7 @@ export const procedures = {
       const judgeOf = ({ hasWorkflow, validatedByRef }: EntityBase) => (hasWorkflow ? undefined : validatedByRef);
       // Nobody is paid for missions whose price he has set, or which he has judged himself.
       const isForOthers = (mission: EntityBase) =>
-        ![judgeOf(mission), setterOf(missions, mission, ['price']), ...idsOf(mission['pricedByRef'])].includes(userId);
+        ![judgeOf(mission), setterOf(missions, mission, ['price']), ...textsIn(mission['pricedByRef'])].includes(userId);
       const earned = missions.find(done, caller.tenantId).filter((mission) => mission['price'] && isForOthers(mission));
       const balance = sumOf(earned, 'price') + sumOf(database.collection('payments').find({ userId }, caller.tenantId), 'amount');
       if (balance <= 0) return { details: 'Nothing is due' };

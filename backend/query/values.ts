@@ -4,6 +4,11 @@ import { isObject } from './paths';
 const collator = new Intl.Collator('en');
 const DATE_TEXT = /^\d{4}-\d{2}-\d{2}(T[\d:.]+(Z|[+-]\d{2}:?\d{2})?)?$/;
 
+/** The texts of a field that holds one or a list of them (ids, tags, roles), each once. Whatever else stands there is left out. */
+export const textsIn = (value: unknown): string[] => [
+  ...new Set([value].flat().filter((entry): entry is string => typeof entry === 'string' && entry !== '')),
+];
+
 /** Milliseconds of a date, or of a text that is one. */
 export function instantOf(value: unknown): number | undefined {
   if (value instanceof Date) return value.getTime();

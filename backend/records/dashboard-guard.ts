@@ -6,13 +6,11 @@ import { isDeepStrictEqual } from 'node:util';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
 import { forbidden } from '../errors';
+import { textsIn } from '../query/values';
 import { isAuthor, mayWrite } from '../rights/rights';
 import type { Entry } from './entry';
 
 const LISTS = ['editorsRef', 'viewersRef', 'ownerRef'] as const;
-
-const idsIn = (value: unknown): string[] =>
-  [...new Set([value].flat())].filter((id): id is string => typeof id === 'string' && id !== '');
 
 /** `input` is the record as it was sent, before any rule has changed it. */
 export function guardDashboard({ database, caller, record, before, input }: Entry): void {
@@ -29,13 +27,13 @@ export function guardDashboard({ database, caller, record, before, input }: Entr
     if (isShared) record['publishedUsersRef'] = before?.['publishedUsersRef'];
     return;
   }
-  const people = idsIn([record['editorsRef'], record['viewersRef'], record['ownerRef']].flat());
+  const people = textsIn([record['editorsRef'], record['viewersRef'], record['ownerRef']].flat());
   record._acl = { groups: { r: people, w: [] }, creator: before?._acl?.creator ?? caller.userId };
   if (!isShared) return;
   Object.assign(record, { publishedUsersRef: people, published: undefined, lastPublishedDate: undefined });
 }
 
-const listOf = (value: unknown): string[] | undefined => (Array.isArray(value) ? idsIn(value) : undefined);
+const listOf = (value: unknown): string[] | undefined => (Array.isArray(value) ? textsIn(value) : undefined);
 
 function guardCopy(
   database: Database,
@@ -57,7 +55,7 @@ function guardCopy(
     isNewSharing: undefined,
     published: undefined,
     publishedUsersRef: undefined,
-    _acl: { groups: { r: idsIn(recipient), w: [] }, creator },
+    _acl: { groups: { r: textsIn(recipient), w: [] }, creator },
   });
 }
 

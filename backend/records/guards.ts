@@ -7,8 +7,9 @@ import { invalid } from '../errors';
 import { mayJudgeWork } from '../missions/answers-guard';
 import { saysNothingElse } from '../news/post-guard';
 import { isObject } from '../query/paths';
+import { textsIn } from '../query/values';
 import { belongingOf, hasAcl, hasTenant, isModerator, rightsOf, type Setter } from '../rights/collection-rights';
-import { idsOf, openToMeant } from '../rights/readers';
+import { openToMeant } from '../rights/readers';
 import { mayHandOver, mayMove, mayShareOn, onlyDecides, readTest } from '../rights/rights';
 import { GUARDS } from './collection-guards';
 import type { Entry, Rule } from './entry';
@@ -87,7 +88,7 @@ function aclOf(caller: Caller, input: EntityInput, before: EntityBase | undefine
   const groups = isObject(acl['groups']) ? acl['groups'] : {};
   return {
     ...acl,
-    groups: { r: idsOf(groups['r']), w: idsOf(groups['w']) },
+    groups: { r: textsIn(groups['r']), w: textsIn(groups['w']) },
     creator: before ? (before._acl?.creator ?? null) : caller.userId,
   };
 }
@@ -116,7 +117,7 @@ function keepBelonging({ caller, collectionName, record, before }: Entry): void 
       if (record[name] && record[name] !== caller.userId) record[name] = before[name];
   if (!added || !before._acl) return;
   const { groups, creator } = before._acl;
-  const both = (name: 'r' | 'w') => idsOf([groups[name], added[name]].flat());
+  const both = (name: 'r' | 'w') => textsIn([groups[name], added[name]].flat());
   record._acl = { groups: { r: both('r'), w: both('w') }, creator };
 }
 

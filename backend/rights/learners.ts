@@ -2,19 +2,17 @@
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
 import { archiveName } from '../database/names';
-
-const texts = (value: unknown): string[] =>
-  [value].flat().filter((entry): entry is string => typeof entry === 'string' && entry !== '');
+import { textsIn } from '../query/values';
 
 /** The plans that a record belongs to, also archived ones. */
 export const plansOf = (database: Database, { planRef, plansRef }: EntityBase): EntityBase[] =>
-  [...texts(planRef), ...texts(plansRef)].flatMap(
+  [...textsIn(planRef), ...textsIn(plansRef)].flatMap(
     (id) => database.collection('plans').get(id) ?? database.collection(archiveName('plans')).get(id) ?? [],
   );
 
 const isSharedWith = (plan: EntityBase, userId: string): boolean =>
   [plan['ownerRef'], plan['editorsRef'], plan['publishersRef'], plan['viewersRef']].some((people) =>
-    texts(people).includes(userId),
+    textsIn(people).includes(userId),
   );
 
 /** By which field the records of these collections name the plan or the lesson. */
@@ -39,7 +37,7 @@ export function learnedBy(
       .collection('plans')
       .all(caller.tenantId)
       .filter((plan) => isSharedWith(plan, caller.userId));
-    return new Set([...shared, ...courses.flatMap((course) => plansOf(database, course))].flatMap((plan) => [plan._id, ...texts(plan['missiondescriptionsRef']), ...(collectionName === 'translations' ? texts(plan['textsRef']) : [])])); // prettier-ignore
+    return new Set([...shared, ...courses.flatMap((course) => plansOf(database, course))].flatMap((plan) => [plan._id, ...textsIn(plan['missiondescriptionsRef']), ...(collectionName === 'translations' ? textsIn(plan['textsRef']) : [])])); // prettier-ignore
   };
   return (record) => (learned ??= find()).has(record[field]);
 }

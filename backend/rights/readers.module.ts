@@ -8,8 +8,9 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Backend, BackendModule, Change, Database } from '../backend';
 import { forEach } from '../clocks';
 import { archiveName } from '../database/names';
+import { textsIn } from '../query/values';
 import { PARENTS, PLACES, rightsOf } from './collection-rights';
-import { idsOf, meantReaders, withReaders } from './readers';
+import { meantReaders, withReaders } from './readers';
 
 /** So many records are written at once. A dataset may have a hundred thousand, and others are answered in between. */
 const BIT = 500;
@@ -32,17 +33,17 @@ export async function closeToChosen(backend: Backend): Promise<void> {
     const notes = database.collection(name);
     await forEach(backend, notes.all(), async (note) => {
       const meant = meantReaders(database, 'notes', note);
-      const isOpenToOthers = idsOf(note._acl?.groups.r).some((id) => !meant.includes(id));
-      if (idsOf(note.group).length && isOpenToOthers)
-        await notes.put([withReaders(note, idsOf(note._acl?.groups.r), meant)], { operation: 'readers' });
+      const isOpenToOthers = textsIn(note._acl?.groups.r).some((id) => !meant.includes(id));
+      if (textsIn(note.group).length && isOpenToOthers)
+        await notes.put([withReaders(note, textsIn(note._acl?.groups.r), meant)], { operation: 'readers' });
     });
   }
 }
 
 async function passOn(database: Database, name: string, { before, after, by }: Change): Promise<void> {
   if (!before || !after) return;
-  const [former = [], readers = []] = [before, after].map(({ _acl }) => idsOf(_acl?.groups?.r));
-  const [formerGroup = [], group = []] = [before, after].map((record) => idsOf(record.group));
+  const [former = [], readers = []] = [before, after].map(({ _acl }) => textsIn(_acl?.groups?.r));
+  const [formerGroup = [], group = []] = [before, after].map((record) => textsIn(record.group));
   const change = async (collectionName: string, field: string, changed: (record: EntityBase) => EntityBase): Promise<void> => {
     for (const stored of [collectionName, archiveName(collectionName)]) {
       const collection = database.collection(stored);
@@ -65,11 +66,11 @@ async function passOn(database: Database, name: string, { before, after, by }: C
     if (sharedWith && PARENTS[sharedWith] === name && !isDeepStrictEqual(former, readers)) {
       const isShared = ({ _acl }: EntityBase) => former.length > 0 && former.every((id) => _acl?.groups.r.includes(id));
       await change(collectionName, sharedWith, (record) =>
-        isShared(record) ? withReaders(record, former, [...readers, ...idsOf(record['serviceGroups'])]) : record,
+        isShared(record) ? withReaders(record, former, [...readers, ...textsIn(record['serviceGroups'])]) : record,
       );
     }
     if (!within || PLACES[within] !== name || isDeepStrictEqual(formerGroup, group)) continue;
-    const isLikePlace = (record: EntityBase) => isDeepStrictEqual(idsOf(record.group).sort(), [...formerGroup].sort());
+    const isLikePlace = (record: EntityBase) => isDeepStrictEqual(textsIn(record.group).sort(), [...formerGroup].sort());
     await change(collectionName, within, (record) =>
       isLikePlace(record) ? withReaders({ ...record, group }, formerGroup, group) : record,
     );

@@ -6,16 +6,13 @@ import type { FormDefinition } from '@models/form-definition/definition';
 import { workflowGroups } from '@models/form-definition/workflow';
 import type { Acl, EntityBase } from '@contract/wire';
 import type { Database } from '../backend';
+import { textsIn } from '../query/values';
 import { PARENTS, PLACES, rightsOf } from './collection-rights';
 import { readTest } from './rights';
 import type { Entry } from '../records/entry';
 
 type Record = Partial<EntityBase>;
 type ParentField = keyof typeof PARENTS;
-
-export const idsOf = (value: unknown): string[] => [
-  ...new Set([value].flat().filter((entry): entry is string => typeof entry === 'string' && entry !== '')),
-];
 
 /** The readers that follow from the record. `mayFollow` may leave out the readers of the store or dataset that a field names. */
 export function meantReaders(
@@ -25,21 +22,21 @@ export function meantReaders(
   mayFollow: (field: ParentField, parent: EntityBase) => boolean = () => true,
 ): string[] {
   const { follows = [] } = rightsOf(collectionName);
-  const chosen = follows.includes('group') ? idsOf(record.group) : [];
+  const chosen = follows.includes('group') ? textsIn(record.group) : [];
   return follows.flatMap((source) => {
     if (source === 'group') return chosen;
     if (source === 'workflow') return workflowGroups({ workflow: record['workflow'] } as FormDefinition);
     // Whoever has chosen groups does not mean everybody who reads the store, too.
     if (chosen.length) return [];
     const parent = database.collection(PARENTS[source]).get(String(record[source]));
-    return parent && mayFollow(source, parent) ? idsOf(parent._acl?.groups?.r) : [];
+    return parent && mayFollow(source, parent) ? textsIn(parent._acl?.groups?.r) : [];
   });
 }
 
 export function withReaders<Entity extends Record>(record: Entity, former: readonly string[], meant: readonly string[]): Entity {
   const { groups, creator = null }: Partial<Acl> = record._acl ?? {};
-  const others = idsOf(groups?.r).filter((id) => !former.includes(id));
-  return { ...record, _acl: { groups: { r: idsOf([...others, ...meant]), w: idsOf(groups?.w) }, creator } };
+  const others = textsIn(groups?.r).filter((id) => !former.includes(id));
+  return { ...record, _acl: { groups: { r: textsIn([...others, ...meant]), w: textsIn(groups?.w) }, creator } };
 }
 
 /**
@@ -50,7 +47,7 @@ export function openToMeant({ database, caller, collectionName, record, before }
   const { follows, within } = rightsOf(collectionName);
   if (!follows?.length || !record._acl) return;
   const place = !before && within && database.collection(PLACES[within]).get(String(record[within]));
-  if (place && !idsOf(record.group).length) record.group = idsOf(place.group);
+  if (place && !textsIn(record.group).length) record.group = textsIn(place.group);
   // Nobody shows something to the people of a store that he does not read himself.
   const mayFollow = (field: ParentField, parent: EntityBase): boolean =>
     record[field] === before?.[field] || readTest(database, caller, PARENTS[field])(parent);

@@ -2,8 +2,9 @@ import type { EntityBase } from '@contract/wire';
 import { isDeepStrictEqual } from 'node:util';
 import type { Database } from '../backend';
 import { membersOf } from '../accounts/memberships';
+import { textsIn } from '../query/values';
 import { rightsOf } from '../rights/collection-rights';
-import { idsOf, meantReaders } from '../rights/readers';
+import { meantReaders } from '../rights/readers';
 import { DEMO_DAY as today, DEMO_TENANTS, seedsOf } from '../testing/demo-records';
 import { drawNamed } from './drawings/drawing-names';
 
@@ -70,7 +71,7 @@ describe.each(DEMO_TENANTS)('demo data of $name', (tenant) => {
       if (!rightsOf(name).follows?.length) return [];
       const isOther = (record: EntityBase): boolean =>
         !BY_HAND.includes(String(record['type'])) &&
-        !isDeepStrictEqual(idsOf(record._acl?.groups.r).sort(), idsOf(meantReaders(database, name, record)).sort());
+        !isDeepStrictEqual(textsIn(record._acl?.groups.r).sort(), textsIn(meantReaders(database, name, record)).sort());
       const count = records.filter(isOther).length;
       return count ? `${name}: ${count} of ${records.length}` : [];
     });
@@ -78,10 +79,10 @@ describe.each(DEMO_TENANTS)('demo data of $name', (tenant) => {
     // People are found by their groups and all above.
     const groups = data['groups']!;
     const above = (ids: string[]): string[] =>
-      ids.flatMap((id) => [id, ...above(idsOf(groups.find(({ _id }) => _id === id)!['groups']))]);
+      ids.flatMap((id) => [id, ...above(textsIn(groups.find(({ _id }) => _id === id)!['groups']))]);
     const readersOf = ({ _id }: EntityBase) =>
       above(groups.flatMap((group) => (membersOf(group).includes(_id) ? group._id : [])));
-    for (const user of data['user']!) expect(idsOf(user._acl?.groups.r).sort()).toEqual(idsOf(readersOf(user)).sort());
+    for (const user of data['user']!) expect(textsIn(user._acl?.groups.r).sort()).toEqual(textsIn(readersOf(user)).sort());
   });
 
   it('is the same at every start and grows with the scale', async () => {

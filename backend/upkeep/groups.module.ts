@@ -5,7 +5,7 @@
 import type { EntityBase } from '@contract/wire';
 import { membersOf } from '../accounts/memberships';
 import type { BackendModule, Change, Database } from '../backend';
-import { idsOf } from '../rights/readers';
+import { textsIn } from '../query/values';
 
 /** However somebody makes a company, it begins with a group; a copy brings its own. */
 const BY_HAND = ['create', 'replaceOrCreate'];
@@ -34,11 +34,11 @@ async function welcomeFirst(database: Database, { _id, _tenantRef }: EntityBase,
 
 async function moveUp(database: Database, gone: EntityBase, by: Change['by']): Promise<void> {
   const groups = database.collection('groups');
-  const below = groups.all(gone._tenantRef).filter((group) => idsOf(group['groups']).includes(gone._id));
+  const below = groups.all(gone._tenantRef).filter((group) => textsIn(group['groups']).includes(gone._id));
   const above = aboveOf(database, gone);
   const moved = below.map((group) => {
-    const others = idsOf(group['groups']).filter((id) => id !== gone._id);
-    return { ...group, groups: idsOf([...others, ...above.filter((id) => id !== group._id)]) };
+    const others = textsIn(group['groups']).filter((id) => id !== gone._id);
+    return { ...group, groups: textsIn([...others, ...above.filter((id) => id !== group._id)]) };
   });
   const homeless = isOfPeople(gone) ? leftBy(groups.all(gone._tenantRef).filter(isOfPeople), membersOf(gone)) : [];
   const joined = homeless.length ? above.flatMap((id) => groups.get(id) ?? []).map((group) => joinedBy(group, homeless)) : [];
@@ -55,13 +55,13 @@ const leftBy = (groups: readonly EntityBase[], people: readonly string[]): strin
 
 const joinedBy = (group: EntityBase, people: readonly string[]): EntityBase => ({
   ...group,
-  users: { ...(group['users'] as object), list: idsOf([...membersOf(group), ...people]) },
+  users: { ...(group['users'] as object), list: textsIn([...membersOf(group), ...people]) },
 });
 
 /** Those above it may have been deleted together with it. */
 function aboveOf(database: Database, group: EntityBase, seen = new Set<string>()): string[] {
   const groups = database.collection('groups');
-  return idsOf(group['groups']).flatMap((id) => {
+  return textsIn(group['groups']).flatMap((id) => {
     if (groups.get(id)) return id;
     const former = seen.has(id) ? undefined : groups.history(id)[0]?.doc;
     return former ? aboveOf(database, former, seen.add(id)) : [];

@@ -3,7 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Change } from '../backend';
 import { notify } from '../outbox/notify';
 import { displayNameOf } from '../missions/mission-rights';
-import { idsOf } from '../rights/readers';
+import { textsIn } from '../query/values';
 
 export const sharingModule: BackendModule = {
   name: 'sharing',
@@ -20,7 +20,7 @@ const LEADS_TO = {
 } as const;
 
 const peopleOn = ({ editorsRef, publishersRef, viewersRef, usersRef }: EntityBase): string[] =>
-  idsOf([editorsRef, publishersRef, viewersRef, usersRef].flat());
+  textsIn([editorsRef, publishersRef, viewersRef, usersRef].flat());
 
 async function tellThoseWhoJoined(backend: Backend, name: string, { before, after, by }: Change): Promise<void> {
   const { userId } = by;

@@ -40,16 +40,16 @@ export const storeFiguresModule: BackendModule = {
       return work(stores);
     });
     // Days pass also where nothing happens.
-    every(backend, HOUR, () => work(idsOf(database)), HOUR / 60);
+    every(backend, HOUR, () => work(storeIds(database)), HOUR / 60);
   },
 };
 
 /** Of all stores at once, before anybody looks. */
 export async function keepAllFigures(database: Database): Promise<void> {
-  for (const id of idsOf(database)) await keepFigures(database, id);
+  for (const id of storeIds(database)) await keepFigures(database, id);
 }
 
-const idsOf = (database: Database): string[] => database.collection('locations').all().map(({ _id }) => _id); // prettier-ignore
+const storeIds = (database: Database): string[] => database.collection('locations').all().map(({ _id }) => _id); // prettier-ignore
 
 async function keepFigures(database: Database, id: string, now = Date.now()): Promise<void> {
   const store = database.collection('locations').get(id);
