@@ -3,7 +3,7 @@ import { Field, Model, Searchable } from './decorators';
 import { Entity } from './shared/entity';
 import { query } from './shared/relations';
 
-/** Permissions that belong together. Roles are made of such lists. */
+/** A group of permissions that belong together. Roles consist of such lists. */
 @Model({ className: 'AclPermissionList', collectionName: 'aclPermissionList', icon: 'list', ...query() })
 export class AclPermissionList extends Entity {
   @Searchable('AclPermissionList')

@@ -3,10 +3,10 @@ import { Field, Model, Searchable } from './decorators';
 import { Entity } from './shared/entity';
 import { query } from './shared/relations';
 
-/** One thing that roles may allow. */
+/** A single permission, which roles can contain. */
 @Model({ className: 'AclPermission', collectionName: 'aclPermission', icon: 'diploma', ...query() })
 export class AclPermission extends Entity {
-  /** Whoever makes it types its id. */
+  /** The id is entered by the person who creates the permission. */
   @Searchable('AclPermission')
   @Field('AclPermission', { type: FormFieldType.text, title: 'ZUVEXAID', required: true })
   override _id!: string;

@@ -6,7 +6,7 @@ import { person } from './shared/relations';
 
 const { fields } = person('users').scope;
 
-/** What its users may do. */
+/** A role of users, with its permissions. */
 @Model({
   className: 'AclRole',
   collectionName: 'aclRole',
@@ -18,7 +18,7 @@ export class AclRole extends Entity {
   @Field('AclRole', { ...roleTypePicker, title: 'ZUVEXATYPE', required: true, filterable: true, icon: 'badge' })
   roleType?: string;
 
-  /** Tells roles of one kind apart. */
+  /** A suffix to the name, for roles of the same type. */
   @Searchable('AclRole')
   @Field('AclRole', { type: FormFieldType.text, title: 'SUFFIX', forceExport: true, exportOrder: 1 })
   title?: string;

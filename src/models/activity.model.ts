@@ -5,14 +5,14 @@ import { timestamp, userPicker } from './shared/pickers';
 import { person, query } from './shared/relations';
 import type { User } from './user.model';
 
-/** Something that a user did with a record: a like, a view, an answer to an invitation. */
+/** Something that a user has done with a record: a like, a view, an answer to an invitation. */
 @Model({ className: 'Activity', collectionName: 'activity', icon: 'activity', ...query(person('user')) })
 export class Activity extends Entity {
   /** "like", "view", "read", "bookmark", "join", "decline", "maybe" … */
   @Field('Activity', { type: FormFieldType.text, readonly: true, filterable: true, sortable: true })
   action!: string;
 
-  /** The collection of the record. */
+  /** The collection to which the record belongs. */
   @Field('Activity', { type: FormFieldType.text, title: 'ENTITY', readonly: true, filterable: true })
   entityName!: string;
   entityRef!: string;

@@ -12,7 +12,7 @@ const { hasProductBatch, hasAisle } = RoleCondition;
 const forBatches = { section: 'ADVANCED', condition: hasProductBatch, deleteOnHidden: false } as const;
 const forOthers = { tab: 'EXTERNAL', condition: hasAisle, deleteOnHidden: false } as const;
 
-/** A part of a store. Its delays, in days, say what happens to products before they expire. */
+/** A part of a store. Its delays, in days, say what has to happen to products before they expire. */
 @Model({ className: 'Aisle', collectionName: 'aisles', icon: 'aisles', ...query(storeWithShelves()) })
 export class Aisle extends Entity {
   @Searchable('Aisle')
@@ -40,7 +40,7 @@ export class Aisle extends Entity {
   })
   quickInventory?: boolean;
 
-  /** How long before the expiry a product leaves the shelf. */
+  /** How many days before it expires a product is taken off the shelf. */
   @Field('Aisle', {
     type: number,
     required: true,
@@ -51,7 +51,7 @@ export class Aisle extends Entity {
   })
   withdrawalDelay?: number;
 
-  /** How long before the expiry its price goes down. */
+  /** How many days before it expires a product becomes cheaper. */
   @Field('Aisle', {
     type: number,
     min: 1,
@@ -62,7 +62,7 @@ export class Aisle extends Entity {
   })
   markdownDelay?: number;
 
-  /** After so long without stock somebody looks again. */
+  /** How many days after a product ran out of stock somebody should look for it again. */
   @Field('Aisle', {
     type: number,
     title: 'OUTOFSTOCKDELAY',

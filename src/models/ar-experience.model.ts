@@ -11,7 +11,7 @@ export class ARExperience extends Entity {
   @Field('ARExperience', { type: FormFieldType.text, required: true, filterable: true, sortable: true })
   name?: string;
 
-  /** By the shape of the product, or by a picture of it. */
+  /** Products are recognised by their shape ("object") or by a picture of them ("image"). */
   @Field('ARExperience', {
     ...choice('object', 'image'),
     title: 'RECOGNITION',
@@ -21,7 +21,7 @@ export class ARExperience extends Entity {
   })
   mode?: 'object' | 'image';
 
-  // The vendor's collection of recognisable things, and the file made of it
+  // `tcId` is the vendor's collection of things to recognise, `wtoUrl` the file that was made from it.
   tcId?: string;
   wtoUrl?: string;
 }

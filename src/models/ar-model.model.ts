@@ -6,10 +6,10 @@ import { Entity, type StoredFile } from './shared/entity';
 import { videoFilters, videoMimeTypes } from './shared/mime-types';
 
 const { autocomplete, multiphotos, photo, catalog, textarea } = FormFieldType;
-/** Objects are recognised from all sides, pictures from one. */
+/** Objects are recognised from all sides, pictures only from the front. */
 const isObject = 'experience.mode == "object"';
 
-/** A product that the augmented-reality view recognises, and what it shows of it then. */
+/** A product that the augmented-reality view recognises, and what the view shows then. */
 @Model({
   className: 'ARModel',
   collectionName: 'armodel',

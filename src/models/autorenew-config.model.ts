@@ -15,7 +15,7 @@ const campaign: Partial<FormField> = {
   columnDefinition: { name: 'title' },
 };
 
-/** Starts a campaign again from another one. */
+/** Says which campaign another one starts again. */
 @Model({
   className: 'AutorenewConfig',
   collectionName: 'autorenewConfig',

@@ -6,7 +6,7 @@ import { part, query } from './shared/relations';
 
 const { text, color, renderer } = FormFieldType;
 
-/** Draws the badge as learners get it. */
+/** Draws the badge as learners see it. */
 export function badgePreview({ icon, color: customColor, title }: Partial<Badge>): HTMLElement {
   const preview = document.createElement('div');
   const tag = Object.assign(document.createElement('zux-tag'), {
@@ -18,7 +18,7 @@ export function badgePreview({ icon, color: customColor, title }: Partial<Badge>
   return preview;
 }
 
-/** An award for passed lessons. */
+/** An award for lessons that somebody has passed. */
 @Model({ className: 'Badge', collectionName: 'badges', icon: 'badge', ...query(part('_tenant', ['_id'])) })
 export class Badge extends Entity {
   @Searchable('Badge')

@@ -5,7 +5,7 @@ import { Entity } from './shared/entity';
 import { query } from './shared/relations';
 import type { User } from './user.model';
 
-/** The questions of a battle. Its stake stands in its `Plan`, each player's side in a `Course`. */
+/** The questions of a battle. The points at stake are in its `Plan`, and the result of each player is in a `Course`. */
 @Model({ className: 'Battle', collectionName: 'battledescriptions', icon: 'battle', ...query() })
 export class Battle extends Entity {
   @Searchable('Battle')
@@ -20,9 +20,9 @@ export class Battle extends Entity {
 
 type Player = Pick<User, '_id'> & Partial<User>;
 
-/** A battle as its lists, cards and result show it: from the side of the user. */
+/** A battle from the user's point of view, for lists, cards and the result. */
 export interface BattleListEntry {
-  /** Of the user's side. */
+  /** The id of the user's own `Course`. */
   _id: string;
   planId?: string;
   user: Player;
@@ -31,7 +31,7 @@ export interface BattleListEntry {
   courseImage?: string;
   battleChallenge: 'outgoing' | 'incoming';
   battleStatus?: string;
-  /** At stake, for each of the two. */
+  /** The points that each of the two can lose. */
   points?: number;
   score?: number;
   questions?: number;
@@ -39,6 +39,6 @@ export interface BattleListEntry {
   /** In seconds. */
   userDuration?: number;
   opponentDuration: number;
-  /** The opponent's result is there. */
+  /** Whether the opponent has played already. */
   hasOpponentPlayed: boolean;
 }

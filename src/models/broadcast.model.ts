@@ -9,7 +9,7 @@ import { User } from './user.model';
 const { text, toggle } = FormFieldType;
 const option = { type: toggle, advanced: true, filterableAdvanced: true, columnDefinition: { width: 40 } } as const;
 
-/** Live video for the groups that it is announced to. */
+/** Live video for certain groups, which are told about it. */
 @Model({
   className: 'Broadcast',
   collectionName: 'broadcasts',
@@ -58,18 +58,18 @@ export class Broadcast extends Entity {
   user?: User;
   userRef?: string;
   date?: string | Date;
-  /** The show that sells in it. */
+  /** The live shopping show during which the video is broadcast. */
   liveshoppingRef?: string;
-  /** Of its comments, and of what else is said while it runs. */
+  /** The channel for comments and for everything else that is sent during the broadcast. */
   channelId?: string;
-  /** Until then it is a story. */
+  /** Until this date, the recording is shown as a story. */
   expiryDate?: string | Date;
-  /** Who has opened it, and who was there at its end. */
+  /** `watchersRef`: who has opened the broadcast. `finalViewCountList`: who was there at the end. */
   watchersRef?: string[];
   finalViewCountList?: string[];
 
-  // Joined when it is read
+  // Added by the backend when the broadcast is read
   bambuserPayload?: LiveVideoDetail;
-  /** Where its recording is. */
+  /** The address of the recording. */
   cloudinaryUrl?: string;
 }

@@ -5,7 +5,7 @@ import { ExtendModel, Field, Model } from './decorators';
 const { toggle } = FormFieldType;
 const ofPost = { type: toggle, section: 'ADVANCED', condition: 'shared == 1', deleteOnHidden: false } as const;
 
-/** The form of an event: the event itself, and whether and how the news tell of it. */
+/** The form for an event: the event itself, and whether and how it is announced in the news. */
 @ExtendModel({ extendedClass: 'CalendarEventForm', baseClass: 'CalendarEvent' })
 @Model({ className: 'CalendarEventForm' })
 export class CalendarEventForm extends CalendarEvent {

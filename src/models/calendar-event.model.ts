@@ -101,7 +101,7 @@ export class CalendarEvent extends Entity {
   creatorRef?: string;
 
   isPublic?: boolean;
-  /** It has a post in the news feed. */
+  /** Whether the news contain a post about the event. */
   shared?: boolean;
   disableNotifications?: boolean;
   disableLikes?: boolean;
@@ -110,7 +110,7 @@ export class CalendarEvent extends Entity {
   documents?: StoredFile[];
   documentsRef?: string[];
   totalUserCount?: number;
-  /** Who comes, who does not, and who may. */
+  /** Who comes, who doesn't, and who may come. */
   eventInfo?: { join?: User[]; decline?: User[]; maybe?: User[] };
   participantStatus?: 'join' | 'decline' | 'maybe';
 }

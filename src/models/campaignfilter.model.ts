@@ -7,7 +7,7 @@ import { userPicker } from './shared/pickers';
 import { part, person, query } from './shared/relations';
 import type { User } from './user.model';
 
-/** The only campaigns that a user sees. */
+/** Limits a user to certain campaigns: he sees no others. */
 @Model({
   className: 'Campaignfilter',
   collectionName: 'campaignfilters',

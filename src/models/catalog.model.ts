@@ -4,7 +4,7 @@ import { Entity } from './shared/entity';
 import { groupPicker, tagPicker } from './shared/pickers';
 import { query } from './shared/relations';
 
-/** The products that forms and stores choose from. */
+/** A selection of products from which forms and stores choose. */
 @Model({ className: 'Catalog', collectionName: 'catalogs', icon: 'catalogue', ...query() })
 export class Catalog extends Entity {
   @Searchable('Catalog')

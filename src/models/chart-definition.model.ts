@@ -16,11 +16,11 @@ const timescales = [
 ];
 
 const isChart = '(isNullOrEmpty(getAttributeValue("showAs")) == 1 or showAs == "chart")';
-/** A custom chart brings its own query. */
+/** Custom charts have a query of their own, so these settings don't apply to them. */
 const isCounted = 'collectionName != "custom"';
 const isByDate = `groupByDate == 1 and ${isCounted}`;
 
-/** A chart that is edited on its own. Those on dashboards have the same members. */
+/** A chart that is edited by itself. Charts on dashboards have the same fields. */
 @Model({ className: 'ChartDefinition', collectionName: 'chartdefinitions', ...query() })
 export class ChartDefinition extends Entity {
   @Field('ChartDefinition', {
@@ -32,7 +32,7 @@ export class ChartDefinition extends Entity {
   })
   collectionName?: string;
 
-  /** The form and those of its fields whose answers are counted. */
+  /** The form whose answers are counted, and the fields that are counted. */
   @Field('ChartDefinition', {
     type: missionfield,
     title: 'CAMPAIGN',
@@ -95,40 +95,43 @@ export class ChartDefinition extends Entity {
   @Field('ChartDefinition', { ...choice('normal', 'percent'), clearable: true })
   stacked?: string | null;
 
-  /** The whole chart as JSON, for those who know how. */
+  /** The whole chart as JSON, for experts. */
   @Searchable('ChartDefinition')
   @Field('ChartDefinition', { type: textarea })
   custom?: string;
 
   // What it counts
 
-  /** It names a kind of figure, whose form gave the values; else it says itself what is read. */
+  /**
+   * With `kpi`, `kpiType` names a kind of figure, and `kpiFormValues` are the settings from its form. Without it, the
+   * fields below say what is read.
+   */
   kpi?: boolean;
   kpiType?: string;
   kpiFormValues?: KpiFormValues;
   filters?: Filters;
-  /** Stored as JSON. */
+  /** A query, which is stored as JSON. */
   aggregateOptions?: PipelineStage[] | string;
-  /** Rows that are there already. */
+  /** Rows with data, where the chart reads none itself. */
   data?: unknown[];
   dateField?: string;
   endDate?: DateInput;
-  /** Next to this year's, the same of the year before. */
+  /** Also shows the same period of the year before. */
   showPreviousYear?: boolean;
 
   // How it looks
 
-  /** Beside the title. */
+  /** Icons beside the title. */
   extraIcones?: { icon: string; color: string; text: string }[];
 
-  /** A configuration that is ready to be shown. */
+  /** A complete configuration for the chart library, which is shown as it is. */
   chartConfig?: object;
-  /** Of each series or category, by its name. */
+  /** The colour for each series or category, by its name. */
   colors?: Record<string, string>;
-  /** Which series the reader has hidden. */
+  /** Whether each series is visible; readers can hide some. */
   chartLegendState?: Record<string, boolean>;
   legendValue?: string;
-  /** Of its only series. */
+  /** The name of the only series in the chart. */
   legendName?: string;
   legendAlign?: 'left' | 'center' | 'right';
   legendVerticalAlign?: 'top' | 'middle' | 'bottom';
@@ -136,18 +139,18 @@ export class ChartDefinition extends Entity {
   showLabelsY?: boolean;
   maxY?: number;
   unit?: string;
-  /** Labels say how much has changed since the point before. */
+  /** Labels also show the change since the previous point. */
   showDelta?: boolean;
   showDataLabelPercentage?: boolean;
   pieInnerSize?: number | string;
   pointPadding?: number;
   numberPrecision?: number;
-  /** Below a single figure. */
+  /** A text below a single figure. */
   microInfo?: string;
-  /** The keys of its rows are moments, not times of the reader's clock. */
+  /** The keys of the rows are exact moments, not local times. */
   disableLocalTimeZone?: boolean;
 
-  // How the reader has set up its table
+  // How the reader has arranged the chart's table
 
   gridState?: object[] | null;
   gridFilters?: object | null;

@@ -4,7 +4,7 @@ import { Entity } from './shared/entity';
 import { person, query } from './shared/relations';
 import type { User } from './user.model';
 
-/** Who has read a message, and when, as a time token. */
+/** Who has read a message, and when. The time is a time token of the chat. */
 export interface ReadReceipt {
   recievedBy: User;
   readTime: string;
@@ -13,13 +13,13 @@ export interface ReadReceipt {
 /** A direct chat of two users. */
 @Model({ className: 'ChatChannel', collectionName: 'channel', icon: 'chat', ...query(person('users')) })
 export class ChatChannel extends Entity {
-  /** The id on the realtime service. */
+  /** The id of the channel in the realtime service. */
   channel!: string;
   users?: User[];
   usersRef?: string[];
   group?: string[];
 
-  /** Title and picture of a team chat. */
+  /** The title and picture are for team chats. */
   @Searchable('ChatChannel')
   @Field('ChatChannel', { type: FormFieldType.text, title: 'TITLE', filterable: true, sortable: true })
   name?: string;
@@ -28,9 +28,9 @@ export class ChatChannel extends Entity {
   isFavorite?: boolean;
   isSupport?: boolean;
   channelPermissions?: Record<string, { roles?: string[]; blockCreator?: boolean }>;
-  /** Who put it aside. */
+  /** The users who have archived the chat. */
   archivesRef?: string[];
-  /** The sending times of messages that count as deleted. */
+  /** The sending times of messages that are treated as deleted. */
   deleteMessages?: unknown[];
 
   @Searchable('ChatChannel')
@@ -40,10 +40,10 @@ export class ChatChannel extends Entity {
   lastMessageExtraParams?: { type?: string; duration?: number; mediaSrc?: string };
   lastMessageAlternate?: boolean;
 
-  /** Of the last message. */
+  /** The sender of the last message. */
   @CalculatedField('ChatChannel')
   options?: { messageRecievedInfo?: ReadReceipt[]; sentButNotPropagated?: boolean };
-  /** The users but oneself. */
+  /** The users of the chat without the one who reads it. */
   @CalculatedField('ChatChannel')
   others?: User[];
   @CalculatedField('ChatChannel')

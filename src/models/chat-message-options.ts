@@ -1,4 +1,4 @@
-/** What belongs to a chat message beside its words. */
+/** What a chat message contains besides its text. */
 import type { TextParams } from '@design-system/foundation/helpers/texts';
 import type { ReadReceipt } from './chat-channel.model';
 import type { User } from './user.model';
@@ -13,18 +13,18 @@ export interface ChatDocument {
 }
 
 export interface ChatMessageOptions {
-  /** Names a message from its first try on: with it the server and all clients know one that comes again. */
+  /** An id that stays the same each time that the message is sent again, so that the server and all clients recognise it. */
   queueId?: string;
   isLoading?: boolean;
   hideLoading?: boolean;
   sentButNotPropagated?: boolean;
-  /** It was refused, or its file did not arrive: a tap sends it again. */
+  /** The message was refused, or its file could not be uploaded. A tap sends it again. */
   hasFailed?: boolean;
   dimensionData?: { width: number; height: number } | null;
-  /** In seconds, of a sound or a film. */
+  /** The duration of a sound or video, in seconds. */
   duration?: number;
   annotationData?: unknown;
-  /** Who has read it. Nobody sends this; each client finds it by the marks of the readers. */
+  /** Who has read the message. This is not sent: each client finds out by the marks that readers set in the chat. */
   messageRecievedInfo?: ReadReceipt[];
   notificationParams?: {
     notificationAvatar?: Partial<User> | null;
@@ -32,9 +32,9 @@ export interface ChatMessageOptions {
     notificationType?: string;
     hidden?: boolean;
   };
-  /** Of a call. */
+  /** The id of the call, for messages about one. */
   conferenceId?: string;
-  /** Who calls, and who takes part. */
+  /** The person who calls, and the participants. */
   user?: Partial<User>;
   users?: Partial<User>[];
 }

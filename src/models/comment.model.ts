@@ -19,10 +19,10 @@ export class Comment extends Entity {
   mediaSrc?: string[];
   mentions?: Mention[];
 
-  /** The record that it is about, by its collection and id. */
+  /** The collection and the id of the record that the comment is about. */
   entityType!: string;
   entityRef!: string;
-  /** The comment that it answers. */
+  /** The comment that this one answers. */
   parentRef?: string;
 
   @CalculatedField('Comment')

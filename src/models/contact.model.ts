@@ -10,7 +10,7 @@ import { RoleCondition } from './shared/role-conditions';
 const { text, email, tel, toggle, textarea } = FormFieldType;
 const name = { type: text, required: true, sortable: true, filterable: true, icon: 'text-predefined' } as const;
 
-/** Somebody to talk to in a store who does not work with the client. */
+/** A contact person in a store who does not use the client. */
 @Model({
   className: 'Contact',
   collectionName: 'contacts',
@@ -45,7 +45,7 @@ export class Contact extends Entity {
   @Field('Contact', { type: text })
   company?: string;
 
-  /** Receives a mail for every finished mission of the store. Who leads work there says so. */
+  /** Whether the contact gets a mail about every finished mission of the store. Only people who lead work there can set this. */
   @Field('Contact', { type: toggle, condition: RoleCondition.leadsWork, deleteOnHidden: false })
   sendFinishedEmail?: boolean;
 

@@ -3,7 +3,7 @@ import { CalculatedField, Field, Model, Searchable } from './decorators';
 import { groupPicker, iconPicker } from './shared/pickers';
 import { query } from './shared/relations';
 
-/** A shelf of the course catalogue. */
+/** A category of the course catalogue. */
 @Model({ className: 'CourseCategories', collectionName: 'coursecategories', icon: 'catalogue', ...query() })
 export class CourseCategories {
   @Searchable('CourseCategories')
@@ -35,7 +35,7 @@ export class CourseCategories {
   @Field('CourseCategories', { ...iconPicker, required: true })
   icon?: string;
 
-  /** How many courses stand there. */
+  /** How many courses the category contains. */
   @CalculatedField('CourseCategories')
   count?: number;
 }

@@ -14,7 +14,7 @@ const planFields = [
   'enableJourney', 'enableQuestions', 'coursecategoryRef', 'competency', 'sections', 'group', '_acl', '_tenantRef',
 ];
 
-/** A plan as one learner takes it, or one side of a battle. */
+/** One learner's place in a course, or one player's side of a battle. */
 @Model({
   className: 'Course',
   collectionName: 'courses',
@@ -42,13 +42,13 @@ export class Course extends Entity {
   })
   owner?: User;
   ownerRef?: string;
-  /** Who assigned it; the learner, when they enrolled themselves. */
+  /** The person who assigned the course; the learner himself, if he chose it. */
   creatorRef?: string;
 
   @Field('Course', { ...timestamp, filterable: true, columnDefinition: { width: 180 } })
   assignmentDate?: string | Date;
 
-  /** The end of the plan's window for this learner; the backend keeps it. */
+  /** Until when this learner can take the course; calculated by the backend. */
   dueDate?: string | Date;
 
   @Field('Course', {
@@ -65,12 +65,12 @@ export class Course extends Entity {
   rating?: number;
   ratingComment?: string;
 
-  /** Of its packages, by the lesson. */
+  /** The registrations for course packages, one for each lesson. */
   scormRegistrations?: ScormRegistration[];
   group?: string[];
   missiondescriptionsRef?: { ongoing?: string[]; finished?: string[] };
 
-  // A battle, seen from its owner
+  // For a battle, from the point of view of the course's owner
   type?: string;
   opponent?: User;
   opponentRef?: string;

@@ -8,7 +8,7 @@ const customform = { type: autocomplete, collectionName: 'customforms', idOnly: 
 const isOneOf = (...types: string[]): string => types.map((type) => `type == "${type}"`).join(' or ');
 const whenEditable = 'type == "openform" and not (readonly==1)';
 
-/** What one step of an app's flow does. Its `type` is chosen before. */
+/** The settings for one step of a flow in an app. Its `type` has been chosen before. */
 @Model({ className: 'CustomActionConfig' })
 export class CustomActionConfig {
   @Field('CustomActionConfig', { type: textarea, title: 'ACTIONDESCRIPTION' })

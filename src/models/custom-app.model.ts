@@ -11,7 +11,7 @@ const { text, toggle, autocomplete } = FormFieldType;
 /** A page of an app, with the tiles on it. */
 export interface CustomAppPage {
   _id: string;
-  /** "navbar" for a button of the top bar, "modal" for a page that only flows open. */
+  /** "navbar" for a button in the top bar, "modal" for a page that only flows can open. */
   type?: string;
   text?: string;
   icon?: string;
@@ -28,7 +28,7 @@ const start = { tab: 'STARTFROMSCRATCH', tabValue: 'startfromscratch' } as const
 const ownLook = { tab: 'CUSTOMIZEUI', condition: 'customizeUI == 1', deleteOnHidden: false };
 const layout = { type: toggle, tab: 'LAYOUT', columnDefinition: { hide: true } } as const;
 
-/** An app that the tenant has put together from pages and tiles. */
+/** An app that a company has built from pages and tiles. */
 @Model({ className: 'CustomApp', collectionName: 'customapps', icon: 'layout', ...query() })
 @Branded('CustomApp', { tab: 'CUSTOMIZEUI' })
 export class CustomApp extends Entity {
@@ -36,7 +36,7 @@ export class CustomApp extends Entity {
   @Field('CustomApp', { type: text, required: true, filterable: true, sortable: true, icon: 'text-predefined', ...start })
   title?: string;
 
-  /** A template is only copied. */
+  /** Templates can't be activated, only copied. */
   @Field('CustomApp', { type: toggle, filterable: true, condition: 'not (isTemplate == 1)', ...start })
   isActive?: boolean;
 
@@ -49,7 +49,7 @@ export class CustomApp extends Entity {
   @Field('CustomApp', { ...layout, condition: 'not (hideTabbar == 1)' })
   hideChat?: boolean;
 
-  /** Its look replaces the tenant's. */
+  /** The app has a look of its own instead of the company's. */
   @Field('CustomApp', { type: toggle, tab: 'CUSTOMIZEUI', columnDefinition: { hide: true } })
   customizeUI?: boolean;
 
@@ -59,7 +59,7 @@ export class CustomApp extends Entity {
   @Field('CustomApp', { ...timestamp, title: 'LASTUPDATE', visible: false, columnDefinition: { width: 180 } })
   override _lmt?: string | Date;
 
-  /** Of the client, on the phone; all of them where none is named. */
+  /** The pages of the client that are shown beside the app on the phone; all, if none are named. */
   @Field('CustomApp', {
     type: autocomplete,
     name: 'pageOrder.active.values',

@@ -5,7 +5,7 @@ import { Entity } from './shared/entity';
 import { groupPicker } from './shared/pickers';
 import { query } from './shared/relations';
 
-/** Fields that the form creator puts into a form together. */
+/** Several fields that authors can add to a form together. */
 @Model({ className: 'CustomFormField', collectionName: 'customFormFields', icon: 'slider', ...query() })
 export class CustomFormField extends Entity {
   @Field('CustomFormField', { type: FormFieldType.text, required: true })

@@ -2,10 +2,10 @@ import { Model } from './decorators';
 import { Entity } from './shared/entity';
 import { query } from './shared/relations';
 
-/** A record of a dataset, whatever its fields. Lists read it through the dataset's own model. */
+/** A record of a dataset. Lists read it through the model that is made for the dataset. */
 @Model({ className: 'CustomModelInstance', collectionName: 'custommodelinstances', icon: 'database', ...query() })
 export class CustomModelInstance extends Entity {
-  /** Its dataset. */
+  /** The dataset to which the record belongs. */
   custommodelRef!: string;
   missionRef?: string;
   userRef?: string;

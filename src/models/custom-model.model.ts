@@ -9,7 +9,7 @@ import { RoleCondition } from './shared/role-conditions';
 
 const { text, toggle } = FormFieldType;
 
-/** The models that a dataset can add fields to. */
+/** The models to which a dataset can add fields. */
 export const extensibleModels = ['Location', 'WaitlistVisitCreate'];
 
 const administration = {
@@ -20,14 +20,14 @@ const administration = {
   columnDefinition: { hide: true },
 };
 
-/** A dataset: a kind of record that the tenant defines. Its records stand in `custommodelinstances`. */
+/** A dataset: a kind of record that a company has defined itself. The records are in `custommodelinstances`. */
 @Model({ className: 'CustomModel', collectionName: 'custommodels', icon: 'database', ...query() })
 export class CustomModel extends Entity {
   @Searchable('CustomModel')
   @Field('CustomModel', { type: text, required: true, filterable: true, sortable: true, icon: 'text-predefined' })
   title?: string;
 
-  /** What its records are registered and addressed by; the system makes one up when it is left empty. */
+  /** The name by which the dataset's model and its records are addressed. The backend makes one when it is left empty. */
   @Searchable('CustomModel')
   @Field('CustomModel', {
     type: text,
@@ -41,7 +41,7 @@ export class CustomModel extends Entity {
   })
   name!: string;
 
-  /** They own its records. */
+  /** The groups that own the records of the dataset. */
   @Field('CustomModel', {
     ...recordGroups,
     title: 'GROUPS',
@@ -66,11 +66,11 @@ export class CustomModel extends Entity {
   @Field('CustomModel', { type: toggle, section: 'ADVANCED', filterable: true, columnDefinition: { hide: true } })
   allowInventory?: boolean;
 
-  /** Its records are kept on devices. */
+  /** Devices keep the records for work without a network. */
   @Field('CustomModel', { type: toggle, section: 'ADVANCED', columnDefinition: { hide: true } })
   syncOffline?: boolean;
 
-  /** Public pages may read its fields. */
+  /** Pages for people without an account can read the dataset's fields. */
   @Field('CustomModel', administration)
   isPublic?: boolean;
 
@@ -82,8 +82,8 @@ export class CustomModel extends Entity {
   preventAutonaming?: boolean;
 
   slides?: FormSlide[];
-  /** Its fields when it has no pages yet. */
+  /** The fields of a dataset without pages. */
   fields?: FormField[] | null;
-  /** How lists show its records, and the fields that stand for title, picture, position and dates. */
+  /** How lists show the records, and which fields contain their title, picture, position and dates. */
   appearance?: Record<string, unknown>;
 }

@@ -5,7 +5,7 @@ import { groupPicker } from './shared/pickers';
 import { person, query } from './shared/relations';
 import type { User } from './user.model';
 
-/** A list as somebody has set it up. The list keeps its settings in the same record. */
+/** The settings of a list as somebody has saved them. The list adds further settings to the same record. */
 @Model({ className: 'CustomView', collectionName: 'customviews', icon: 'eye', ...query(person('creator')) })
 export class CustomView extends Entity {
   @Searchable('CustomView')
@@ -22,7 +22,7 @@ export class CustomView extends Entity {
   @Field('CustomView', { ...groupPicker, title: 'GROUPS', condition: 'public == 1', required: true })
   group?: string[];
 
-  /** The list that it belongs to. */
+  /** The id of the list to which the view belongs. */
   customViewsId?: string;
   creator?: User;
   creatorRef?: string;

@@ -3,7 +3,7 @@ import { Dashboard } from './dashboard.model';
 import { Field, Model } from './decorators';
 import { loadDashboardCharts } from './shared/dashboard-form';
 
-/** Takes charts over from another dashboard. */
+/** The form that copies charts from another dashboard. */
 @Model({ className: 'DashboardImport' })
 export class DashboardImport {
   @Field('DashboardImport', {

@@ -3,7 +3,7 @@ import { Field, Model } from './decorators';
 
 const card = (name: string) => ({ title: name, description: `${name}DESCRIPTION`, value: name });
 
-/** How a dashboard is printed. */
+/** The options for printing a dashboard. */
 @Model({ className: 'DashboardPdfOptions' })
 export class DashboardPdfOptions {
   @Field('DashboardPdfOptions', {

@@ -25,23 +25,23 @@ const changed = {
 /** A chart and its place, in cells of a grid with 12 columns. */
 export interface DashboardItem {
   definition: Partial<ChartDefinition>;
-  /** Somebody has placed it. */
+  /** Whether somebody has placed the chart, so that `x`, `y`, `w` and `h` count. */
   isGridstack?: boolean;
   x?: number;
   y?: number;
   w?: number;
   h?: number;
-  /** Of older dashboards: a size from 1 to 6, or some pixels. */
+  /** The size in older dashboards: a number from 1 to 6, or pixels. */
   size?: number;
   sizex?: number;
   sizey?: number;
   customHeight?: number;
-  /** What the form of the chart held before the filter of the dashboard changed it. */
+  /** The settings of the chart before the filter of the dashboard changed them. */
   unfiltered?: object;
 }
 
 export interface DashboardTab {
-  /** A key or a text. */
+  /** A text key or a text. */
   title?: string;
   items?: DashboardItem[] | null;
 }
@@ -55,7 +55,7 @@ export interface DashboardTab {
   include,
 })
 export class Dashboard extends Entity {
-  /** The fields that a list to choose from fetches: all but the charts. */
+  /** The fields that are loaded for lists to choose from: all except the charts. */
   static getSimpleFields = (): string[] => [...simpleFields];
 
   @Searchable('Dashboard')
@@ -106,20 +106,20 @@ export class Dashboard extends Entity {
   @Field('Dashboard', { ...changed, title: 'CREATIONDATE' })
   override _ect?: string | Date;
 
-  /** Made for the learning edition. */
+  /** Whether the dashboard belongs to the learning edition. */
   @Searchable('Dashboard')
   isQuelm?: boolean;
 
   icon?: string;
   editorsRef?: string[];
   viewersRef?: string[];
-  /** Where copies are handed out: that there are some, and of which dashboard this is one. */
+  /** `published`: copies of this dashboard can be handed out. `originalRef`: the dashboard of which this one is a copy. */
   published?: boolean;
   originalRef?: string;
   isNewSharing?: boolean;
   tags?: string[];
   ownerRef?: string;
   tabs?: DashboardTab[];
-  /** Of each tab, what all of its charts are narrowed to. */
+  /** The filter of each tab, which applies to all of its charts. */
   filters?: object[];
 }

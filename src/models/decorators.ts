@@ -13,14 +13,14 @@ import {
 
 type PropertyDecoration = (target: object, property: string) => void;
 
-/** Registers a class as the model of its records. */
+/** Makes a class the model for the records of a collection. */
 export function Model(options: ModelOptions & { collectionName?: CollectionName | CollectionAlias }) {
   return (target: ModelClass): void => {
     setCollectionName({ ...options, target });
   };
 }
 
-/** Registers a class that takes over the fields of another model, whose file it must import. */
+/** Makes a class a model that has all fields of another one, whose file it must import. */
 export function ExtendModel(options: { extendedClass: string; baseClass: string; collectionName?: string }) {
   return (target: ModelClass): void => {
     addBaseModel(options.extendedClass, options.baseClass, options.collectionName, target);
@@ -28,19 +28,19 @@ export function ExtendModel(options: { extendedClass: string; baseClass: string;
 }
 
 /**
- * Describes a property: its input, its column, its rules. Name and title come from the property when not given. A field
- * with a dotted `name` stands on a property of type `never`, since records have no attribute that is called like it.
+ * Describes a field: its input, its column, its rules. Without a name or title, those of the property are used. Where
+ * `name` is a path with dots, the property has the type `never`, since records have no attribute with the property's name.
  */
 export function Field(className: string, field: Partial<FormField>): PropertyDecoration {
   return (_target, property) => addFormField(className, completeField(field, property));
 }
 
-/** The text search looks at the property. */
+/** The text search looks into this field. */
 export function Searchable(className: string): PropertyDecoration {
   return (_target, property) => addSearchableField(className, property);
 }
 
-/** The client computes the property; it is not saved. */
+/** The client calculates this field; it is not saved. */
 export function CalculatedField(className: string): PropertyDecoration {
   return (_target, property) => addCalculatedField(className, property);
 }
@@ -49,7 +49,7 @@ export function MappingField(className: string, { order }: { order: number }): P
   return (_target, property) => addMappingField(className, property, order);
 }
 
-/** The given description stays as it is, since several properties may share one. */
+/** Completes a copy, as several fields may share one description. */
 function completeField(described: Partial<FormField>, property: string): FormField {
   const name = described.name || property;
   const field = { ...described, name, filterName: described.filterName || name, title: described.title || name.toUpperCase() };
@@ -57,9 +57,9 @@ function completeField(described: Partial<FormField>, property: string): FormFie
   return field;
 }
 
-/** Records of other collections are filtered by their id, which stands in the attribute of the same name with "Ref". */
+/** Whether filters compare the ids of related records, which are in the attribute with the same name and "Ref". */
 function storesReference({ name, filterName, collectionName, tag, type }: FormField): boolean {
-  // The rows of a table stand in the record itself.
+  // The rows of a table are part of the record itself.
   if (!collectionName || collectionName === 'groups' || tag || type === FormFieldType.table || name === '_acl.groups.r')
     return false;
   return !name.endsWith('Ref') && !filterName?.endsWith('Ref');

@@ -8,7 +8,7 @@ const shown = (icon: string): Partial<FormField> => ({ filterable: true, icon, c
 const hidden: Partial<FormField> = { filterable: true, columnDefinition: { hide: true } };
 const wide = { hide: false, minWidth: 200 };
 
-/** What became of a mail, as the mail service reports it. */
+/** What has happened to a mail, as the mail service reports it. */
 @Model({ className: 'EmailEvents', collectionName: 'emailEvents', icon: 'email', fields: [], include: [] })
 export class EmailEvents extends Entity {
   @Searchable('EmailEvents')

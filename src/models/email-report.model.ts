@@ -1,7 +1,7 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model } from './decorators';
 
-/** A report that goes out by mail. */
+/** A report that is sent by mail. */
 @Model({ className: 'EmailReport' })
 export class EmailReport {
   @Field('EmailReport', { type: FormFieldType.textarea })

@@ -4,7 +4,7 @@ import { Entity } from './shared/entity';
 import { timestamp } from './shared/pickers';
 import { query } from './shared/relations';
 
-/** An address that refused mail: nothing goes there until somebody unblocks it. */
+/** An address that has refused mail. No mail is sent there until somebody unblocks it. */
 @Model({ className: 'EmailSuppression', collectionName: 'emailSuppressionList', icon: 'email', ...query() })
 export class EmailSuppression extends Entity {
   @Searchable('EmailSuppression')

@@ -24,7 +24,7 @@ export class FeedComment extends Entity {
   likesCount?: number;
   @CalculatedField('FeedComment')
   isLikedByMe?: boolean;
-  /** Set on answers that are listed after their comment. */
+  /** Set for answers that a list shows below their comment. */
   @CalculatedField('FeedComment')
   isChild?: boolean;
   @CalculatedField('FeedComment')

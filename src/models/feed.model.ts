@@ -26,13 +26,13 @@ const BROADCAST = [
   ...['_id', 'title', 'userRef', 'date', 'channelId', 'watchersRef', 'finalViewCountList', 'description'],
   ...['disableLikes', 'disableComments', 'disableSharing'],
 ];
-/** All that a post tells of its event. */
+/** The fields of an event that its post shows. */
 const EVENT = [
   ...['_id', 'title', 'description', 'startDate', 'endDate', 'allDay', 'eventType', 'address', 'virtualRoomUrl', 'tags', '_ect'],
   ...['eventInfo', 'totalUserCount', 'usersRef', 'group', 'creatorRef', 'documentsRef', 'photosSrc', 'videosSrc', 'audiosSrc'],
 ];
 
-/** A course or an article that it tells of. */
+/** A course or an article that the post announces. */
 type Told = Entity & { title?: string; group?: string[] };
 
 /** A post of the news feed. */
@@ -106,7 +106,7 @@ export class Feed extends Entity {
   @Field('Feed', { ...tagPicker('feeds'), secondary: true, filterable: true })
   tags?: string[];
 
-  // What it asks: a question with a few answers, or a poll of its own
+  // A question: one with a few answers, or a poll with a form of its own
   @Field('Feed', { ...ofPoll, title: 'ZUVEXAPOLL', placeholder: 'POLLTITLE', condition: hasNoForm })
   pollTitle?: string;
   @Field('Feed', { ...ofPoll, required: true, condition: asks })
@@ -133,7 +133,7 @@ export class Feed extends Entity {
   })
   poll?: MissionDescription | null;
 
-  // When it is seen
+  // When it is visible
   @Field('Feed', {
     ...choice(PostType.POSTNOW, PostType.SCHEDULE),
     clearable: false,
@@ -142,7 +142,7 @@ export class Feed extends Entity {
   })
   postType?: PostType;
 
-  /** When a scheduled post appears. */
+  /** The date on which a scheduled post appears. */
   @Field('Feed', {
     type: datetime,
     section: 'PUBLICATION',
@@ -178,11 +178,11 @@ export class Feed extends Entity {
   })
   sticky?: boolean;
 
-  // What readers may do
+  // What readers can do
   @Field('Feed', option)
   requireReadReceipts?: boolean;
 
-  /** Readers of another language are offered a translation. */
+  /** Offers a translation to readers with another language. */
   @Field('Feed', option)
   enableTranslation?: boolean;
 
@@ -202,19 +202,19 @@ export class Feed extends Entity {
   user?: User;
   userRef?: string;
 
-  /** When it came out; `startDate` may be its day in the calendar. */
+  /** When the post was published. `startDate` may be its day in the calendar. */
   @Field('Feed', { ...timestamp, visible: false, columnDefinition: { width: 180 } })
   date?: string | Date;
 
-  /** False while it waits for a release, its groups aside. */
+  /** False while the post waits for its release. Until then its groups are in `unvalidatedGroup`. */
   validated?: boolean;
   unvalidatedGroup?: string[];
   userLanguage?: string;
   mentions?: { id: string; content?: string }[];
-  /** The form that it was made from; such a post is not edited in the feed. */
+  /** The form from which the post was made. Such posts can't be edited in the news. */
   missiondescriptionRef?: string;
 
-  // What it shows beside its own text
+  // What the post shows besides its own text
   pollRef?: string;
   pollIsLong?: boolean;
   broadcast?: Broadcast;
@@ -222,9 +222,9 @@ export class Feed extends Entity {
   event?: CalendarEvent;
   eventRef?: string;
   linkPreviews?: { url?: string; originalURL?: string; title?: string; image?: string }[];
-  /** The sizes of its pictures, in their order, so that they keep their room while they load. */
+  /** The sizes of the pictures, in the same order. With them, the right room is kept while the pictures load. */
   mediaDimension?: ({ width: number; height: number } | null)[];
-  /** What is passed on, as far as its new readers see it: they may not read the post itself. */
+  /** The post that this one shares, reduced to what all readers may see: they may not be allowed to read the original. */
   sharedFeed?: Feed;
   sharedFeedRef?: string;
   plan?: Told;
@@ -232,7 +232,7 @@ export class Feed extends Entity {
   question?: Told;
   questionRef?: string;
 
-  // Counted when it is read
+  // Counted by the backend when the post is read
   @CalculatedField('Feed')
   likesCount?: number;
   @CalculatedField('Feed')
@@ -247,13 +247,13 @@ export class Feed extends Entity {
   isReadByMe?: boolean;
   @CalculatedField('Feed')
   readReceipts?: { userId: string; read: boolean }[];
-  /** The latest one. */
+  /** The latest comment. */
   @CalculatedField('Feed')
   firstComment?: FeedComment;
   @CalculatedField('Feed')
   commentsCount?: number;
 
-  // The chart of its poll
+  // The chart of the poll
   @CalculatedField('Feed')
   pollIsAnswered?: boolean;
   @CalculatedField('Feed')

@@ -33,20 +33,20 @@ import {
 
 const T = FormFieldType;
 const ofNumbers = whenType(T.number, T.numberpicker, T.range);
-/** Asked for one answer or for several. */
+/** Types of fields that can take one answer or several. */
 const SEVERAL = [T.selectimage, T.user, T.photo, T.multiphotos, T.select, T.selectmulti, T.selectbuttons, T.selectbuttonsmulti];
 
-/** A video has an address or a file. */
+/** A video player shows a video from an address or from a file: once there is one of them, the other can't be entered. */
 const isVideoWithout = (other: 'url' | 'videoData'): string => `type == "${T.videoplayer}" and not (length("${other}")>0)`;
 
-/** What can follow from other answers, from the session or from a dataset. */
+/** Types of fields whose answer can be calculated from other answers, from the session or from a dataset. */
 const COMPUTABLE = [
   ...[T.text, T.textarea, T.number, T.numberpicker, T.email, T.inttel, T.url, T.date, T.datetime, T.time, T.address, T.barcode],
   ...[T.select, T.selectmulti, T.selectbuttons, T.selectbuttonsmulti, T.checkbox, T.toggle, T.starrating, T.range, T.feedback],
   ...[T.user, T.location, T.planassign],
 ];
 
-/** The settings of one field of a form, as its author sees them. They are written into the field itself. */
+/** The form with which authors edit the settings of one field. The settings are stored in the field itself. */
 @Model({ className: 'FieldDefinitionForm' })
 export class FieldDefinitionForm {
   @Field('FieldDefinitionForm', { type: T.text, required: true })
@@ -58,11 +58,11 @@ export class FieldDefinitionForm {
   @Field('FieldDefinitionForm', fieldTypePicker)
   type?: FormFieldType;
 
-  // What it shows
+  // What the field shows
   @Field('FieldDefinitionForm', { type: T.textarea, title: 'TEXT', language: 'html', ...whenType(T.information) })
   value?: string;
 
-  /** Several are leafed through. */
+  /** Several pictures are shown one after the other. */
   @Field('FieldDefinitionForm', { ...picture, type: T.multiphotos, title: 'IMAGE', required: true, ...whenType(T.image) })
   imagesCarousel?: string[];
 
@@ -108,7 +108,7 @@ export class FieldDefinitionForm {
   })
   document?: unknown;
 
-  // What can be answered
+  // The possible answers
   @Field('FieldDefinitionForm', {
     type: T.multiinput,
     title: 'ANSWERCHOICES',
@@ -116,7 +116,7 @@ export class FieldDefinitionForm {
     columns: [{ label: 'ANSWERCHOICE', required: true }],
     required: true,
     allowDragAndDrop: true,
-    // Those of a to-do are tasks.
+    // For a to-do, these are the tasks.
     ...whenType(...choiceFieldTypes, T.todo),
   })
   values?: string[];
@@ -132,7 +132,7 @@ export class FieldDefinitionForm {
   })
   complexSelectImageValues?: FormField['complexSelectImageValues'];
 
-  // Games, and what is right in them
+  // Games, and their right answers
   @Field('FieldDefinitionForm', { ...rankedItems, title: 'RANKINGITEMS' })
   complexRankingValues?: FormField['complexRankingValues'];
 
@@ -163,7 +163,7 @@ export class FieldDefinitionForm {
   @Field('FieldDefinitionForm', { ...cardsFor('textimage'), title: 'CARDS' })
   complexSwipeCardValues?: FormField['complexSwipeCardValues'];
 
-  /** Beside the instructions. */
+  /** A document shown beside the instructions. */
   @Field('FieldDefinitionForm', {
     type: T.autocomplete,
     title: 'INSTRUCTIONSDOCUMENT',
@@ -192,7 +192,7 @@ export class FieldDefinitionForm {
   })
   columns?: string[];
 
-  /** Whoever opens the form gives the datasets to choose from. */
+  /** The datasets to choose from are set when the form is opened. */
   @Field('FieldDefinitionForm', {
     type: T.autocomplete,
     title: 'DATASET',
@@ -205,7 +205,7 @@ export class FieldDefinitionForm {
   })
   collectionName?: string;
 
-  /** Which of its records can be taken over as rows. */
+  /** Limits the records that can be taken over as rows. */
   @Field('FieldDefinitionForm', {
     type: T.querybuilder,
     title: 'DATASETFILTERS',
@@ -250,11 +250,11 @@ export class FieldDefinitionForm {
   @Field('FieldDefinitionForm', { type: T.text, help: 'FORMULAHELP', required: true, ...whenType(T.formula) })
   formula?: string;
 
-  // When it is asked
+  // Whether an answer is required
   @Field('FieldDefinitionForm', { type: T.toggle, title: 'ANSWERREQUIRED' })
   required?: boolean;
 
-  // What fills it in
+  // Answers that are calculated
   @Field('FieldDefinitionForm', { type: T.toggle, title: 'COMPUTED', ...whenType(...COMPUTABLE) })
   isComputed?: boolean;
 
@@ -268,7 +268,7 @@ export class FieldDefinitionForm {
   })
   computationType?: FormField['computationType'];
 
-  /** Whoever opens the form gives the other questions. */
+  /** The other questions of the form; set when this form is opened. */
   @Field('FieldDefinitionForm', {
     type: T.autocomplete,
     title: 'QUESTION',
@@ -330,7 +330,7 @@ export class FieldDefinitionForm {
   })
   computationRemoteField?: FormField['computationRemoteField'];
 
-  /** As JSON. */
+  /** Entered as JSON. */
   @Field('FieldDefinitionForm', {
     type: T.textarea,
     title: 'COMPUTATIONWHERE',
@@ -343,5 +343,5 @@ export class FieldDefinitionForm {
   computationLookupMode?: FormField['computationLookupMode'];
 }
 
-// Those that most people never touch wait in groups.
+// Settings that few people need stand in groups, which are closed at first.
 for (const { forms: _, ...setting } of QUESTION_SETTINGS) Field('FieldDefinitionForm', setting)({}, setting.name);

@@ -3,7 +3,7 @@ import { Field, Model, Searchable } from './decorators';
 import { Entity } from './shared/entity';
 import { groupPicker, timestamp } from './shared/pickers';
 
-/** A row of the documents page: files and folders in one list. */
+/** A row of the documents page, which lists files and folders together. */
 @Model({ className: 'FileOrFolder', collectionName: 'filesFolders', fields: ['*'], include: ['container'] })
 export class FileOrFolder extends Entity {
   @Field('FileOrFolder', {

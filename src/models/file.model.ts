@@ -6,7 +6,7 @@ import { creationDate, groupPicker, tagPicker, timestamp } from './shared/picker
 
 const { text, number, autocomplete, toggle, documentuploader } = FormFieldType;
 
-/** A document as the uploader answers it. */
+/** An uploaded document, as the upload field returns it. */
 export interface UploadedDocument {
   name?: string;
   size?: number;
@@ -14,13 +14,13 @@ export interface UploadedDocument {
   [attribute: string]: unknown;
 }
 
-/** A new document brings its own name, size and type. */
+/** Takes over the name, size and type of a newly uploaded document. */
 export function describeDocument(value: unknown, data: Partial<FileInterface>): void {
   const { name, size, type } = (value ?? {}) as UploadedDocument;
   if (name) Object.assign(data, { _filename: name, size, mimeType: type });
 }
 
-/** A file of the tenant's documents. Each uploaded document becomes a record of its own. */
+/** A file among the company's documents. Each uploaded document becomes a record. */
 @Model({ className: 'FileInterface', collectionName: 'files', icon: 'file', fields: ['*'], include: ['container'] })
 export class FileInterface extends Entity {
   @Field('FileInterface', creationDate)
@@ -30,7 +30,7 @@ export class FileInterface extends Entity {
   @Field('FileInterface', { type: text, title: 'TITLE', required: true, condition: whenSaved, sortable: true })
   _filename?: string;
 
-  /** In bytes. */
+  /** The size in bytes. */
   @Field('FileInterface', { type: number, visible: false, sortable: true })
   size?: number;
 
@@ -78,13 +78,13 @@ export class FileInterface extends Entity {
   })
   override _lmt?: string | Date;
 
-  /** Where the searched text stands in it. */
+  /** The places in the file that contain the searched text. */
   @CalculatedField('FileInterface')
   highlight?: unknown[];
 
-  /** "document" for those that people have put among the documents. */
+  /** "document" for files that people have added to the documents page. */
   origin?: string;
   folder?: string;
-  /** Its id at the viewing service. */
+  /** The file's id in the service that shows documents. */
   boxId?: string;
 }

@@ -13,16 +13,16 @@ import type { FormField } from './form-field';
 import { fixCollectionName, hasTextId } from './registry/collection-names';
 import { getModelByCollectionName } from './registry/registered-models';
 
-/** Turns the filters and the search text of lists and pages into the backend's query language. */
+/** Translates the filters and the search text of lists and pages into the query language of the backend. */
 
-/** The widest search around a point, in metres. */
+/** The largest radius for a search around a point, in metres. */
 const MAX_DISTANCE = 400_000;
-/** A condition that cannot be read must not select everything. */
+/** Used for conditions that can't be read: these must not select all records. */
 const NOTHING: Readonly<Where> = { _id: { inq: [] } };
 
 /**
- * The conditions on the collection itself, but for those on `excluded` attributes; null when there are none. Session
- * placeholders are replaced in the given filters too, so callers hand in a copy of filters that they keep.
+ * The conditions on the collection itself, without those on `excluded` attributes; null when there are none. Placeholders
+ * for values of the session are also replaced in the given filters, so callers must pass a copy of filters that they keep.
  */
 export function exportWhere(
   collectionName: string,
@@ -40,7 +40,7 @@ export function exportWhere(
   return joinOr(groups);
 }
 
-/** The conditions on related collections, wherever they stand in the filters; all of them must hold. */
+/** The conditions on related collections, wherever they are in the filters. All of them must hold. */
 export function exportSubQuery(
   collectionName: string,
   filters: Filters | null | undefined,
@@ -58,14 +58,14 @@ export function exportSubQuery(
   return subQueries.length > 1 ? subQueries : (subQueries[0] ?? null);
 }
 
-/** A copy of the filters without the conditions on related collections, which `exportSubQuery` gives. */
+/** A copy of the filters without the conditions on related collections, which `exportSubQuery` exports. */
 export function withoutRelated(collectionName: string, filters: Filters): Filters {
   const own = filters.map((group) => (group ?? []).filter((condition) => condition && !isOnRelated(condition, collectionName)));
-  // A group that spoke of related records alone must not select everything.
+  // A group that contained only such conditions is removed: an empty one would select all records.
   return own.filter((group, index) => group.length || !filters[index]?.length);
 }
 
-/** A copy of the filters with the session's values in the place of its placeholders. One that stands for nothing selects nothing. */
+/** A copy of the filters in which placeholders are replaced by values of the session. One without a value selects no records. */
 export function withSessionValues(filters: Filters, session: PlaceholderSession): Filters {
   const isEmptyList = (value: unknown): boolean => Array.isArray(value) && !value.length;
   const own = deepCopy(filters);
@@ -83,7 +83,7 @@ export const isOnRelated = (condition: FilterField, collectionName: string): boo
 const isNotEmpty = (where: Where): boolean => Object.keys(where).length > 0;
 const joinOr = (parts: Where[]): Where | null => (parts.length > 1 ? { or: parts } : (parts[0] ?? null));
 
-/** Looks for a text in the searchable fields of a collection, or for the record whose id it is. */
+/** Searches for a text in the searchable fields of a collection, or for the record with this id. */
 export function exportSearch(
   collectionName: string,
   text: string,
@@ -101,7 +101,7 @@ export function exportSearch(
   ]);
 }
 
-/** As cards show it: "WIN-3". */
+/** The number of a mission as cards show it: "WIN-3". */
 const NUMBER_OF_MISSION = /^([^\s-]+)-(\d{1,9})$/;
 
 const likeText = (attribute: string, text: string): Where => ({ [attribute]: { like: text, options: 'i' } });
@@ -116,12 +116,12 @@ function searchAttribute(collectionName: string, attribute: string, text: string
   return likeText(attribute, text);
 }
 
-/** The value of the session that a placeholder stands for; any other value stays. */
+/** The value of the session for which a placeholder stands; any other value is returned unchanged. */
 export function replaceValueSession(value: unknown, session?: PlaceholderSession | null): unknown {
   return session && isSessionPlaceholder(value) ? resolveSessionPlaceholder(value, session) : value;
 }
 
-/** One condition in the backend's form; an empty list selects nothing in particular and gives an empty condition. */
+/** Translates one condition. With an empty list as value, the condition has no effect. */
 export function exportFilterField(condition: FilterField, session?: PlaceholderSession | null): Where {
   if (Array.isArray(condition.value) && !condition.value.length) return {};
   replacePlaceholders(condition, session);
@@ -140,7 +140,7 @@ export function exportFilterField(condition: FilterField, session?: PlaceholderS
   return exportValue(condition, idOf(value));
 }
 
-/** A placeholder without a value is left out of a list: missing entries would match the records that lack the attribute. */
+/** Removes placeholders without a value from a list: as missing entries, they would select records that lack the attribute. */
 function replacePlaceholders(condition: FilterField, session?: PlaceholderSession | null): void {
   const { value } = condition;
   if (!session) return;
@@ -154,14 +154,14 @@ function replacePlaceholders(condition: FilterField, session?: PlaceholderSessio
 
 const orNull = (entry: unknown) => (entry === undefined || entry === 'undefined' ? null : entry);
 
-/** The attribute holds quantities by product id. */
+/** For attributes that contain quantities by the ids of products. */
 function exportProducts(field: string, operator: string, ids: string[]): Where {
   if (operator === 'inq') return Object.fromEntries(ids.map((id) => [`${field}.${id}`, { gt: 0 }]));
   const absent = ids.map((id) => ({ or: [{ [`${field}.${id}`]: { exists: false } }, { [`${field}.${id}`]: { eq: 0 } }] }));
   return absent.length > 1 ? { and: absent } : absent[0];
 }
 
-/** [longitude, latitude] of a point or of a record that has one. */
+/** [longitude, latitude] of a point, or of a record with a point. */
 function pointOf(value: unknown): unknown[] | null {
   const point = Array.isArray(value) ? value : (value as { _geoloc?: unknown } | null)?._geoloc;
   return Array.isArray(point) ? point : null;
@@ -184,7 +184,7 @@ function dayAfter(value: DateInput): string {
 const isRecord = (value: unknown): value is { _id?: unknown } =>
   typeof value === 'object' && value !== null && !(value instanceof Date) && !(value instanceof RegExp);
 
-/** Records are sent as their ids. */
+/** For records, only their id is sent. */
 function idOf(value: unknown): unknown {
   if (Array.isArray(value)) return isRecord(value[0]) ? value.map((entry) => (isRecord(entry) ? entry._id : entry)) : value;
   return isRecord(value) ? value._id : value;
@@ -192,7 +192,7 @@ function idOf(value: unknown): unknown {
 
 function exportValue({ field, operator, multiple }: FilterField, value: unknown): Where {
   if (value === undefined) return { ...NOTHING };
-  // A pattern itself would be lost on its way to the backend.
+  // A regular expression can't be sent as JSON, so its text is sent.
   if (value instanceof RegExp) {
     return { [field]: { [operator._id === 'eq' ? 'regex' : operator._id]: value.source, options: value.flags } };
   }

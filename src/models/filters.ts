@@ -1,35 +1,38 @@
 import type { WhereOperator } from '@contract/wire';
 import type { FormFieldType } from '@design-system/foundation/helpers/field-types';
 
-/** Operators of the backend; pages may pass others through. */
+/** The operators of the backend; pages can also pass on others. */
 export type FilterOperator = WhereOperator | (string & {});
 
-/** How a filter reaches the main records through related ones: its `field` is among their `values`. */
+/**
+ * Connects a filter on related records with the main records: the value of the main record's `field` must be among the
+ * `values` of the related ones.
+ */
 export interface SubQueryPath {
   field: string;
   values: string;
   leftJoin?: unknown;
-  /** The related collection, when the condition's own `collectionName` says where its choices come from. */
+  /** The related collection. Needed where the condition's own `collectionName` says from where its values are chosen. */
   collectionName?: string;
 }
 
-/** One condition. */
+/** A single condition. */
 export interface FilterField {
-  /** The attribute that is tested; it may be dotted. */
+  /** The attribute that is compared. It may be a path with dots. */
   field: string;
   operator: { _id: FilterOperator; title?: string };
-  /** A value, a record, a list of either, a session placeholder, a pattern or null. */
+  /** A value, a record, a list of either, a placeholder for a value of the session, a pattern or null. */
   value?: unknown;
   type?: FormFieldType;
   collectionName?: string;
   subQuery?: SubQueryPath;
-  /** The attribute holds a list. */
+  /** The attribute contains a list. */
   multiple?: boolean;
-  /** The list may hold missing entries, which are sent as null. */
+  /** The value may be a list with missing entries, which are sent as null. */
   handleUndefined?: boolean;
-  /** Kilometres around an address. */
+  /** A radius around an address, in kilometres. */
   radius?: number;
-  /** Metres around a point. */
+  /** A radius around a point, in metres. */
   max?: number;
   removeFromOffline?: boolean;
   interval?: boolean;
@@ -41,14 +44,14 @@ export const is = (field: string, operator: WhereOperator, value: unknown): Filt
   value,
 });
 
-/** Groups joined by "or"; the conditions of a group are joined by "and". `[[]]` and `[]` filter nothing. */
+/** A record must meet all conditions of at least one group. `[[]]` and `[]` filter nothing. */
 export type Filters = FilterField[][];
 
-/** An operator offered for a field. */
+/** An operator that people can choose for a field. */
 export interface FieldOperator {
-  /** Key of its label. */
+  /** The text key of its name. */
   title: string;
   _id: FilterOperator;
-  /** The operand is a bound or a pair of bounds. */
+  /** The operator compares with a limit or with a pair of limits. */
   interval?: boolean;
 }

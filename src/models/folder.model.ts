@@ -7,7 +7,7 @@ import { groupPicker, tagPicker } from './shared/pickers';
 
 const { text, toggle, number, documentuploader } = FormFieldType;
 
-/** A folder of the tenant's documents. What is uploaded with a new one becomes files in it. */
+/** A folder among the company's documents. Files that are uploaded with a new folder are put into it. */
 @Model({ className: 'Folder', collectionName: 'folders', icon: 'folder', fields: ['*'], include: ['container'] })
 export class Folder extends Entity {
   @Searchable('Folder')
@@ -34,10 +34,10 @@ export class Folder extends Entity {
   })
   _downloadURLs?: UploadedDocument[];
 
-  /** The backend counts them. */
+  /** Counted by the backend. */
   @Field('Folder', { type: number, title: 'SUBFOLDERS', readonly: true, columnDefinition: { width: 150 } })
   subfolderCount?: number;
 
-  /** The folder that it lies in. */
+  /** The id of the folder that contains this one. */
   parent?: string;
 }

@@ -1,6 +1,6 @@
 /**
- * What a value says in a line of words, by the kind of its field: in the cell of a table, in a sheet, in a list. Here stands
- * what is said; how a date or a price is written there, and what records are called, comes from `Wording`.
+ * Writes an answer in words, depending on the type of its field: for cells of tables, sheets and lists. This file decides
+ * what is written; `Wording` decides how dates and prices are written there, and what records are called.
  */
 import { NOT_APPLICABLE } from '@design-system/foundation/helpers/conditions/field-value';
 import { isDateValue } from '@design-system/foundation/helpers/dates';
@@ -10,16 +10,19 @@ import { titleOfRecord } from '@design-system/foundation/helpers/text';
 import type { FormField } from '../form-field';
 
 export interface Wording {
-  /** What people have written. */
+  /** Translates a text that people have written. */
   say(text: string): string;
-  /** The application's own words; what is no key of theirs was written by people. Small letters are the same key. */
+  /**
+   * The application's own text for a text key, in upper or lower case. A name that is no key is taken as a text that
+   * people have written.
+   */
   key(name: string): string;
   date(value: Date | string | number, as: 'day' | 'time' | 'moment'): string;
   number(value: number): string;
   price(value: number): string;
-  /** Several answers to one question. */
+  /** Joins several answers to one question. */
   list(texts: readonly string[]): string;
-  /** Of what an answer knows by its id only; nothing where that is not at hand. */
+  /** The name of a record of which an answer has only the id; undefined where the name is not known. */
   nameOf(collectionName: string, id: string): string | undefined;
 }
 
@@ -57,18 +60,18 @@ const plain: TextOf = (value, words, field) => {
   return (field.collectionName && words.nameOf(field.collectionName, text)) || said(text, words, field);
 };
 
-/** Of what has no name, all that it holds. */
+/** The name of a record. Without one, all values of the record are written. */
 const nameOf = (record: AnyRecord, words: Wording, field: Worded = {}): string => {
   const title = titleOfRecord(record);
   return isEmptyValue(title) || typeof title === 'object' ? rowText(record, words) : said(String(title), words, field);
 };
 
 const NO_WORDS = /^_|Refs?$/;
-/** As dates travel. */
+/** A date in the form in which it is sent. */
 const INSTANT = /^\d{4}-\d\d-\d\dT.*Z$/;
 const cellText = (cell: unknown, words: Wording): string =>
   (INSTANT.test(String(cell)) ? date('moment') : plain)(cell, words, {});
-/** Where the place of a word is the answer, an empty one is told, too. */
+/** In lists where the place of each word is the answer, an empty place is written as "–". */
 const placesText = (cells: readonly unknown[], words: Wording): string => {
   const texts = cells.map((cell) => cellText(cell, words));
   return texts.some(Boolean) ? texts.map((text) => text || '–').join(', ') : '';
@@ -94,9 +97,12 @@ const rowsBy =
     );
   };
 const rows = rowsBy((row, _, words) => rowText(row, words));
-/** Each entry is a group, with what was put into it. */
+/** Each entry is a group, written with the words that were put into it. */
 const groups = rowsBy((group, at, words, { categories }) => named(words.say(categories?.[at] ?? ''), rowText(group, words)));
-/** Authors of forms name the columns only: their "Place" is no key of the application. */
+/**
+ * The labels of columns may be text keys of the application only in records. As plain texts they come from authors, whose
+ * "Place" is no text key.
+ */
 const labelOf = (column: unknown, words: Wording): string =>
   isRecord(column) ? words.key(String(column['label'])) : words.say(String(column ?? ''));
 const inputs = rowsBy((row, _, words, { columns = [] }) =>
@@ -116,7 +122,7 @@ const date =
     return isDateValue(value) ? words.date(value, as) : plain(value, words, field);
   };
 
-/** From one to the other. */
+/** Both ends of a range. */
 const between: TextOf = (value, words, field) => {
   const { startDate, endDate } = asRecord(value);
   const ends = isRecord(value) ? [startDate, endDate] : entriesOf(value);
@@ -127,12 +133,12 @@ const between: TextOf = (value, words, field) => {
   );
 };
 
-/** Beside the products of a basket stand its sums. */
+/** Fields of a basket that contain sums instead of products. */
 const SUMS = ['total', 'price'];
 const figuresOf = (products: AnyRecord): [id: string, figure: number][] =>
   Object.entries(products).flatMap(([id, figure]) => (typeof figure === 'number' && figure > 0 && !SUMS.includes(id) ? [[id, figure]] : [])); // prettier-ignore
 
-/** Named where all of them are known, else counted. */
+/** Names the products if all names are known, and otherwise counts them. */
 function productsText(
   found: readonly [id: string, figure: number][],
   words: Wording,
@@ -178,7 +184,7 @@ const batch: TextOf = (value, words) => {
   return joined([isRecord(product) ? nameOf(product, words) : '', isDateValue(until) ? words.date(until, 'day') : ''], ', ');
 };
 
-/** Their texts stand as answers of their own. */
+/** Writes the values of a task, which are stored like answers. */
 const taskText = (task: unknown, words: Wording): string => {
   const answerOf = (part: unknown): string => plain(isRecord(part) && 'value' in part ? part['value'] : part, words, {});
   if (!isRecord(task)) return answerOf(task);
@@ -197,7 +203,7 @@ const todo: TextOf = (value, words) => {
 };
 
 const REVIEWS: Partial<Record<string, string>> = { validated: 'TASKDONE', rejected: 'TASKNOTDONE', repeated: 'TASKAGAIN' };
-/** What has become of the last visit's actions, and what is left for the next one. */
+/** What has become of the tasks from the last visit, and the tasks for the next one. */
 const checklist: TextOf = (value, words) => {
   const { currentTasks, previousTasks } = asRecord(value);
   const reviewed = entriesOf(previousTasks).map((task) => {
@@ -212,7 +218,7 @@ const courses: TextOf = (value, words, field) => {
   return joined([plain(plans, words, field), plain(users, words, field)], ': ');
 };
 
-/** A drawing is no text. */
+/** A signature is a drawing and has no text. */
 const signature: TextOf = (value, words, field) =>
   typeof value === 'string' && value.startsWith('data:') ? words.key('SIGNATURE') : plain(value, words, field);
 

@@ -1,12 +1,12 @@
-/** What the types of campaigns can do. Lists, menus, the creator and publications ask here. */
+/** The differences between the types of campaigns. Lists, menus, the form creator and publications use this table. */
 export interface CampaignTraits {
-  /** Where head office makes it. */
+  /** The edition in which head office creates campaigns of this type. */
   edition?: 'tolvarin' | 'quelm';
-  /** Publishing makes missions; what is activated people begin by themselves. */
+  /** Publishing a campaign creates missions. An activated one can be started by people themselves. */
   start?: 'published' | 'activated';
-  /** Each of its stores gets a mission of its own. */
+  /** Each store gets a mission of its own. */
   hasStores?: boolean;
-  /** Its answers can be scored, and pass from hand to hand. */
+  /** The answers can be scored, and a mission can have a workflow. */
   hasResults?: boolean;
 }
 
@@ -20,19 +20,19 @@ const TYPES: Record<string, CampaignTraits | undefined> = {
 
 export const traitsOf = ({ type }: { type?: string }): CampaignTraits => TYPES[type ?? 'mission'] ?? {};
 
-/** For the conditions of fields. */
+/** An expression for the conditions of fields, which holds for the types that pass the test. */
 const isOneWhere = (test: (traits: CampaignTraits) => boolean): string =>
   Object.keys(TYPES)
     .filter((type) => test(traitsOf({ type })))
     .map((type) => `type == "${type}"`)
     .join(' or ');
 
-/** People begin it by themselves, and so answer some of its pages. */
+/** People start these themselves, and so have to answer some of their pages. */
 export const isActivated = isOneWhere(({ start }) => start === 'activated');
 
-/** No stores say whose it is. */
+/** These are for groups of people, as they have no stores. */
 export const isForGroups = isOneWhere(({ hasStores }) => !hasStores);
 
-/** Those that head office makes in an edition. */
+/** The types that head office can create in an edition. */
 export const campaignTypesOf = (edition: string): string[] =>
   Object.keys(TYPES).filter((type) => traitsOf({ type }).edition === (edition === 'quelm' ? 'quelm' : 'tolvarin'));

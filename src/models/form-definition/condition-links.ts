@@ -1,7 +1,7 @@
 /**
- * The tree that the form creator draws: a field carries the conditions on its answer with what they show. A field right
- * below is drawn inside its parent's block (sequential), one elsewhere only as a link. The links hold other fields: remove
- * them before copying or storing pages.
+ * Builds the tree that the form creator draws: each field gets the conditions on its answer, with the fields that these
+ * show. A dependent field directly below is drawn inside its parent's block (sequential), and one elsewhere only as a
+ * link. The links refer to other fields, so they must be removed before pages are copied or stored.
  */
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import type { FormCondition, FormField } from '../form-field';
@@ -23,7 +23,7 @@ interface Placed extends FieldPosition {
   field: FormField;
 }
 
-/** Works out all links; those of before have to be removed first. */
+/** Adds all links. Earlier ones must have been removed. */
 export function linkConditionalFields(slides: FormSlide[]): FormSlide[] {
   const places = new Map<string, Placed>();
   slides.forEach(({ items }, slideIndex) =>
@@ -31,7 +31,7 @@ export function linkConditionalFields(slides: FormSlide[]): FormSlide[] {
       if (!places.has(field.name)) places.set(field.name, { field, slideIndex, itemIndex });
     }),
   );
-  // Older conditions have no id.
+  // Older conditions have no id, so the condition itself is the key.
   const groups = new Map<unknown, ParentCondition>();
   const groupOf = (condition: FormCondition): ParentCondition => {
     const id = condition._id ?? condition;
@@ -71,7 +71,7 @@ const linkTo = (parent: FormField, { _id }: FormCondition): SequentialLink => ({
   parentCustomFieldName: parent.customName,
 });
 
-/** Whether only fields that hang on the parent too stand between it and the child. */
+/** Whether all fields between parent and child depend on the parent, too. */
 function isSequential(
   items: readonly FormField[],
   conditions: readonly FormCondition[][],
@@ -88,7 +88,7 @@ function isSequential(
   return false;
 }
 
-/** Puts the conditions back that nothing depends on yet. */
+/** Adds the conditions of a parent on which no field depends yet. */
 export function reattachParentConditions(unattached: readonly UnattachedParentCondition[], slides: FormSlide[]): FormSlide[] {
   for (const { condition, slideIndex, itemIndex } of unattached) {
     const field = slides[slideIndex]?.items?.[itemIndex];
@@ -98,7 +98,7 @@ export function reattachParentConditions(unattached: readonly UnattachedParentCo
   return slides;
 }
 
-/** Begins a condition on a field; what it shows is chosen later. */
+/** Adds a condition to a field. What it shows is chosen later. */
 export function addParentCondition(
   slides: FormSlide[],
   unattached: readonly UnattachedParentCondition[],
@@ -116,7 +116,7 @@ export interface ParentConditionPosition extends FieldPosition {
   conditionIndex: number;
 }
 
-/** The field that carries a condition, and which of its conditions it is. */
+/** The field on whose answer a condition depends, and the index of the condition there. */
 export function locateParentCondition(slides: readonly FormSlide[], conditionId: string | undefined): ParentConditionPosition {
   for (const [slideIndex, { items }] of slides.entries()) {
     for (const [itemIndex, { parentConditions = [] }] of (items ?? []).entries()) {
@@ -127,7 +127,7 @@ export function locateParentCondition(slides: readonly FormSlide[], conditionId:
   return { slideIndex: -1, itemIndex: -1, conditionIndex: -1 };
 }
 
-/** The same with the number of conditions that the field carries. */
+/** The same, with the number of all conditions on that field's answer. */
 export function findParentConditionHolder(
   slides: readonly FormSlide[],
   conditionId: string | undefined,
@@ -136,7 +136,10 @@ export function findParentConditionHolder(
   return { slideIndex, itemIndex, length: slides[slideIndex]?.items[itemIndex]?.parentConditions?.length ?? 0 };
 }
 
-/** Before a field is deleted: its conditions whose parent has no other stay with the parent. */
+/**
+ * Called before a field is deleted. If one of its conditions is the only one on its parent's answer, the condition is kept
+ * with the parent.
+ */
 export function collectOrphanedConditions(
   slides: readonly FormSlide[],
   { slideIndex, itemIndex }: FieldPosition,
@@ -161,7 +164,7 @@ export function splitConditionFields({ fields = [], condition }: ParentCondition
   };
 }
 
-/** How many of the following fields are drawn inside the field's block and move with it. */
+/** How many of the following fields are drawn inside the field's block, and move with it. */
 export function countSequentialDescendants(field: FormField): number {
   return sequentialDescendants(field).size;
 }
@@ -175,26 +178,26 @@ function sequentialDescendants(field: FormField, found = new Set<FormField>()): 
   return found;
 }
 
-/** A field that depends on another, in the order in which the form creator draws them. */
+/** A dependent field, in the order in which the form creator draws them. */
 export interface ChildFieldEntry {
   name: string;
   sequentialConditionalField?: SequentialLink;
 }
 
-/** The running number of the last field that is drawn below a condition. */
+/** The number of the last field that is drawn below a condition. */
 export interface SequentialConditionIndex {
   conditionId?: string;
   lastSequentialFieldIndex: number;
 }
 
-/** All fields that depend on a field, each after those that depend on it in turn. */
+/** All fields that depend on a field, directly or through others. */
 export function collectConditionChildFields(
   parentConditions: readonly ParentCondition[],
   start = 0,
 ): { childFields: ChildFieldEntry[]; sequentialConditionFields: SequentialConditionIndex[] } {
   const sequential = new Map<string | undefined, number>();
   const childFields: ChildFieldEntry[] = [];
-  // Two fields may depend on each other.
+  // Two fields may depend on each other, which would never end.
   const visited = new Set<FormField>();
   let index = start;
   const visit = (conditions: readonly ParentCondition[], level: number): void => {

@@ -1,4 +1,4 @@
-/** Conditions and fields as entries of menus. */
+/** Shows conditions and fields as entries of menus. */
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { formatDate, isDateValue } from '@design-system/foundation/helpers/dates';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
@@ -8,7 +8,7 @@ import type { FormCondition } from '../form-field';
 import { testedFields } from './conditions';
 import { optionText } from './options';
 
-/** One entry a condition: a click shows it, the icon at its end removes it. */
+/** One entry for each condition: a click shows the condition, the icon at the end removes it. */
 export function conditionActionItems(
   isRestriction: boolean,
   conditions: readonly FormCondition[],
@@ -36,29 +36,29 @@ function sentenceOf(condition: FormCondition): string {
 
 const DATES: Partial<Record<string, string>> = { [FormFieldType.date]: 'L', [FormFieldType.datetime]: 'L LT' };
 
-/** What an answer is compared with, in words. */
+/** The value with which an answer is compared, in words. */
 export function comparedValue(value: unknown, type = ''): string {
   if (typeof value === 'boolean') return translateKey(value ? 'TRUEABSOLUTE' : 'FALSEABSOLUTE');
   const pattern = DATES[type];
   return pattern && isDateValue(value) ? formatDate(value, pattern) : translateStoredText(optionText(value));
 }
 
-/** A page with its fields, as menus list them. */
+/** A page with its fields, as entries of a menu. */
 export interface PageEntry {
   pageTitle: string;
   pageItems: { itemId: string; itemTitle: string; conditionIds?: (string | undefined)[] }[];
 }
 
 export interface FieldMenuOptions {
-  /** What an empty page offers. */
+  /** The text of the only entry for a page without fields. */
   emptySubmenuHandlerTitle?: string;
-  /** These fields, and no others, cannot be chosen. */
+  /** Fields that can't be chosen. */
   selectedFields?: { name: string }[];
-  /** Put in front one by one, so that the last one ends first; with `useHandler` it means the start of the page. */
+  /** Entries at the top; the last one in this list stands first. With `useHandler`, the entry stands for the beginning of the page. */
   extraStartingItems?: { title: string; cssClass?: string; useHandler?: boolean; hideIfNoItems?: boolean }[];
 }
 
-/** The fields of a form to choose from, in a menu for each page unless there is only one. */
+/** A menu with all fields of a form. Each page has a menu of its own, unless there is only one page. */
 export function buildFieldMenu(
   pages: readonly PageEntry[],
   condition: FormCondition | null | undefined,

@@ -20,7 +20,7 @@ const on = (name: string, _id = `on-${name}`): FormCondition => ({
   values: ['Yes'],
 });
 
-/** "a b:a c:a+b" is a page of three fields, of which two depend on others. */
+/** "a b:a c:a+b" is a page with three fields, two of which depend on others. */
 const page = (fields: string): FormSlide => ({
   _id: fields,
   items: fields.split(' ').map((text): FormField => {
@@ -52,7 +52,7 @@ it.each(trees)('In "%s" fields hang below their parents', (fields, inBlock, else
   const links = items.flatMap(({ name, sequentialConditionalField: link }) => (link ? [[name, link.parentFieldName]] : []));
   expect(Object.fromEntries(links)).toEqual(inBlock);
   expect(items.filter((field) => field.nonSequentialConditionalFieldPosition).map(({ name }) => name)).toEqual(elsewhere);
-  // Fields that depend on each other come to an end too.
+  // Fields that depend on each other must not lead to an endless loop.
   for (const field of items) {
     expect(countSequentialDescendants(field)).toBeLessThan(items.length);
     expect(collectConditionChildFields(field.parentConditions ?? []).childFields.length).toBeLessThanOrEqual(items.length);

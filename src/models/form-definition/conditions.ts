@@ -1,4 +1,7 @@
-/** The conditions of a form: finding, making, attaching and removing them. `conditions` of the foundation evaluates them. */
+/**
+ * Finds, creates, attaches and removes the conditions of a form. Their evaluation is in the folder `conditions` of the
+ * design system's helpers.
+ */
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
@@ -11,7 +14,7 @@ import { findFieldPosition, type FieldPosition } from './positions';
 
 type Holder = Pick<FormField, 'condition'>;
 
-/** A condition of a field that nothing depends on yet, or no longer. */
+/** A condition on a field's answer on which no other field depends yet, or any more. */
 export interface UnattachedParentCondition {
   condition: FormCondition;
   slideIndex: number;
@@ -25,20 +28,20 @@ export interface ConditionChange {
 
 const isRecord = (entry: unknown): entry is FormCondition => !!entry && typeof entry === 'object';
 
-/** The condition records of a field or a page, without expressions. */
+/** The conditions of a field or a page that are records, without expressions. */
 export const conditionsOf = ({ condition }: Holder): FormCondition[] => [condition].flat().filter(isRecord);
 
 export const testedFields = ({ type, field }: FormCondition): ConditionField[] =>
   type === 'field' && field ? [field].flat() : [];
 
-/** All condition records of pages and fields, and of the steps of a workflow. */
+/** All conditions of pages, fields and steps of the workflow, as far as they are records. */
 export function allConditions(slides: readonly FormSlide[], workflow?: Workflow | null): FormCondition[] {
   const ofSteps = (steps: readonly WorkflowStep[]): FormCondition[] =>
     steps.flatMap((step) => [...(step.conditions ?? []), ...ofSteps((step.steps ?? []).flat())]);
   return [...[...slides, ...getSlideFields(slides)].flatMap(conditionsOf), ...ofSteps(workflow?.steps ?? [])];
 }
 
-/** Restrictions ask of the store and the user, conditions of answers. */
+/** Restrictions depend on the store and the user, all other conditions on answers. */
 export function splitConditions(condition: FormField['condition']): {
   restrictionConditions: FormCondition[];
   fieldConditions: FormCondition[];
@@ -54,10 +57,10 @@ const CHOICE_OPERATORS = ['in', 'notin', 'equals', 'notequals'];
 const operands = new Map<unknown, OperandKind | undefined>(
   fieldCatalogue.map(({ type, conditionalValues }) => [type, conditionalValues]),
 );
-/** What an answer is compared with; nothing where there is no answer. */
+/** The kind of value with which an answer to the field is compared; undefined for fields without an answer. */
 export const operandKindOf = (field?: { type?: unknown } | null): OperandKind | undefined => operands.get(field?.type);
 
-/** Nobody could tell which of them was answered, nor which one has the points. */
+/** Whether two choices have the same text: then nobody could tell which one was chosen, or which one brings points. */
 export function hasEqualChoices(field: FormField): boolean {
   const texts = operandKindOf(field) === 'fieldvalue' ? optionsOf(field).map(optionText).filter(Boolean) : [];
   return new Set(texts).size < texts.length;
@@ -65,19 +68,19 @@ export function hasEqualChoices(field: FormField): boolean {
 
 const operators = new Map(fieldCatalogue.map(({ type, conditionalOperators }) => [type, conditionalOperators]));
 
-/** The operators that a condition on a field can have. */
+/** The operators for conditions on a field. */
 export function operatorsOf({ type, multiple }: Pick<FormField, 'type' | 'multiple'>): string[] | undefined {
   const isPicker = type === FormFieldType.autocomplete || type === FormFieldType.selectimage;
   return isPicker && multiple ? CHOICE_OPERATORS : type && operators.get(type);
 }
 
-/** A condition on the answer of `field`, or a restriction. */
+/** A new condition on the answer to `field` or, without a field, a new restriction. */
 export function newCondition(type: string, field?: FormField): FormCondition {
   const condition: FormCondition = { _id: generateUniqueId(), type, operator: '' };
   if (type !== 'field' || !field) return condition;
   const values = deepCopy(optionsOf(field)) as ConditionField['values'];
   const operand = operandKindOf(field);
-  // A field that was a choice once has its options still.
+  // A field keeps its options when its type changes to one without a choice.
   const isChosen = operand === 'fieldvalue' || field.type === FormFieldType.feedback;
   const first = operand === 'truefalse' ? true : isChosen ? values?.[0] : undefined;
   return {
@@ -89,8 +92,8 @@ export function newCondition(type: string, field?: FormField): FormCondition {
 }
 
 /**
- * Conditions keep the title and the type of what they test, and both may have changed. With answers of another kind they begin
- * anew.
+ * Conditions store the title and the type of the field that they test: this updates both. When the field has another kind
+ * of answers now, operator and values are reset.
  */
 export function followTestedFields(slides: readonly FormSlide[], workflow?: Workflow | null): void {
   const fields = new Map(getSlideFields(slides).map((field) => [field.name, field]));
@@ -109,14 +112,14 @@ export function followTestedFields(slides: readonly FormSlide[], workflow?: Work
   }
 }
 
-/** An expression that is there already stays, and nobody has a condition twice. */
+/** An expression that the holder has already stays, and no condition is added twice. */
 export function attachCondition(holder: Holder, condition: FormCondition): void {
   if (condition._id && conditionsOf(holder).some(hasId(condition._id))) return;
   const present = [holder.condition].flat().filter(Boolean) as (Expression | FormCondition)[];
   holder.condition = [...present, deepCopy(condition)];
 }
 
-/** Takes conditions out and answers them; the last one takes the list with it. */
+/** Removes conditions and returns them. When none is left, the holder has no `condition` any more. */
 export function detachConditions(holder: Holder, isGone: (condition: FormCondition) => boolean): FormCondition[] {
   const removed = conditionsOf(holder).filter(isGone);
   if (!removed.length) return [];
@@ -131,7 +134,7 @@ const hasId =
   ({ _id }: FormCondition): boolean =>
     _id === conditionId;
 
-/** What nothing depends on any more stays with its parent, so that it can be attached again. */
+/** Conditions that are not used any more are kept with the field that they test, so that they can be attached again. */
 function keepUnattached(
   slides: FormSlide[],
   removed: readonly FormCondition[],
@@ -146,7 +149,7 @@ function keepUnattached(
   return { slides, unattachedParentConditions: [...unattached, ...kept] };
 }
 
-/** Without an id the field loses all its conditions. */
+/** Without `conditionId`, the field loses all its conditions. */
 export function removeFieldCondition(
   slides: FormSlide[],
   name: string,
@@ -178,7 +181,7 @@ export function removeConditionEverywhere(slides: readonly FormSlide[], conditio
   for (const holder of [...slides, ...getSlideFields(slides)]) detachConditions(holder, hasId(conditionId));
 }
 
-/** What depends on a question that is gone would never be shown. */
+/** Removes conditions on questions that no longer exist, as what depends on them would never be shown. */
 export function detachLostConditions(slides: readonly FormSlide[]): void {
   const names = new Set(getSlideFields(slides).map(({ name }) => name));
   for (const holder of [...slides, ...getSlideFields(slides)]) {
@@ -189,7 +192,7 @@ export function detachLostConditions(slides: readonly FormSlide[]): void {
   }
 }
 
-/** Puts an edited condition wherever it is attached. */
+/** Replaces an edited condition everywhere. */
 export function updateConditionInSlides(slides: FormSlide[], condition: FormCondition): FormSlide[] {
   for (const holder of [...slides, ...getSlideFields(slides)]) {
     if (!conditionsOf(holder).some(({ _id }) => _id === condition._id)) continue;

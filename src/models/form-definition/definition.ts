@@ -1,18 +1,18 @@
 /**
- * A form as head office designs it and stores fill it in: pages of fields, what shows them, what answers score, and the
- * steps of its workflow. Campaigns, templates, datasets, boards and lessons all hold one.
+ * A form as head office designs it and stores fill it in: pages of fields, conditions, scores for answers, and the steps
+ * of its workflow. Campaigns, templates, datasets, boards and lessons all contain one.
  */
 import type { FormCondition, FormField } from '../form-field';
 import type { User } from '../user.model';
 
 export type { FormCondition, FormField };
 
-/** The members of a record that make it a form. */
+/** The fields that make a record a form. */
 export interface FormDefinition {
   _id?: string;
   title?: string;
   text?: string;
-  /** What the sender of a request reads, and the notice that a campaign is published with. */
+  /** `successtext` is shown to people who have sent a request; `notifyBody` is the notice with which a campaign is published. */
   successtext?: string;
   notifyBody?: string;
   /** "mission", "lesson", "dataset", "kanban" … */
@@ -21,46 +21,46 @@ export interface FormDefinition {
   scoring?: Scoring[];
   hasWorkflow?: boolean;
   workflow?: Workflow | null;
-  /** The language of its texts, unless it is "all" or `baseLanguage` says another. */
+  /** The language of the form's texts, unless it is "all" or `baseLanguage` names another one. */
   language?: string;
   baseLanguage?: string;
-  /** The languages that it is translated into. */
+  /** The languages into which the form is translated. */
   languages?: string[];
   group?: string[];
 }
 
-/** A page of a form, shown by the same rules as a field. */
+/** A page of a form. It is shown or hidden by the same rules as a field. */
 export interface FormSlide extends Pick<FormField, 'condition' | 'visible' | 'forceHidden' | 'hideMobile'> {
   _id?: string;
   title?: string;
   description?: string;
-  /** Meant for the requester. */
+  /** The page is for the person who has sent the request. */
   service?: boolean;
   items: FormField[];
-  /** How a page that was made of a tab is told apart and drawn. */
+  /** For a page that was made from a tab: how the tab is recognised and drawn. */
   value?: string;
   icon?: string;
   order?: number;
 }
 
-/** Turns answers into points. The scores themselves are members too; `scoring.ts` reads and writes them. */
+/** Gives points for answers. The scores themselves are further fields of this record, which `scoring.ts` reads and writes. */
 export interface Scoring {
-  /** Unique within the form, without dots. */
+  /** Must be unique within the form, and contain no dots. */
   title?: string;
   description?: string;
-  /** The primary scoring. */
+  /** Marks the main scoring. */
   isActive?: boolean;
   isPercentage?: boolean;
   showInCard?: boolean;
   isLive?: boolean;
   initialValue?: number;
-  /** What validates a mission. */
+  /** From this score on, a mission counts as validated. */
   minValue?: number;
   selectedFields?: ScoredField[];
-  /** The highest score that can be reached; null when nobody can tell. */
+  /** The highest possible score; null when it can't be calculated. */
   total?: number | null;
   percentageBasis?: number;
-  /** The form creator shows this one. */
+  /** The scoring that the form creator shows at the moment. */
   isSelected?: boolean;
   [scoreKey: string]: unknown;
 }
@@ -77,14 +77,14 @@ export interface WorkflowStep {
   _id: string;
   title?: string;
   type?: WorkflowStepType;
-  /** The branches of a parallel step. */
+  /** For a parallel step: its branches. */
   steps?: WorkflowStep[][];
-  /** All steps of a branch have its colour. */
+  /** The colour; all steps of a branch have the same one. */
   color?: string;
   gotoStepId?: string;
   conditions?: FormCondition[];
 
-  // Who takes it
+  // Who can work on the step
   roles?: string[];
   assignedToUsers?: (Partial<User> & { _id: string })[];
   assignedToGroups?: string[];
@@ -92,12 +92,12 @@ export interface WorkflowStep {
   assignedToManager?: boolean;
   assignedToCreator?: boolean;
 
-  // What they see and may change: a field's own entry, else that of its page, else the global one
+  // What these people can see and change. An entry for the field counts first, then one for its page, then the global one
   globalPermission?: 'edit' | 'readonly' | 'hidden';
-  /** `name` is the `_id` of the page. */
+  /** `name` is the page's `_id`. */
   pagesPermission?: WorkflowPermission[];
   fieldsPermission?: WorkflowPermission[];
-  /** The same as `fieldsPermission`, as lists of names. */
+  /** The same as `fieldsPermission`, as lists of field names. */
   editableFields?: string[];
   readonlyFields?: string[];
   hiddenFields?: string[];
@@ -105,7 +105,7 @@ export interface WorkflowStep {
   actions?: WorkflowStepAction[];
 }
 
-/** One of the three is true. */
+/** Exactly one of the three is true. */
 export interface WorkflowPermission {
   name: string;
   editable?: boolean;

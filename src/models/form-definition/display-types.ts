@@ -1,14 +1,14 @@
-/** How lists of a dataset can be shown. */
+/** The ways in which lists can show the records of a dataset. */
 
 type Types = string[] | { active?: { values?: { name: string }[] } };
 
-/** A dataset's own record holds its appearance as a plain record; once it is registered, it may be a map. */
+/** In the stored dataset, the appearance is a plain record. In its registered model, it may be a map. */
 interface Appearance {
   displayTypes?: Types;
   get?(key: string): unknown;
 }
 
-/** The types that its author switched on for "web" or "mobile", else those for both. */
+/** The types that the author has switched on for "web" or "mobile", or else those for both. */
 export function customModelDisplayTypes(context: 'web' | 'mobile', model: { appearance?: object | null }): string[] {
   const appearance: Appearance = model.appearance ?? {};
   const read = (name: string) =>

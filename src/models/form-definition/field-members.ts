@@ -1,66 +1,66 @@
-/** What fields of designed forms have beyond the fields of models. */
+/** Properties that fields of designed forms have in addition to the fields of models. */
 import type { ImageRecognitionAlgorithm } from '@contract/recognition';
 import type { FormCondition, FormField } from '../form-field';
 import type { FieldCategory } from '../shared/field-catalogue';
 import type { StoredFile } from '../shared/entity';
 
-/** Gives an option a colour, an icon or a type; `key` is the option. */
+/** The colour, icon or type of one option. `key` is the option. */
 export interface ValueDecoration {
   key?: string;
   value: string;
 }
 
 export interface DesignedMembers {
-  /** Keeps telling a field apart whose `name` was made from its title. */
+  /** An id that stays the same for a field whose `name` was made from its title. */
   customName?: string;
   category?: FieldCategory;
-  /** It cannot be deleted. */
+  /** The field can't be deleted. */
   locked?: boolean;
-  /** The body of an information, and short texts below it, each with an icon. */
+  /** `value` is the text of an "information"; `lines` are short texts below it, each with an icon. */
   value?: unknown;
   lines?: readonly { icon: string; text: string }[];
   url?: string;
-  /** Shown as a list of its own input. */
+  /** The field takes a list of answers. */
   repeatable?: boolean;
   allowComments?: boolean;
-  /** Tasks can be made from an answer. */
+  /** Tasks can be created from an answer. */
   allowTask?: boolean;
   shareToFeed?: boolean;
-  /** An information that also stands among the answers. */
+  /** For an "information" that also appears among the answers. */
   showInReport?: boolean;
-  /** Large cards of a board show it. */
+  /** Shown on the large cards of a board. */
   showInCard?: boolean;
-  /** What the store answered the last times stands below it. */
+  /** Earlier answers of the store are shown below the field. */
   allowHistory?: boolean;
-  /** It begins with the answer of the last time. */
+  /** The field starts with the answer of the last time. */
   autoreload?: boolean;
   hideFromPdfReport?: boolean;
-  /** Its place in the summary of the results. */
+  /** The place of the field in the summary of results. */
   reportOrder?: number;
-  /** Of a to-do. */
+  /** For a to-do: whether each task needs a photo. */
   allPhotosRequired?: boolean;
   allowOcr?: boolean;
   unit?: string;
   isUnitCurrency?: boolean;
 
-  // Of photos
+  // For photos
   saveGeoloc?: boolean;
   imageRecognitionAlgorithm?: ImageRecognitionAlgorithm | null;
   imageRecognitionKpiKeys?: { name: string; hideMobile?: boolean }[] | null;
-  /** Of a number: the figure of the photos that fills it in. */
+  /** For a number: the figure that image recognition reads from the photos and fills in. */
   recognisedFigure?: string;
-  /** A workflow step changes nothing about it. */
+  /** The permissions of workflow steps don't apply to this field. */
   bypassPermissions?: boolean;
 
-  /** The options as their author edits them, `[options]`; `values` holds a copy for all readers. */
+  /** The options as the author edits them, in the form `[options]`. `values` contains a copy, which everybody else reads. */
   opValues?: unknown[][];
   valuesColor?: ValueDecoration[];
   valuesIcon?: ValueDecoration[];
-  /** "satisfactory", "unsatisfactory" or "nonapplicable". */
+  /** The type of each option: "satisfactory", "unsatisfactory" or "nonapplicable". */
   valuesType?: ValueDecoration[];
   imageLayout?: string;
   step?: number;
-  /** A star rating that is answered with buttons. */
+  /** The stars are shown as buttons. */
   useButtons?: boolean;
   datetimeType?: 'date' | 'time' | 'datetime-local';
 }
@@ -71,18 +71,18 @@ export interface RemoteField {
   fields?: { name: string }[];
 }
 
-/** Answers that follow from others. */
+/** Settings for answers that are calculated. */
 export interface ComputedMembers {
   formula?: string;
   isComputed?: boolean;
   computationType?: 'field' | 'link' | 'lookup' | 'advanced';
-  /** Where the value comes from, or goes to. */
+  /** The field from which the value is taken, or to which it is written. */
   computationField?: string;
   computationAdvancedMode?: 'get' | 'set' | 'get/set';
   computationAdvancedEntityAttributePath?: string;
   computation?: RemoteField;
   computationLinkMode?: 'get' | 'get/set';
-  /** Older forms hold a text, which names no source. */
+  /** In older forms this is a text, which does not name a dataset or form. */
   computationRemoteField?: RemoteField | string;
   computationWhere?: unknown;
   computationLookupMode?: 'get' | 'get/set';
@@ -90,7 +90,7 @@ export interface ComputedMembers {
   datasetFilters?: Record<string, unknown>;
 }
 
-/** The cell of a table that a lesson's author fills in. */
+/** A cell in a table that the author of a lesson fills in. */
 export type TableCell = string | { text?: string; file?: string };
 export type Table = TableCell[][];
 
@@ -102,7 +102,7 @@ export interface ImageDot {
   [detail: string]: unknown;
 }
 
-/** Questions with a right answer, and the contents of lessons. */
+/** Settings of questions with a right answer, and of other contents of lessons. */
 export interface LessonMembers {
   answer?: unknown;
   complexAnswer?: unknown[][];
@@ -118,7 +118,7 @@ export interface LessonMembers {
   videoData?: unknown;
   subtitles?: unknown;
 
-  // As their author writes them; `values`, `answer` and `complexAnswer` are made from them
+  // The tables that the author edits; `values`, `answer` and `complexAnswer` are made from them
   complexSelectValues?: Table;
   complexSelectMultiValues?: Table;
   complexSelectImageValues?: Table;
@@ -140,33 +140,33 @@ export interface LessonMembers {
   complexImageTaggingMockValues?: Table;
 }
 
-/** A condition on a field's answer, with the fields and the numbers of the pages that it shows. */
+/** A condition on the answer to a field, with the fields and the numbers of the pages that it shows. */
 export interface ParentCondition {
   condition: FormCondition;
   fields?: FormField[];
   pages?: number[];
-  /** It was just made and shows nothing yet. */
+  /** Set for a new condition, which shows nothing yet. */
   expandOnLoad?: boolean;
 }
 
-/** Ties a field to the block of the field above, on which it depends. */
+/** Connects a field with the block of the field above on which it depends. */
 export interface SequentialLink {
   conditionId?: string;
   parentFieldName: string;
   parentCustomFieldName?: string;
-  /** The topmost parent of the chain. */
+  /** The first field of a chain in which each one depends on the one before. */
   masterParentFieldName?: string;
 }
 
-/** Only there while the form creator edits; worked out on loading and never stored. */
+/** Properties that exist only while the form creator is open. They are calculated when a form is loaded, and never stored. */
 export interface CreatorMembers {
-  /** Where `computationRemoteField` stands: in a dataset, or in the answers to a campaign. */
+  /** Whether `computationRemoteField` is a field of a dataset or of a campaign. */
   lookupSource?: 'datasetfield' | 'missionfield';
-  /** Tables that only stand there because the settings were opened. */
+  /** Tables that were added only because somebody has opened the settings. */
   openedTables?: string[];
   parentConditions?: ParentCondition[];
   sequentialConditionalField?: SequentialLink;
-  /** A field that depends on another, but stands elsewhere. */
+  /** The place of a field that depends on another one, but does not stand directly below it. */
   nonSequentialConditionalFieldPosition?: { slideIndex: number; itemIndex: number };
   hasScoring?: boolean;
   formCreatorIndex?: number;

@@ -1,4 +1,4 @@
-/** Adding, copying and deleting fields and pages. Names stay unique, and conditions go on naming the right fields. */
+/** Adds, copies and deletes fields and pages. Names stay unique, and conditions still refer to the right fields afterwards. */
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
@@ -36,13 +36,13 @@ export const newField = ({ type, title, icon, category, config }: FieldCatalogEn
   ...(formType === 'lesson' && { required: true }),
 });
 
-/** An information is read, not answered. */
+/** An "information" can't be required, as it has no answer. */
 export const isFieldWithoutRequired = ({ category }: FormField): boolean => category === FieldCategory.information;
 
-/** What records of a dataset have themselves. */
+/** Names that all records of a dataset use themselves. */
 const OWN_MEMBERS = ['group', 'tags', 'creator', 'owner', 'tenant', 'custommodelref', 'missionref', 'userref', 'date'];
 
-/** "Prix d'achat" gives "prix_d_achat", and with its place when a record or the form has that name already. */
+/** "Prix d'achat" becomes "prix_d_achat". If the form or its records use that name already, the place of the field is added. */
 export function readableFieldName(
   title: string | undefined,
   slideIndex: number,
@@ -59,12 +59,12 @@ export function readableFieldName(
   return free;
 }
 
-/** Where names are readable: the form, and the place that the names are made from. */
+/** For forms whose fields get readable names: the form, and the place that may be added to the name. */
 export interface ReadableNames extends FieldPosition {
   slides: readonly FormSlide[];
 }
 
-/** A copy with a name of its own, which can be deleted whatever the original was. */
+/** Copies a field with a name of its own. The copy can be deleted, even if the original can't. */
 function copyField(field: FormField, names?: ReadableNames): FormField {
   const copy = fieldStorageForm(field);
   if (copy.opValues?.[0]?.length && !copy.values?.length) copy.values = deepCopy(copy.opValues[0]) as FormField['values'];
@@ -74,7 +74,7 @@ function copyField(field: FormField, names?: ReadableNames): FormField {
   return copy;
 }
 
-/** The conditions test the fields by their new names. */
+/** Makes conditions test the fields by their new names. */
 export function followNewNames(conditions: readonly FormCondition[], names: ReadonlyMap<string, string>): void {
   for (const condition of conditions) {
     if (condition.type !== 'field' || !condition.field) continue;
@@ -84,7 +84,7 @@ export function followNewNames(conditions: readonly FormCondition[], names: Read
 }
 
 /**
- * Puts a copy behind the block of the field, behind that of the field at `target`, or at the end of its page. It depends on
+ * Puts a copy behind the field and its block, or behind those at `target`, or at the end of the page. The copy depends on
  * the same conditions.
  */
 export function duplicateField(
@@ -105,7 +105,10 @@ export function duplicateField(
   return slides;
 }
 
-/** Conditions with one id are one condition in several places: it is edited and deleted in all of them. */
+/**
+ * Gives conditions new ids. Those with the same id stay together, as they are one condition in several places, which is
+ * edited and deleted in all of them.
+ */
 function renewConditions(conditions: readonly FormCondition[]): void {
   const ids = new Map<string | undefined, string>();
   for (const condition of conditions) {
@@ -115,7 +118,7 @@ function renewConditions(conditions: readonly FormCondition[]): void {
   }
 }
 
-/** Copies of a template's fields: what depends on each other does so among the copies. */
+/** Copies the fields of a template. Where one depended on another, the same holds for their copies. */
 export function duplicateFields(fields: readonly FormField[], at?: ReadableNames): FormField[] {
   const copies: FormField[] = [];
   for (const field of fields) {
@@ -146,14 +149,14 @@ export function duplicatePage(page: FormSlide, at?: Omit<ReadableNames, 'itemInd
   tieCopies([page, ...page.items], names);
 }
 
-/** What was copied together depends on each other by conditions of its own. `names` are the new ones, by the former. */
+/** Gives conditions between fields that were copied together new ids. `names` leads from the old names of fields to the new ones. */
 export function tieCopies(copies: readonly (FormSlide | FormField)[], names: ReadonlyMap<string, string>): void {
   const conditions = copies.flatMap(conditionsOf);
   renewConditions(conditions.filter((condition) => testedFields(condition).some((field) => names.has(field.name))));
   followNewNames(conditions, names);
 }
 
-/** Nothing depends on the field any more. A condition on several fields goes on with the others. */
+/** Deletes a field and all conditions on it. A condition that tests several fields stays for the others. */
 export function deleteField(
   slides: readonly FormSlide[],
   { name, ...position }: Partial<FieldPosition> & { name: string },
@@ -173,7 +176,7 @@ export function deleteField(
   if (itemIndex !== -1) slides[slideIndex]?.items.splice(itemIndex, 1);
 }
 
-/** What depends on one of its fields is always shown from now on. */
+/** Deletes a page. What depended on its fields is always shown from then on. */
 export function deletePage(slides: FormSlide[], slideIndex: number, workflow?: Workflow | null): void {
   for (const { name } of [...(slides[slideIndex]?.items ?? [])]) deleteField(slides, { name }, workflow);
   const [page] = slides.splice(slideIndex, 1) as (FormSlide | undefined)[];
@@ -182,7 +185,7 @@ export function deletePage(slides: FormSlide[], slideIndex: number, workflow?: W
   }
 }
 
-/** Makes fields fit for other forms; conditions on fields that are not among them go. */
+/** Prepares fields for other forms: conditions on fields that are not among them are removed. */
 export function cleanFieldsForTemplate(
   fields: FormField[],
   translations?: readonly TranslationEntry[],
@@ -197,7 +200,7 @@ export function cleanFieldsForTemplate(
   return { cleanedFields: fields, removedConditionIds: removed.map(({ _id }) => _id) };
 }
 
-/** Whether an option or the value of the first differs from that of the second; options that were added do not count. */
+/** Whether an option or the value of `field` differs from the one in `other`. Added options don't count. */
 export function haveFieldValuesChanged(field: Partial<FormField>, other: Partial<FormField>): boolean {
   const differs = (a: unknown, b: unknown) => !isEmptyValue(a) && !isDeepEqual(a, b);
   const anyDiffers = (list: readonly unknown[], others: readonly unknown[] | null | undefined) =>
@@ -207,7 +210,7 @@ export function haveFieldValuesChanged(field: Partial<FormField>, other: Partial
   return differs(field.values, other.values) || differs(field.value, other.value);
 }
 
-/** The right and the other answers that a lesson's author wrote, with all their texts and pictures. */
+/** The right and the other answers in an author's table, with all their texts and pictures. */
 export function splitComplexAnswerLists(lists: readonly (readonly TableCell[])[]): {
   answers: string[][];
   values: string[];

@@ -1,4 +1,4 @@
-/** Forms without the fields that the place where they stand fills in itself. */
+/** Removes fields from a form that the page around it fills in itself. */
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import type { FormSlide } from './definition';
 

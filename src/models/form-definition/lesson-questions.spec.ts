@@ -12,7 +12,7 @@ const withoutTables = (field: FormField): FormField =>
 describe.each(questionSamples)('$what', ({ field, answers }) => {
   it('opens and closes without a change', () => {
     expect(handleComplexLessonValues(deepCopy(field))).toEqual(field);
-    // Also when only what is played of it was stored.
+    // Must also work when only the converted form was stored, without the author's tables.
     const played = withoutTables(field);
     expect(handleComplexLessonValues(Object.assign(deepCopy(played), missingTables(played)))).toMatchObject(played);
   });

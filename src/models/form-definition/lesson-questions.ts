@@ -1,6 +1,7 @@
 /**
- * Questions with a right answer, and what lessons show, in two forms: the tables that their author fills in, and what those
- * read who answer. The first becomes the second at each change; forms that have only the second are opened by it.
+ * Questions with a right answer and other contents of lessons exist in two forms: the tables that the author fills in, and
+ * the values with which people play. The tables are converted at each change. Forms that have only the values get the
+ * tables back when they are opened.
  */
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
@@ -12,18 +13,18 @@ import type { ImageDot, Table, TableCell } from './field-members';
 
 const T = FormFieldType;
 
-/** Played by whoever answers a campaign, too. */
+/** Games that can also stand in campaigns. */
 export const gameTypes: readonly unknown[] = [
   ...[T.ranking, T.missingword, T.categorizewords, T.swipecards, T.connect, T.imagetagging],
 ];
 
 type Cell = TableCell | null | undefined;
-/** Each kind of question has other values. */
+/** `values` has another form for each type of question. */
 type Members = Omit<Partial<FormField>, 'values'> & { values?: unknown };
 
 const textOf = (cell: Cell): string => {
   const text = typeof cell === 'object' ? (cell as { text?: unknown } | null)?.text : cell;
-  // Pictures with a text hold it in a record of their own.
+  // For pictures with a text, the text is in a record of its own.
   return typeof text === 'object' ? textOf(text as Cell) : String(text ?? '');
 };
 const fileOf = (cell: Cell): string => (typeof cell === 'object' ? (cell?.file ?? '') : '');
@@ -31,11 +32,11 @@ const textsOf = (cells: readonly Cell[] | undefined): string[] => (cells ?? []).
 const listOf = (value: unknown): string[] => (isEmptyValue(value) ? [] : [value as string[]].flat().map(String));
 const rowsOf = (texts: unknown): Table => listOf(texts).map((text) => [text]);
 
-// Mixing
+// Mixing the answers
 
 /**
- * The right answers must not always stand first. What holds the same entries already keeps its order, or each save would
- * change the question.
+ * Mixes the entries, so that the right answers don't always stand first. If the same entries are stored already, their
+ * order stays, as each save would otherwise change the question.
  */
 function mixed<Entry>({ name }: FormField, entries: readonly Entry[], before: unknown): Entry[] {
   const keyOf = (entry: unknown): string => JSON.stringify(entry);
@@ -44,12 +45,12 @@ function mixed<Entry>({ name }: FormField, entries: readonly Entry[], before: un
   return mixedBy(entries, (entry) => `${name} ${keyOf(entry)}`);
 }
 
-/** Of the others none is offered that is right, or offered already. */
+/** Adds the wrong answers, without those that equal a right one, and without repetitions. */
 function withOthers(right: readonly string[], others: readonly string[]): string[] {
   return [...right, ...new Set(others.filter((text) => !right.includes(text)))];
 }
 
-// From the author's tables to what is played
+// From the author's tables to the values for playing
 
 type Converter = (field: FormField) => Members | undefined;
 
@@ -74,7 +75,7 @@ const handleSelectImage: Converter = (field) => {
 const handleRanking: Converter = (field) => {
   if (!field.complexRankingValues) return undefined;
   const answer = textsOf(field.complexRankingValues.flat());
-  // An opinion has no right order, and opening it gives it none.
+  // A ranking that asks for an opinion has no right order: opening it must not create one.
   if (isEmptyValue(field.answer) && answer.join('\n') === listOf(field.values).join('\n')) return undefined;
   return { answer, values: mixed(field, answer, field.values) };
 };
@@ -83,7 +84,7 @@ const handleMissingWord: Converter = (field) => {
   const { complexSentence, complexMissingWordValues } = field;
   if (complexSentence === undefined && complexMissingWordValues === undefined) return undefined;
   const marked = [...translateStoredText(complexSentence ?? '').matchAll(/\(\((.*?)\)\)/gs)];
-  // A translated word stays the token that it was.
+  // Translated words stand in the values as keys ("%KEY%"), and must stay so.
   const tokens = [...listOf(field.answer), ...listOf(field.values)];
   const tokenOf = (word: string): string => tokens.find((token) => translateStoredText(token) === word) ?? word;
   const answer = marked.flatMap(([, word = '']) => (word.trim() ? tokenOf(word.trim()) : []));
@@ -103,7 +104,7 @@ const handleCategorizeWords: Converter = (field) => {
   return { complexAnswer, categories, values: mixed(field, complexAnswer.flat(), field.values) };
 };
 
-/** One row of names. */
+/** The names of categories, from a table with one row. */
 const handleComplexCategories = (table: Table | undefined): string[] | undefined => table?.[0]?.map(textOf);
 
 const CARDS = {
@@ -116,7 +117,7 @@ const handleSwipeCard: Converter = (field) => {
   const { swipeMode = 'text' } = field;
   const lists = field[CARDS[swipeMode]];
   if (!lists) return undefined;
-  // What lacks its picture or its text is played with the rest: a right answer holds nothing that is not offered.
+  // Cards without picture or text in the chosen mode are left out. What remains is both offered and part of the right answer.
   const nameOf = (cell: Cell): string => (swipeMode !== 'image' && textOf(cell).trim() && textOf(cell)) || pictureOf(cell);
   const pictureOf = (cell: Cell): string => (swipeMode === 'text' ? '' : fileOf(cell));
   const cards = lists.map((cells) => cells.filter(nameOf));
@@ -130,7 +131,7 @@ const handleSwipeCard: Converter = (field) => {
   };
 };
 
-/** Partners stand at the same place of both columns. */
+/** Words that belong together have the same place in both columns. */
 const handleConnect: Converter = ({ complexConnectValues }) => {
   if (!complexConnectValues) return undefined;
   const tiles = (cells: readonly TableCell[] = []): string[] => cells.map((cell) => fileOf(cell) || textOf(cell));
@@ -149,7 +150,7 @@ const handleImageTagging: Converter = (field) => {
   return { annotations, answer, values: values, image: { _downloadURL: tagged.imageUrl } as FormField['image'] };
 };
 
-/** The dots with a label, as they are stored: their looks and places stay as they are. */
+/** The dots on a picture that have a label, with their stored looks and places. */
 export function labelledDots(dots: readonly (ImageDot | string | object)[] | null | undefined): ImageDot[] {
   return (dots ?? []).flatMap((dot) => {
     if (typeof dot !== 'object') return [];
@@ -191,16 +192,16 @@ const CONVERTERS: Partial<Record<FormFieldType, Converter>> = {
   [T.textsequence]: handleTextSequence,
 };
 
-/** Writes into a question what follows from its author's tables. Other fields, and those without tables, stay. */
+/** Converts the author's tables of a question. Fields without such tables stay unchanged. */
 export function handleComplexLessonValues(field: FormField): FormField {
   return Object.assign(field, field.type && CONVERTERS[field.type]?.(field));
 }
 
-// From what is played to the author's tables
+// From the values back to the author's tables
 
 type Opener = (field: FormField) => Members;
 
-/** Each right answer takes one of the same text with it. */
+/** The wrong answers: all values, of which each right answer removes one with the same text. */
 function othersOf({ values, answer }: FormField): string[] {
   const right = listOf(answer);
   return listOf(values).filter((text) => {
@@ -278,14 +279,14 @@ const OPENERS: Partial<Record<FormFieldType, Opener>> = {
   [T.textsequence]: ({ values }) => ({ complexTextSequenceValues: rowsOf(values) }),
 };
 
-/** The author's tables that a question lacks. */
+/** The author's tables that are missing in a stored question. */
 export function missingTables(field: FormField): Members {
   const opened = (field.type && OPENERS[field.type]?.(field)) || {};
   const missing = Object.entries(opened).filter(([name, table]) => isEmptyValue(field[name as keyof FormField]) && table);
   return Object.fromEntries(missing);
 }
 
-/** A stored lesson as it is edited: all its fields on one page, each with its author's tables. */
+/** Prepares a stored lesson for editing: all fields on one page, each with its author's tables. */
 export function prepareLessonCreatorSlides<Page extends { items?: FormField[] | null }>(
   pages: readonly Page[] | null | undefined,
 ) {

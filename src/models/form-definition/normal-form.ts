@@ -1,4 +1,4 @@
-/** The form that stored definitions take before anybody edits or draws them, and the one in which they are stored again. */
+/** Brings stored forms into the shape in which they are edited and drawn, and back into the one in which they are stored. */
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { compactList, deepCopy } from '@design-system/foundation/helpers/objects';
@@ -12,7 +12,7 @@ import { workSteps } from './workflow';
 const catalogue = new Map([...fieldCatalogue].reverse().map((entry) => [entry.type, entry]));
 const { date, time, datetime } = FormFieldType;
 
-/** Fills in what the field's kind says and the field does not. */
+/** Adds settings that the field lacks and that its type determines. */
 export function completeFieldFromCatalogue(field: FormField): FormField {
   const entry = field.type && catalogue.get(field.type);
   if (!entry) return field;
@@ -45,13 +45,13 @@ function parsed(text: string): unknown {
   }
 }
 
-/** Conditions become a list; an expression stays a text. */
+/** Turns a single condition into a list; an expression stays a text. */
 function listConditions(holder: Pick<FormField, 'condition'>): void {
   const { condition } = holder;
   if (condition && typeof condition !== 'string') holder.condition = compactList([condition].flat());
 }
 
-/** With `forceValues` the options that their author edited replace the copy that everybody reads. */
+/** With `forceValues`, the options that the author has edited replace the copy in `values`. */
 export function normalizeFormSlides(slides: FormSlide[], forceValues = false): FormSlide[] {
   for (const slide of slides) {
     listConditions(slide);
@@ -63,7 +63,7 @@ export function normalizeFormSlides(slides: FormSlide[], forceValues = false): F
   return slides;
 }
 
-/** A whole definition, changed in place. */
+/** Prepares a whole form; it is changed in place. */
 export function normalizeFormDefinition<Form extends FormDefinition>(form: Form): Form {
   const slides = normalizeFormSlides((form.slides ??= []));
   const baseLanguage = baseLanguageOf(form);
@@ -73,11 +73,11 @@ export function normalizeFormDefinition<Form extends FormDefinition>(form: Form)
   return form;
 }
 
-/** The language that its texts were written in. */
+/** The language in which the form's texts were written. */
 export const baseLanguageOf = ({ baseLanguage, language }: FormDefinition): string | undefined =>
   baseLanguage ?? (language === 'all' ? undefined : language);
 
-/** Workflow steps once named pages by their title, which changes and is translated. */
+/** Older workflow steps name pages by their title, which can change or be translated: this replaces it by the page's id. */
 export function identifyPages(slides: readonly FormSlide[], workflow?: Workflow | null): void {
   const ids = new Map<string | undefined, string>();
   for (const slide of slides) {
@@ -109,7 +109,7 @@ const CREATOR_MEMBERS: Record<keyof CreatorMembers, true> = {
   selected: true,
 };
 
-/** A copy without what only the form creator needs. */
+/** A copy without the properties that only the form creator needs. */
 export function fieldStorageForm(field: FormField): FormField {
   const isStored = (name: string): boolean => !(name in CREATOR_MEMBERS) && !field.openedTables?.includes(name);
   return deepCopy(

@@ -1,11 +1,11 @@
-/** The options of choices, and which of them was renamed to which. */
+/** The options of questions with a choice, and how to recognise renamed ones. */
 import { optionText } from '@design-system/foundation/helpers/conditions/choices';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FormField } from '../form-field';
 
 export { optionText };
 
-/** What a feedback can be answered with. */
+/** The possible answers to a feedback. */
 const FEEDBACK_LEVELS = [1, 2, 3];
 
 export function optionsOf({ type, opValues, values }: Partial<FormField>): unknown[] {
@@ -13,12 +13,12 @@ export function optionsOf({ type, opValues, values }: Partial<FormField>): unkno
   return opValues?.[0]?.length ? opValues[0] : (values ?? []);
 }
 
-/** New options by the texts of the old ones; those that stayed are not in it. */
+/** From the text of an old option to the new option. Options that stayed the same are not included. */
 export type RenamedOptions = ReadonlyMap<string, unknown>;
 
 /**
- * What became of each option that is gone. An option may move and stays itself; one that is gone was renamed to the new one
- * in its place, unless the lists differ in length: then it was deleted.
+ * Finds renamed options. An option that only moved is still there. One that is gone was renamed to the new option in its
+ * place, unless the lists have different lengths: then it was deleted.
  */
 export function renamedOptions(before: readonly unknown[], after: readonly unknown[]): RenamedOptions {
   const renamed = new Map<string, unknown>();

@@ -1,17 +1,17 @@
-/** Where a field stands in a form. */
+/** Finds the place of a field in a form. */
 import { isDeepEqual } from '@design-system/foundation/helpers/objects';
 import type { FormField } from '../form-field';
 import type { FormSlide } from './definition';
 
-/** -1 where nothing was found. */
+/** Both numbers are -1 when nothing was found. */
 export interface FieldPosition {
   slideIndex: number;
   itemIndex: number;
 }
 
 /**
- * The field with a name or a custom name; without a name the last one of a page that holds `value`, in the member that is
- * called `propertyName` or among its options.
+ * The place of the field with this name or custom name. Without a name, the last field on a page that has `value` in the
+ * property `propertyName`, or among its options.
  */
 export function findFieldPosition(
   slides: readonly FormSlide[] | null | undefined,

@@ -46,7 +46,7 @@ const fridges = (): FormDefinition =>
     workflow: { steps: [{ _id: 's1', type: 'simple', conditions: [isCold] }] },
   });
 
-/** What the form says about the option at a place, wherever it names it. */
+/** Everything that the form says about the option at this place. */
 function roleOf(form: FormDefinition, place: number) {
   const field = form.slides![0].items[0];
   const option = field.opValues![0][place];

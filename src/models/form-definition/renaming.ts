@@ -1,4 +1,7 @@
-/** What names an option by its text follows when the text changes: scores, decorations, right answers, conditions and steps. */
+/**
+ * Scores, colours, right answers, conditions and workflow steps refer to an option by its text. This file changes them
+ * when the text changes.
+ */
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import { deepCopy, isEmptyValue } from '@design-system/foundation/helpers/objects';
 import type { ConditionField, FormCondition, FormField } from '../form-field';
@@ -10,12 +13,12 @@ import { isChoiceCategory, scoringCategoryOf } from './scoring';
 import { renameScores } from './scorings';
 import { type TranslationEntry, renamesByTranslation, translationKeyOf } from './translations';
 
-/** The new text of each option, by the name of its field. */
+/** For the name of each field, the new texts of its options. */
 export type RenamedFields = ReadonlyMap<string, RenamedOptions>;
 
 const DECORATIONS = ['valuesColor', 'valuesIcon', 'valuesType'] as const;
 
-/** Applies renames that the options themselves have been through already. */
+/** Updates everything that refers to renamed options; the options themselves have their new texts already. */
 export function followRenamedOptions(form: FormDefinition, renames: RenamedFields): void {
   const fields = new Map(getSlideFields(form.slides).map((field) => [field.name, field]));
   if (form.scoring) form.scoring = renameScores(form.scoring, renames);
@@ -34,7 +37,7 @@ export function followRenamedOptions(form: FormDefinition, renames: RenamedField
   }
 }
 
-/** Gives a field other options. One that was only renamed keeps all that names it. */
+/** Gives a field other options. What refers to a renamed one is updated. */
 export function changeOptions(form: FormDefinition, field: FormField, options: unknown[]): void {
   const renames = renamedOptions(optionsOf(field), options);
   field.opValues = [options, ...(field.opValues ?? []).slice(1)];
@@ -54,14 +57,14 @@ function renameInCondition(condition: FormCondition, field: Partial<FormField>, 
   takeOver(condition, field);
 }
 
-/** The condition's copy of the field that it tests. */
+/** Updates the copy of the tested field that a condition contains. */
 function takeOver(condition: FormCondition, { name, title, ...field }: Partial<FormField>): void {
   const values = deepCopy(optionsOf(field)) as ConditionField['values'];
   const update = (tested: ConditionField): ConditionField => (tested.name === name ? { ...tested, title, values } : tested);
   if (condition.field) condition.field = Array.isArray(condition.field) ? condition.field.map(update) : update(condition.field);
 }
 
-/** One field has new options and a new title: the conditions on it follow. */
+/** Updates the conditions on a field that has got new options and a new title. */
 export function renameOptionInConditions(
   slides: readonly FormSlide[],
   fieldName: string,
@@ -79,8 +82,8 @@ export function renameOptionInConditions(
 }
 
 /**
- * Brings conditions in line with the options as they are now: one that was renamed is followed, one that is gone is no longer
- * compared with. With a name only those on that field: a choice of another one may be on its way to a new text.
+ * Updates all conditions to the present options: renamed ones are replaced, deleted ones are removed. With a name, only
+ * conditions on that field are updated, since the texts of other choices may be changing at the same time.
  */
 export function remapConditions<Steps extends Workflow | null | undefined>(
   slides: FormSlide[],
@@ -92,7 +95,7 @@ export function remapConditions<Steps extends Workflow | null | undefined>(
     const tested = testedFields(condition)[0] as ConditionField | undefined;
     const field = tested && fields.get(tested.name);
     if (!field || (name && field.name !== name) || !field.values?.length || !tested.values) continue;
-    // A field that was a choice once has its options still, but is answered with something else.
+    // A field keeps its options when its type changes to one without a choice.
     if (operandKindOf(field) !== 'fieldvalue') continue;
     renameInCondition(condition, field, renamedOptions(tested.values, optionsOf(field)));
     const current = new Set(optionsOf(field).map(optionText));
@@ -103,7 +106,7 @@ export function remapConditions<Steps extends Workflow | null | undefined>(
   return { slides, workflow };
 }
 
-/** The options have become translation keys, or with `toValues` are about to become texts again: their scores follow. */
+/** Updates the scores when options have become translation keys or, with `toValues`, are about to become texts again. */
 export function renameScoringOptionKeys(
   slides: readonly FormSlide[],
   translations: readonly TranslationEntry[],
@@ -132,7 +135,7 @@ export function applyValueDecorations(
   return slides;
 }
 
-/** A decoration whose option is gone is left without a key. */
+/** A colour, icon or type whose option no longer exists gets an empty key. */
 function convertDecorationKeys(
   decorations: readonly ValueDecoration[],
   options: readonly unknown[],

@@ -1,20 +1,20 @@
 /**
- * Answers repeat the words of their form, and so do the charts and filters that name them. When the form is translated, keys take
- * the places of its words, and the words come back when it is so no longer. What was chosen is the same all the time: it is
- * said as the form says it now.
+ * Answers contain the words of their form, and so do charts and filters that refer to them. When the form is translated,
+ * keys replace these words, and the words return when the translation is removed. The choices are still the same: this
+ * file changes answers, charts and filters to the words or keys that the form contains now.
  */
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import { mapTexts } from '@design-system/foundation/helpers/objects';
 import type { FormDefinition, FormField } from './definition';
 import { choicesIn } from './texts';
 
-/** A text as its author has written it, where a key stands for it. */
+/** Gives the original text of the author for a key; other texts stay. */
 type Written = (text: string) => string;
 
-/** By the names of the questions: how the form says what an answer says. */
+/** For the name of each question, a function that turns an answer into the form's present words. */
 export type ChoicesNow = ReadonlyMap<string, (answer: string) => string>;
 
-/** A text that stands new in the place of one that is gone is that one, called otherwise. */
+/** A new text in the place of one that is gone counts as the same text, renamed. */
 function asNow(texts: readonly string[], written: Written, former: readonly string[] = []): (text: string) => string {
   const current = new Set(texts);
   const [before, words] = [new Set(former.map(written)), new Set(texts.map(written))];
@@ -26,7 +26,7 @@ function asNow(texts: readonly string[], written: Written, former: readonly stri
   return (text) => (current.has(text) ? text : (byWords.get(written(text)) ?? text));
 }
 
-/** `former` is the form before its choices were called otherwise, where what was chosen follows them. */
+/** `former` is the form before its choices were renamed; with it, renamed choices are recognised. */
 export function choicesNow(
   { slides }: Pick<FormDefinition, 'slides'>,
   written: Written,
@@ -44,7 +44,7 @@ export function choicesNow(
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-/** The same record when all of them say it already. What people have written beside an answer is theirs. */
+/** Returns the same record if nothing has to change. What people have written themselves stays. */
 export function answersAsNow<Answers extends object>(answers: Answers, choices: ChoicesNow): Answers {
   const changed = Object.entries(answers).flatMap(([name, answer]) => {
     const say = choices.get(name);
@@ -60,7 +60,7 @@ function withValue(answer: Record<string, unknown>, say: (text: string) => strin
   return value === answer['value'] ? answer : { ...answer, value };
 }
 
-/** The same for a chart or a filter: whatever stands in there together with the name of a question. */
+/** The same for a chart or a filter: changes all texts that stand together with the name of a question. */
 export function mentionsAsNow<Holder>(holder: Holder, choices: ChoicesNow): Holder {
   if (typeof holder !== 'object' || holder === null || holder instanceof Date) return holder;
   const { name, fieldname } = holder as { name?: unknown; fieldname?: unknown };
@@ -74,14 +74,14 @@ export function mentionsAsNow<Holder>(holder: Holder, choices: ChoicesNow): Hold
   return (Array.isArray(holder) ? renewed.map(([, after]) => after) : Object.fromEntries(renewed)) as Holder;
 }
 
-/** The titles of its scorings in the same way. */
+/** The same for the titles of the form's scorings. */
 export const titlesNow = ({ scoring }: Pick<FormDefinition, 'scoring'>, written: Written): ((title: string) => string) =>
   asNow(
     (scoring ?? []).flatMap(({ title }) => title ?? []),
     written,
   );
 
-/** Scores are kept under the titles of their scorings. */
+/** Scores are stored under the titles of their scorings: this renames them. */
 export function scoresAsNow<Scored extends object>(record: Scored, say: (title: string) => string): Scored {
   const { extraScores } = record as { extraScores?: Record<string, object> | null };
   if (!extraScores || Object.keys(extraScores).every((title) => say(title) === title)) return record;

@@ -48,7 +48,7 @@ it('Scores come back as the pairs that they were made of', () => {
   ];
   for (const [type, scoring] of stored) {
     const category = scoringCategoryOf({ type });
-    // Another field's name begins with the same text.
+    // The name of another field begins with this field's name.
     const all = { ...scoring, selectedFields: [{ name: 'f' }, { name: 'field' }], fieldA: 9, fieldvalue: { visible: 9 } };
     expect(scorePairsToScoringEntry(computeScoreValuePairs(all, 'f', category), category)).toEqual(scoring);
   }

@@ -1,6 +1,6 @@
 /**
- * The scores of a form's answers. A scoring holds them flat, under keys that are made of a field's name and an option, so
- * that an answer finds its score at once; their author sees pairs of an option and its score.
+ * The scores for answers. In a stored scoring, they are properties whose names combine a field's name with an option, so
+ * that the score of an answer is found at once. Authors see pairs of an option and its score.
  */
 import { NOT_APPLICABLE } from '@design-system/foundation/helpers/conditions/field-value';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
@@ -11,7 +11,7 @@ import type { Scoring } from './definition';
 import { optionText, optionsOf } from './options';
 
 export interface ScorePair {
-  /** An option; "value" for the points of a rating, "value/true" and "novalue/false" for an answer and none. */
+  /** The option. "value" stands for the points of a rating, "value/true" for any answer, "novalue/false" for a missing one. */
   value: string;
   score?: number | null;
 }
@@ -22,9 +22,9 @@ export interface FormattedScoring {
   maxScore?: number | null;
 }
 
-/** What stands under a field's name followed by "value". */
+/** The value under the field's name followed by "value". */
 export interface FieldScores {
-  /** The highest score of the field. */
+  /** The highest possible score for the field. */
   visible?: number | null;
   'value/true'?: number | null;
   'novalue/false'?: number | null;
@@ -43,29 +43,29 @@ export function scoringCategoryOf({ type, multiple }: Pick<FormField, 'type' | '
 
 export const isChoiceCategory = (category: ScoringCategory): boolean => category === singleChoice || category === multipleChoice;
 
-/** Such an answer counts neither in a score nor in its total. */
+/** Such an answer counts neither for the score nor for the highest possible one. */
 export const isNotApplicableScore = (score: unknown): boolean =>
   typeof score === 'number' && score < 0 && score % NOT_APPLICABLE === 0;
 
-/** The answer as scores know it: without its first dot, or without any. */
+/** An answer as it stands in the names of scores: without its first dot, or without any dots. */
 export function encodeScoringValue<T>(value: T, all = false): T | string {
   if (isEmptyValue(value) || typeof value === 'object') return value;
   return all ? String(value).replaceAll('.', '_') : String(value).replace('.', '_');
 }
 
-/** Where the score of an option stands. */
+/** The name of the property that contains the score of an option. */
 export function scoreKey(fieldName: string, option: unknown): string {
   const value = String(encodeScoringValue(optionText(option), true));
   return fieldName + (value === 'value' ? 'value_' : value);
 }
 
-/** Where the highest score of a field stands, and those of an answer and none. */
+/** The name of the property that contains the highest score of a field, and the scores for an answer and for none. */
 export const fieldScoresKey = (fieldName: string): string => `${fieldName}value`;
 
 export const fieldScoresOf = (scoring: Scoring, fieldName: string): FieldScores | undefined =>
   (scoring[fieldScoresKey(fieldName)] as FieldScores | null | undefined) ?? undefined;
 
-/** The keys of a field's options. Another field's name may begin with that of this one. */
+/** The properties for the options of a field. The names of other fields may begin with the name of this one. */
 function optionKeysOf(scoring: Scoring, fieldName: string): string[] {
   const others = (scoring.selectedFields ?? []).filter(({ name }) => name !== fieldName && name.startsWith(fieldName));
   return Object.keys(scoring).filter(
@@ -77,7 +77,7 @@ function optionKeysOf(scoring: Scoring, fieldName: string): string[] {
   );
 }
 
-/** All keys of a field, whatever its type was when it was scored. */
+/** All properties for a field, whatever type it had when it was scored. */
 export const scoreKeysOf = (scoring: Scoring, fieldName: string): string[] => [
   ...optionKeysOf(scoring, fieldName),
   fieldName,
@@ -105,7 +105,7 @@ function pairsOf(scoring: Scoring, fieldName: string, category: ScoringCategory,
 
 const pairOf = (value: string, scores: FieldScores): ScorePair => ({ value, score: scores[value as keyof FieldScores] });
 
-/** The members that a scoring holds for one field. */
+/** The properties that a scoring needs for one field. */
 export function scorePairsToScoringEntry(
   { fieldName, scoreValuePairs, maxScore }: FormattedScoring,
   category: ScoringCategory,
@@ -121,11 +121,11 @@ export function scorePairsToScoringEntry(
   return category === numberRating ? { [fieldName]: scoreValuePairs[0]?.score, [key]: { visible: maxScore } } : {};
 }
 
-/** What goes when a field is scored no more. */
+/** The properties that must be removed when a field is not scored any more. */
 export const scoringKeysOfField = (formatted: FormattedScoring, category: ScoringCategory): string[] =>
   Object.keys(scorePairsToScoringEntry(formatted, category));
 
-/** The highest score that a field can get. */
+/** The highest score that an answer to the field can get. */
 export function scoreFromPairs(
   pairs: readonly ScorePair[],
   category: ScoringCategory,
@@ -143,11 +143,11 @@ export function scoreFromPairs(
   return Math.max(0, ...scores.map((score) => score * factor));
 }
 
-/** Ratings without an end have five stars; other numbers have none. */
+/** Ratings without a maximum have five stars; other numbers have no greatest value. */
 export const greatestAnswerOf = ({ type, max }: Pick<FormField, 'type' | 'max'>): number | undefined =>
   max ?? (type === FormFieldType.starrating ? 5 : undefined);
 
-/** Works out the highest scores of all scored fields and their sum. */
+/** Calculates the highest score of each scored field, and their sum. */
 export function computeScoringTotals(scoring: Scoring): Scoring {
   if (!scoring.selectedFields) return scoring;
   let total: number | null = 0;
@@ -157,7 +157,7 @@ export function computeScoringTotals(scoring: Scoring): Scoring {
     const max = greatestAnswerOf(field);
     const { scoreValuePairs } = computeScoreValuePairs(scoring, field.name, category);
     let highest = scoreFromPairs(scoreValuePairs, category, max, optionsOf(field));
-    // Its buttons begin at 0.
+    // Ratings with buttons begin at 0.
     const points = scoring[field.name];
     if (isStars && field.useButtons && highest && typeof points === 'number') highest -= points;
     const isOpenEnded = category === numberRating && max === undefined;

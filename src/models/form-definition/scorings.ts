@@ -1,4 +1,4 @@
-/** The list of a form's scorings: kept in line with its fields and options, set up at once for many fields, and stored. */
+/** The list of a form's scorings: updates them when fields and options change, creates them for many fields at once, and stores them. */
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
 import type { FormField } from '../form-field';
@@ -16,7 +16,7 @@ import {
   type ScorePair,
 } from './scoring';
 
-/** What a scoring keeps of a field. */
+/** The part of a field that a scoring stores. */
 export const scoredFieldOf = ({ name, type, max, multiple, useButtons, ...field }: FormField): ScoredField => ({
   name,
   type,
@@ -27,8 +27,8 @@ export const scoredFieldOf = ({ name, type, max, multiple, useButtons, ...field 
 });
 
 /**
- * Takes over the fields as they are now and drops those that are gone, so that totals are those of the questions that people
- * see. Scores of options stay: options change and come back.
+ * Updates the fields in all scorings, and removes deleted ones, so that the highest possible score belongs to the
+ * questions that people see. Scores of options stay, as options may come back.
  */
 export function alignScorings(scorings: Scoring[], slides: readonly FormSlide[]): Scoring[] {
   const fields = new Map(getSlideFields(slides).map((field) => [field.name, field]));
@@ -43,13 +43,13 @@ export function alignScorings(scorings: Scoring[], slides: readonly FormSlide[])
   return scorings;
 }
 
-/** With the mark on the one that counts: the first that its author has marked, else the first. */
+/** Marks exactly one scoring as the main one: the first that the author has marked, or else the first of all. */
 export function withPrimary<S extends Pick<Scoring, 'isActive'>>(scorings?: readonly S[] | null): S[] {
   const primary = scorings?.find(({ isActive }) => isActive) ?? scorings?.[0];
   return (scorings ?? []).map((scoring) => ({ ...scoring, isActive: scoring === primary }));
 }
 
-/** Changes the given scoring. */
+/** Removes a field from the given scoring, which is changed. */
 export function removeField(scoring: Scoring, fieldName: string): Scoring {
   if (!scoring.selectedFields?.some(({ name }) => name === fieldName)) return scoring;
   for (const key of scoreKeysOf(scoring, fieldName)) delete scoring[key];
@@ -57,13 +57,13 @@ export function removeField(scoring: Scoring, fieldName: string): Scoring {
   return scoring;
 }
 
-/** Tells each field whether a scoring has it. */
+/** Marks each field that has a scoring. */
 export function markScoredFields(slides: readonly FormSlide[], scorings: readonly Scoring[]): void {
   const scored = new Set(scorings.flatMap(({ selectedFields }) => selectedFields ?? []).map(({ name }) => name));
   for (const field of getSlideFields(slides)) field.hasScoring = scored.has(field.name);
 }
 
-/** The scoring that the form creator shows: the one that was selected, else the first. */
+/** Finds the scoring that the form creator shows: the selected one, or else the first. */
 export function splitScorings(scorings: Scoring[]): {
   scoring: Scoring[];
   selectedScoring?: Scoring;
@@ -76,7 +76,7 @@ export function splitScorings(scorings: Scoring[]): {
   return { scoring: scorings, selectedScoring, selectedScoringIndex };
 }
 
-/** Results are kept by title: one that another scoring has gets a number. */
+/** Results are stored under the title of their scoring, so a title that is used already gets a number. */
 export function freeTitle(title = '', others: readonly Scoring[] = []): string {
   const titles = new Set(others.map((scoring) => scoring.title));
   let free = title;
@@ -84,7 +84,7 @@ export function freeTitle(title = '', others: readonly Scoring[] = []): string {
   return free;
 }
 
-/** Appends and selects it. */
+/** Adds a scoring at the end and selects it. */
 export function placeNewScoring(scorings: readonly Scoring[], added: Scoring): [Scoring[], Scoring] {
   const placed = { ...added, title: freeTitle(added.title, scorings), isSelected: true };
   return [[...scorings.map((scoring) => ({ ...scoring, isSelected: false })), placed], placed];
@@ -93,7 +93,7 @@ export function placeNewScoring(scorings: readonly Scoring[], added: Scoring): [
 export const scoringStorageForm = (scorings: readonly Scoring[]): Scoring[] =>
   scorings.map(({ isSelected: _isSelected, ...scoring }) => deepCopy(scoring));
 
-/** The scores of fields follow their renamed options; one that was scored under its new name already keeps that score. */
+/** Moves scores to the renamed options. If an option has a score under its new name already, that one stays. */
 export function renameScores(scorings: readonly Scoring[], renames: ReadonlyMap<string, RenamedOptions>): Scoring[] {
   const keys = new Map(
     Array.from(renames, ([name, options]) =>
@@ -110,7 +110,7 @@ export function renameScores(scorings: readonly Scoring[], renames: ReadonlyMap<
   });
 }
 
-/** Answers that were given keep the choices as they were called then, and those their points. */
+/** Keeps the scores for the former texts of choices, as earlier answers still contain these texts. */
 export function withFormerScores(scorings: readonly Scoring[] = [], before: readonly Scoring[] = []): Scoring[] {
   return scorings.map((scoring) => {
     const former = before.find(({ title }) => title === scoring.title) ?? {};
@@ -122,7 +122,7 @@ export function withFormerScores(scorings: readonly Scoring[] = [], before: read
 
 const sameText = (a: unknown, b: unknown): boolean => optionText(a).trim() === optionText(b).trim();
 
-/** Scores many fields by the texts of their options. The maxima of choices come with the scoring's totals. */
+/** Scores many fields at once, by the texts of their options. The highest scores of choices are calculated later, with the totals. */
 export function scoringFromQuickSetup(fields: readonly FormField[], pairs: readonly ScorePair[]): Record<string, unknown> {
   const entries = fields.map((field) => {
     const category = scoringCategoryOf(field);
@@ -140,7 +140,7 @@ export function scoringFromQuickSetup(fields: readonly FormField[], pairs: reado
   return Object.assign({}, ...entries) as Record<string, unknown>;
 }
 
-/** The fields of the chosen pages that offer one of the options: those that are not scored yet, and all of them. */
+/** The fields on the chosen pages that have one of these options: those without a score, and all of them. */
 export function fieldsWithMatchingValues(
   slides: readonly FormSlide[],
   chosen: readonly number[],

@@ -1,4 +1,7 @@
-/** Which texts of a form can be translated, and how they leave it: a token stays, a translation record keeps the text. */
+/**
+ * Finds the texts of a form that can be translated, and moves them into translation records; in the form, a key ("%KEY%")
+ * replaces each text.
+ */
 import { generateTranslationKey } from '@design-system/foundation/helpers/conditions/translation-key';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import { getAtPath, setAtPath } from '@design-system/foundation/helpers/objects';
@@ -17,7 +20,7 @@ import {
   translationKeyOf,
 } from './translations';
 
-/** The one text of a kind that a field has. */
+/** Properties of a field that contain one text. */
 const SINGLE_TEXTS = [
   'title',
   'description',
@@ -28,7 +31,7 @@ const SINGLE_TEXTS = [
   'complexTextSequenceHeading',
   'scratchValues[1].text',
 ];
-/** Lists of lists of texts, or of records with a text. */
+/** Properties with lists of lists, which contain texts or records with a text. */
 const TABLES = [
   'opValues',
   'complexSelectValues',
@@ -48,15 +51,15 @@ const TABLES = [
   'complexImageCollectionValues',
   'complexImageTaggingMockValues',
 ] as const;
-/** They repeat texts of the field, and stay the same as those. */
+/** Properties that repeat texts of the same field, and must stay equal to them. */
 const COPIES = ['values', 'complexAnswer', 'complexSwipeCategories', 'annotations', 'images'] as const;
 
-/** "opValues[0][2]" as a dotted path. */
+/** "opValues[0][2]" becomes a path with dots. */
 const dotted = (path: string): string => path.replace(/\[(\d+)\]/g, '.$1');
 
 const isAddress = (text: string): boolean => /^(https?|data|blob|file):/i.test(text);
 
-/** The texts of a field with their paths, as translation records name them. */
+/** The texts of a field and their paths, in the form in which translation records name them. */
 function textsOf(field: FormField): { path: string; text: string }[] {
   const inList = (path: string, list: unknown): string[] =>
     (Array.isArray(list) ? list : []).map((entry, index) => `${path}[${index}]${typeof entry === 'object' ? '.text' : ''}`);
@@ -76,33 +79,33 @@ function textsOf(field: FormField): { path: string; text: string }[] {
   });
 }
 
-/** What an answer to the field can repeat. */
+/** All texts that an answer to the field may contain. */
 export const choicesIn = (field: FormField): string[] => [
   ...new Set(textsOf(field).flatMap(({ path, text }) => (SINGLE_TEXTS.includes(path) || path.startsWith('answer') ? [] : text))),
 ];
 
 export interface TextPlace {
   location: 'campaign' | 'slide' | 'field' | 'scoring' | 'lesson' | 'course' | 'section';
-  /** The path of the text in `entity`. */
+  /** The path of the text within `entity`. */
   path: string;
   entity: object;
-  /** The key begins with it. */
+  /** The beginning of the new key. */
   title?: string;
-  /** Texts are listed by it. */
+  /** The place of the text in the list of translations. */
   order: number;
   slideIndex?: number;
   fieldIndex?: number;
-  /** The text, when it does not stand at the path. */
+  /** The text, if it is not found at the path. */
   oldValue?: string;
   baseLanguage: string;
 }
 
-/** What the records of one form share. */
+/** The properties that all translation records of a form share. */
 export type TranslationOwner = Partial<Pick<TranslationEntry, 'group' | 'missionDescriptionRef' | '_tenantRef' | '_tenant'>>;
 
 /**
- * Moves a text into a new record at the end of `translations` and answers the token that stands for it now. One that has its
- * record already only takes its place in the order.
+ * Moves a text into a new record at the end of `translations`, and returns the key that replaces it. For a text that has a
+ * record already, only its place in the order is updated.
  */
 export function registerTranslatableText(
   translations: TranslationEntry[],
@@ -129,8 +132,8 @@ export function registerTranslatableText(
 type Register = (place: Omit<TextPlace, 'baseLanguage'>) => string | undefined;
 
 /**
- * Makes every text of a form translatable, those of its scorings too, and appends the new records. Answers whether there were
- * any. Scores, decorations, conditions and steps follow the options.
+ * Makes all texts of a form translatable, including those of its scorings, and adds the new records. Returns whether there
+ * were any. Scores, colours, conditions and steps are updated to the keys.
  */
 export function translateFormContent(
   form: FormDefinition,
@@ -163,13 +166,16 @@ export function translateFormContent(
     registerMembers(scoring, ['title', 'description'], { location: 'scoring', order: 1000 * (slides.length + 1) + 10 * index }),
   );
   followRenamedOptions(form, renames);
-  // Of two with the same title the first is meant.
+  // When two questions have the same title, formulas mean the first one.
   followTitles(slides, new Map(titled.toReversed().map(([title, field]) => [title, field.title ?? ''])));
   if (form.scoring) alignScorings(form.scoring, slides);
   return translations.length > count;
 }
 
-/** Answers which text became which token. A text that a field repeats has one token, so that right answers stay right. */
+/**
+ * Returns which text was replaced by which key. A text that occurs several times in a field gets only one key, so that
+ * right answers stay right.
+ */
 function registerField(field: FormField, slideIndex: number, fieldIndex: number, register: Register): RenamedOptions {
   const tokens = new Map<string, string>();
   const { title } = field;
@@ -193,13 +199,13 @@ function withTokens(value: unknown, tokens: ReadonlyMap<string, string>): unknow
   return Object.fromEntries(Object.entries(value).map(([name, member]) => [name, withTokens(member, tokens)]));
 }
 
-/** Puts the text back whose token stands at the path. */
+/** Replaces the key at this path by its text. */
 export function restoreTextAtPath(entity: object, path: string, translations: readonly TranslationEntry[]): void {
   const text = translationFinder(translations)(getAtPath(entity, dotted(path)))?.value;
   if (text) setAtPath(entity, dotted(path), text);
 }
 
-/** The keys that stand in a form, with their places. */
+/** The keys in a form, with their places. */
 export function extractTranslationKeys(form: FormDefinition): Pick<TranslationEntry, 'key' | 'location' | 'type'>[] {
   const keysIn = (entity: object, location: string, paths: string[]) =>
     paths.flatMap((path) => {

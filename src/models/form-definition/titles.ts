@@ -1,4 +1,4 @@
-/** Formulas, and what is looked up for an answer, name other questions by their titles, and follow them. */
+/** Formulas and lookups refer to other questions by their titles. This file changes them when a title changes. */
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import { mapTexts } from '@design-system/foundation/helpers/objects';
 import { escapeRegExp } from '@design-system/foundation/helpers/text';
@@ -7,7 +7,7 @@ import type { FormField, FormSlide } from './definition';
 type Slides = readonly FormSlide[] | undefined;
 
 const NAMING = ['formula', 'computationValue', 'computationWhere'] as const;
-/** A short title may be part of other words. */
+/** Matches whole titles only, as a short one may be part of another word. */
 const wordsOf = (titles: readonly string[]): RegExp =>
   new RegExp(titles.map((title) => `(?<![\\p{L}\\p{N}_])${escapeRegExp(title)}(?![\\p{L}\\p{N}_])`).join('|'), 'gu');
 
@@ -24,7 +24,7 @@ function changeNaming(slides: Slides, change: (text: string) => string): void {
   }
 }
 
-/** `titles`: what each title is now, also where it stays. */
+/** `titles` leads from each former title to the present one, also where it has not changed. */
 export function followTitles(slides: Slides, titles: ReadonlyMap<string, string>): void {
   const named = [...titles.keys()].filter(Boolean).sort((a, b) => b.length - a.length);
   if (named.every((title) => titles.get(title) === title)) return;
@@ -42,8 +42,8 @@ function isNamed(slides: Slides, title: string): boolean {
 }
 
 /**
- * One title was changed. Whoever types passes through other words: one that says nothing, or something else already, is not
- * followed, and the answer is false.
+ * Updates everything for one changed title. While somebody types, the title is something else for a moment: when it is
+ * empty, or equal to another question's title, nothing is updated and false is returned.
  */
 export function renameTitle(slides: Slides, before = '', after = ''): boolean {
   const titles = getSlideFields<FormField>(slides).map(({ title = '' }) => title);

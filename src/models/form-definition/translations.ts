@@ -1,6 +1,6 @@
 /**
- * The translations of a form's texts. A translated text leaves the form: "%KEY%" stands there, and a record holds the text
- * in every language. Whatever names an option or a text follows its key.
+ * The translations of a form's texts. In the form, "%KEY%" replaces a translated text, and a record contains the text in
+ * all languages. Everything that refers to an option or a text then uses the key.
  */
 import { generateTranslationKey } from '@design-system/foundation/helpers/conditions/translation-key';
 import { AVAILABLE_LANGUAGES } from '@design-system/foundation/helpers/locales';
@@ -11,17 +11,17 @@ import type { FormDefinition, Scoring } from './definition';
 import { type RenamedOptions, optionText } from './options';
 import { scoreKey } from './scoring';
 
-/** Without `_id` until it is stored. */
+/** Has no `_id` until it is stored. */
 export type TranslationEntry = Partial<Translation> & { key: string };
 
-/** The texts of a form that stand on none of its pages. */
+/** The texts of a form that are on none of its pages. */
 export const FORM_TEXTS = ['title', 'text', 'successtext', 'notifyBody'] as const satisfies readonly (keyof FormDefinition)[];
 
 export const tokenOf = (key: string): string => `%${key}%`;
 
 const withoutMarkup = (text: string): string => text.replace(/<[^>]*>/g, '').trim();
 
-/** The key that a text stands for, also within markup: "%KEY%", or a bare one such as "WINDOWS_F2_K3". */
+/** The key in a text, also within markup: "%KEY%", or a key alone such as "WINDOWS_F2_K3". */
 export function translationKeyOf(text: unknown): string | undefined {
   if (typeof text !== 'string') return undefined;
   const plain = text.includes('<') ? withoutMarkup(text) : text;
@@ -29,10 +29,10 @@ export function translationKeyOf(text: unknown): string | undefined {
   return plain.includes('_') && !/\s/.test(plain) && plain === plain.toUpperCase() ? plain : undefined;
 }
 
-/** `holder` is the form, page, field or scoring in which the text stands. */
+/** `holder` is the form, page, field or scoring that contains the text. */
 export type FindTranslation = (text: unknown, holder?: object) => TranslationEntry | undefined;
 
-/** Finds the record of a token or a key. */
+/** Finds the translation record for "%KEY%" or for the key alone. */
 export function translationFinder(translations: readonly TranslationEntry[]): FindTranslation {
   const byKey = new Map(translations.map((record) => [withoutMarkup(record.key), record]));
   return (text) => byKey.get(translationKeyOf(text) ?? String(text));
@@ -41,11 +41,11 @@ export function translationFinder(translations: readonly TranslationEntry[]): Fi
 export const isKnownTranslationKey = (text: unknown, translations: readonly TranslationEntry[]): boolean =>
   !!translationFinder(translations)(text);
 
-/** The text of a key in one language, or another member of its record. */
+/** The text of a key in one language, or another property of its record. */
 export const findTranslationMember = (translations: readonly TranslationEntry[], member: string, key?: string | null): unknown =>
   (key && translationFinder(translations)(key)?.[member]) || null;
 
-/** Takes over what was written for a text in one language; `stored` is the token that the form holds. */
+/** Stores the text that somebody has written in one language. `stored` is the key in the form. */
 export function writeTranslationText(
   text: string,
   translations: TranslationEntry[],
@@ -63,7 +63,7 @@ export function copyTranslationWithNewKey({ _id, ...record }: TranslationEntry, 
   return { ...deepCopy(record), key: generateTranslationKey(text && withoutMarkup(text)) };
 }
 
-/** Which option becomes which when texts become tokens, or with `toValues` tokens become texts. */
+/** Which option replaces which, when texts become keys or, with `toValues`, keys become texts. */
 export function renamesByTranslation(
   translations: readonly TranslationEntry[],
   toValues: boolean,
@@ -81,12 +81,12 @@ export function renamesByTranslation(
 type Replace = (key: string) => string | undefined;
 
 /**
- * Replaces every token for which there is something else, wherever it stands: in texts, options, what names options, and at
- * the end of the keys of scores.
+ * Replaces all keys for which `replace` returns something: in texts, in options, in everything that refers to options, and
+ * at the end of the names of scores.
  */
 function replaceTokens(holder: unknown, replace: Replace, visited = new Set<unknown>()): void {
   if (!holder || typeof holder !== 'object' || holder instanceof Date || visited.has(holder)) return;
-  // Fields know the fields that depend on them.
+  // Fields refer to the fields that depend on them, which would lead round in circles.
   visited.add(holder);
   const record = holder as Record<string, unknown>;
   for (const [name, value] of Object.entries(record)) {
@@ -98,7 +98,7 @@ function replaceTokens(holder: unknown, replace: Replace, visited = new Set<unkn
   }
 }
 
-/** Formulas name other questions by their titles. */
+/** Replaces keys within a text: formulas refer to other questions by their titles. */
 const replaceWithin = (text: string, replace: Replace): string =>
   text.replace(/%[^%\s]+%/g, (token) => replace(token.slice(1, -1)) ?? token);
 
@@ -119,7 +119,7 @@ function replaceEverywhere(holder: object, replace: Replace): void {
   for (const scoring of (holder as FormDefinition).scoring ?? []) replaceScoreKeys(scoring, replace);
 }
 
-/** Whether a form, a page or a field uses a token, which a new one then replaces everywhere. */
+/** Returns whether a form, a page or a field contains a key. With `newToken`, the key is replaced everywhere. */
 export function updateTranslationKeys(oldToken: string, holder: object, newToken?: string): boolean {
   const oldKey = translationKeyOf(oldToken) ?? oldToken;
   let isFound = false;
@@ -132,8 +132,8 @@ export function updateTranslationKeys(oldToken: string, holder: object, newToken
 }
 
 /**
- * Gives the copy of a form, a page or a field translations of its own. The answer is to be stored; the texts of the original
- * stay with the original.
+ * Gives the copy of a form, a page or a field translation records of its own. The caller must store the returned records;
+ * those of the original stay unchanged.
  */
 export function renewTranslationKeys(
   copy: object,
@@ -152,11 +152,11 @@ export function renewTranslationKeys(
   return [...copies.values()];
 }
 
-/** Those in which a text is kept: the client's own, and others as soon as somebody has translated it. */
+/** The languages of a text: those of the client, and others for which it has a translation. */
 export const languagesOf = (text: object = {}): string[] =>
   TEXT_LANGUAGES.filter((code) => AVAILABLE_LANGUAGES.includes(code) || (text as Record<string, unknown>)[code]);
 
-/** Says before the title of a copy that it is one, in each language that has one. */
+/** Puts a word such as "Copy" before the title of a copy, in each language that the title has. */
 export function markAsCopy(
   copy: { title?: string },
   texts: readonly TranslationEntry[],
@@ -174,13 +174,13 @@ export function markAsCopy(
   }
 }
 
-/** Puts the texts back where tokens stand: in a field, a page or a whole form. */
+/** Replaces the keys in a field, a page or a whole form by their texts. */
 export function restoreFieldTexts(holder: object, translations: readonly TranslationEntry[]): void {
   const find = translationFinder(translations);
   replaceEverywhere(holder, (key) => find(key)?.value);
 }
 
-/** The records of the tokens that stand in something, each as often as it does. */
+/** The translation records for all keys in `holder`; one for each time that a key occurs. */
 export function translationsIn(holder: unknown, find: FindTranslation): TranslationEntry[] {
   const found: TranslationEntry[] = [];
   replaceTokens([holder], (key) => {
@@ -191,7 +191,7 @@ export function translationsIn(holder: unknown, find: FindTranslation): Translat
   return found;
 }
 
-/** The records whose texts a form shows. */
+/** The translation records whose keys are used in a form. */
 export function usedTranslations(
   translations: readonly TranslationEntry[],
   definition: FormDefinition,
@@ -202,7 +202,7 @@ export function usedTranslations(
   return { usedTranslations: translations.filter((record) => used.has(record)) };
 }
 
-/** Hides from machine translation what must stay as it is: the marks of gaps and the names of parameters. */
+/** Protects the marks of gaps and the names of parameters during machine translation. */
 export function translationTextFilter(text: string, forward = true): string {
   if (forward)
     return text.replace(/\(\(|\)\)|%\{(\w+)\}/g, (mark, name?: string) => (name ? `<var id="${name}"></var>` : HIDDEN[mark]));

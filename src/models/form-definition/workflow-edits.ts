@@ -1,10 +1,10 @@
-/** Changing the steps of a workflow. The functions change the given workflow. */
+/** Changes the steps of a workflow. All functions change the given workflow itself. */
 import type { FormDefinition, Workflow, WorkflowPermission, WorkflowStep, WorkflowStepAction } from './definition';
 import { workflowFieldStates } from './workflow';
 
 const BRANCH_COLOR = '#276ef1';
 
-/** The step takes the place of the one with its id; a new one goes behind `index`, or to the end. */
+/** Replaces the step with the same id. A new step is put behind `index`, or at the end. */
 export function storeStep(form: FormDefinition, step: WorkflowStep, index?: number): void {
   const { steps } = (form.workflow ??= { steps: [] });
   if (step.type === 'substep') {
@@ -18,18 +18,18 @@ export function storeStep(form: FormDefinition, step: WorkflowStep, index?: numb
     return;
   }
   const at = steps.findIndex(({ _id }) => _id === step._id);
-  // Somebody has to begin.
+  // The first step must be of the type "start".
   if (!steps.length) steps.push({ ...step, type: 'start' });
   else if (at === -1) steps.splice(index === undefined ? steps.length : index + 1, 0, step);
   else steps[at] = step;
   const audience = [...(step.assignedToGroups ?? []), ...(step.assignedToUsers ?? []).map(({ _id }) => _id)].filter(Boolean);
-  // Without anybody the form stays for whom it was.
+  // Without anybody who can start it, the form stays for the same groups as before.
   if (step.type === 'start' && audience.length) form.group = audience;
 }
 
 type ActionRow = [type?: string, text?: string];
 
-/** The buttons of a step as the rows of its form. */
+/** The buttons of a step, as rows for the form that edits them. */
 export const actionRowsOf = ({ actions = [] }: WorkflowStep): ActionRow[] => actions.map(({ type, text }) => [type, text]);
 
 export const actionsOfRows = (rows?: readonly ActionRow[] | null): WorkflowStepAction[] => [
@@ -44,7 +44,7 @@ export function addBranch(parallel: WorkflowStep, substep: WorkflowStep): void {
   parallel.steps = [...(parallel.steps ?? []), [{ ...substep, type: 'substep', color: substep.color || BRANCH_COLOR }]];
 }
 
-/** Behind the step with the given number. All steps of a branch have one colour. */
+/** Adds a step to a branch, behind the one with this number. It gets the colour of the branch. */
 export function addSubstep(parallel: WorkflowStep, substep: WorkflowStep, branchIndex = 0, substepIndex = 0): void {
   const branches = parallel.steps?.length ? parallel.steps : [[]];
   const branch = branches[branchIndex];
@@ -56,7 +56,7 @@ export function addSubstep(parallel: WorkflowStep, substep: WorkflowStep, branch
   );
 }
 
-/** Jumps to the step go with it, and so does a branch that is left empty. */
+/** Also removes jumps to the step, and its branch if that is empty then. */
 export function removeStep(workflow: Workflow, { _id }: WorkflowStep): void {
   const isKept = (step: WorkflowStep): boolean => step._id !== _id && step.gotoStepId !== _id;
   workflow.steps = workflow.steps.filter(isKept).map((step) => ({
@@ -65,7 +65,7 @@ export function removeStep(workflow: Workflow, { _id }: WorkflowStep): void {
   }));
 }
 
-/** Switched on, a form is filled in once by each: it cannot renew itself. */
+/** Everybody fills in a form with a workflow only once, so the form can't renew itself any more. */
 export function switchWorkflow(form: FormDefinition & { autoRenew?: boolean; recurrenceType?: string }): void {
   form.hasWorkflow = !form.hasWorkflow;
   if (!form.hasWorkflow) return;
@@ -94,7 +94,7 @@ export const permitAll = (step: WorkflowStep, state: StateTitle): void => void (
 export const permitPage = (step: WorkflowStep, name: string, state: StateTitle): void =>
   void (step.pagesPermission = replaced(step.pagesPermission, { name, [FLAGS[state]]: true }));
 
-/** The lists of names say the same as the permissions. */
+/** Updates both the permissions and the lists of names, which contain the same. */
 export function permitField(step: WorkflowStep, name: string, state: StateTitle): void {
   const flag = FLAGS[state];
   step.fieldsPermission = replaced(step.fieldsPermission, { name, [flag]: true });

@@ -23,7 +23,7 @@ const branches = [
 ];
 const parallel = [step('ask', { type: 'start' }), step('work', { type: 'parallel', steps: branches }), step('check')];
 
-/** Who moves how: "decide sendback" is a move of whoever is in the group "decide". */
+/** Moves are written as "decide sendback": somebody in the group "decide" sends the mission back. */
 type Case = [name: string, steps: WorkflowStep[], verdict: string, moves: string, stands: string, histories: string];
 // prettier-ignore
 const cases: Case[] = [

@@ -1,4 +1,4 @@
-/** What becomes of a mission when a step of its workflow is handed on, sent back, given to somebody else or rejected. */
+/** Changes a mission when a step of its workflow is submitted, sent back, given to somebody else or rejected. */
 import { evaluateConditionList, type ConditionSession } from '@design-system/foundation/helpers/conditions/condition-list';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import type { WorkflowStep } from './definition';
@@ -15,25 +15,25 @@ import {
 
 export interface WorkflowMove {
   type: WorkflowActionType;
-  /** The part of a parallel step that was done. */
+  /** The id of the finished part, if the step is parallel. */
   partId?: string;
   comments?: string | null;
-  /** Who goes on with a step that is given to somebody else. */
+  /** The person to whom a step is given. */
   assignedUser?: { _id: string } | null;
 }
 
-/** Whoever makes the move. */
+/** The person who makes the move. */
 export interface WorkflowActor extends WorkflowUser {
   managerGroups?: readonly string[];
   displayName?: string;
-  /** As histories show them. */
+  /** The user as histories show him. */
   user: object | null;
-  /** What conditions ask of the session. */
+  /** The part of the session that conditions read. */
   session?: ConditionSession | null;
 }
 
 interface Course {
-  /** Changed in place. */
+  /** This mission is changed. */
   mission: WorkflowMission;
   steps: readonly WorkflowStep[];
   answers: object;
@@ -45,7 +45,7 @@ type Assignees = Required<Pick<WorkflowPlace, 'userRefs' | 'group'>>;
 const unique = (ids: readonly (string | null | undefined)[]): string[] => [...new Set(ids.filter((id) => typeof id === 'string' && id))] as string[]; // prettier-ignore
 const placeOf = ({ _id, title }: WorkflowStep) => ({ stepId: _id, stepTitle: title, userRef: null });
 
-/** Answers a changed copy: the mission itself stays as it is until the move is stored. */
+/** Returns a changed copy: the mission itself stays as it is until the move is stored. */
 export function moveWorkflow<M extends WorkflowMission>(
   mission: M,
   steps: readonly WorkflowStep[],
@@ -57,7 +57,7 @@ export function moveWorkflow<M extends WorkflowMission>(
   const course: Course = { mission: moved, steps, answers, actor, date: new Date() };
   const step = currentStep(moved, steps);
   if (step?.type === 'parallel' && type === 'submit') {
-    // Where a workflow begins with it, those of its branches begin.
+    // When the first step of a workflow is parallel, its branches are opened first.
     if (!moved.workflowState) openStep(course, step);
     else if (openParts(step, moved.workflowState).some(Boolean)) submitPart(course, step, partId, comments);
     else closeParts(course, step, comments);
@@ -72,7 +72,7 @@ export function moveWorkflow<M extends WorkflowMission>(
   return moved;
 }
 
-/** To begin is to complete the first step. */
+/** Starting a mission completes the first step. */
 export function startWorkflow<M extends WorkflowMission>(
   mission: M,
   steps: readonly WorkflowStep[],
@@ -97,7 +97,7 @@ function record(course: Course, ...about: [WorkflowActionType, WorkflowStep?, (s
 function submit(course: Course, at: number): void {
   const { mission, steps } = course;
   const next = at < 0 ? undefined : nextStep(course, at);
-  // Those who could begin see what becomes of it.
+  // Everybody who could have started the mission can see how it goes on.
   if (at === 0 && steps[0] && (mission.type === 'mission' || !next)) assignWorkflowStepGroups(course, steps[0]);
   if (next) openStep(course, next);
   else finishWorkflow(course);
@@ -106,7 +106,7 @@ function submit(course: Course, at: number): void {
 const holds = ({ answers, actor }: Course, { conditions }: WorkflowStep): boolean =>
   evaluateConditionList(conditions, answers, answers, '.value', actor.session);
 
-/** A jump needs a condition that holds. A parallel step in which nothing is to do is passed over. */
+/** The next step whose conditions hold. A jump needs a condition. Parallel steps without anything to do are skipped. */
 function nextStep(course: Course, from: number): WorkflowStep | undefined {
   const { steps } = course;
   for (const [at, step] of steps.entries()) {
@@ -126,7 +126,7 @@ function nextStep(course: Course, from: number): WorkflowStep | undefined {
 const hasWork = (course: Course, step: WorkflowStep): boolean =>
   step.type !== 'parallel' || Boolean(step.steps?.some((branch) => branch.some((part) => holds(course, part))));
 
-/** Open to all whom the step names. */
+/** Opens a step for everybody whom it names. */
 function openStep(course: Course, step: WorkflowStep): void {
   const { mission } = course;
   Object.assign(mission, { owner: null, ownerRef: null, ownerDisplayName: null, status: null });
@@ -136,7 +136,7 @@ function openStep(course: Course, step: WorkflowStep): void {
     return;
   }
   const states = branches.map((branch) => openPart(course, branch, 0));
-  // Each branch names its own people.
+  // For a parallel step, each branch has its own people.
   Object.assign(mission, { workflowAssignedFieldUsers: [], workflowAssignedManagerGroups: [] });
   const assigned = { userRefs: unique(states.flatMap(({ userRefs }) => userRefs)), group: unique(states.flatMap(({ group }) => group)) }; // prettier-ignore
   mission.workflowState = {
@@ -148,7 +148,7 @@ function openStep(course: Course, step: WorkflowStep): void {
   };
 }
 
-/** The next part of a branch whose conditions hold; after the last one the branch is through. */
+/** Opens the next part of a branch whose conditions hold. Without one, the branch is finished. */
 function openPart(course: Course, branch: readonly WorkflowStep[], from: number): WorkflowPlace {
   const part = branch.slice(from).find((each) => holds(course, each));
   if (!part) return { state: 'completed', ...(branch.length && placeOf(branch.at(-1) as WorkflowStep)) };
@@ -161,21 +161,21 @@ function submitPart(course: Course, step: WorkflowStep, partId?: string, comment
   const at = branches.findIndex((branch) => branch.some(({ _id }) => _id === partId));
   const part = branches[at]?.find(({ _id }) => _id === partId);
   const state = mission.workflowState;
-  // Whoever can do none of the parts does not skip those of the others.
+  // Somebody who can do none of the open parts must not finish those of others.
   if (!part || !state || openParts(step, state)[at] !== part) return;
   state.states = branchPlaces(step, state).with(at, openPart(course, branches[at], branches[at].indexOf(part) + 1));
   const entries = [...(state.history ?? []).flat(), entryOf(course, 'submit', part, comments)];
   const own = branches.map((branch) => entries.filter(({ stepId }) => branch.some(({ _id }) => _id === stepId)));
-  // What was done in branches that are gone stands behind them.
+  // Entries for branches that no longer exist are kept at the end.
   const others = entries.filter((entry) => !own.flat().includes(entry));
   state.history = others.length ? [...own, others] : own;
-  // Nobody has the whole step, whoever booked it.
+  // A parallel step belongs to nobody alone, even if somebody had booked it.
   Object.assign(mission, { owner: null, ownerRef: null, ownerDisplayName: null, status: null });
   Object.assign(mission, { workflowAssignedFieldUsers: [], workflowAssignedManagerGroups: [] });
   if (!openParts(step, state).some(Boolean)) closeParts(course, step, comments);
 }
 
-/** All branches are through. */
+/** Called when all branches are finished. */
 function closeParts(course: Course, step: WorkflowStep, comments?: string | null): void {
   const { mission, steps } = course;
   record(course, 'submit', step, comments);
@@ -184,7 +184,7 @@ function closeParts(course: Course, step: WorkflowStep, comments?: string | null
   submit(course, steps.indexOf(step));
 }
 
-/** Finds who may take a step, and lets them read the mission. */
+/** Finds the people who can work on a step, and lets them read the mission. */
 function assignWorkflowStepGroups({ mission, answers, actor }: Course, step: WorkflowStep): Assignees {
   const field = step.assignedToField && (answers as Record<string, { value?: unknown } | undefined>)[step.assignedToField];
   const named = field && field.value ? ([field.value].flat() as ({ _id?: string } | string | null)[]) : [];
@@ -208,7 +208,7 @@ const peopleOf = (step?: WorkflowStep) => [
   ...(step?.assignedToUsers ?? []).map(({ _id }) => _id),
 ];
 
-/** Whoever does the last step has validated it. */
+/** Whoever completes the last step also validates the mission. */
 function finishWorkflow({ mission, actor, date }: Course): void {
   const { userId, user, displayName } = actor;
   Object.assign(mission, { status: 'finished', finishedDate: date, workflowState: null });
@@ -225,16 +225,16 @@ function sendbackWorkflow(course: Course, at: number): void {
   const { mission, steps, actor } = course;
   const stepOf = ({ stepId }: WorkflowHistoryEntry): WorkflowStep | undefined =>
     steps.slice(0, Math.max(0, at)).find(({ _id }) => _id === stepId);
-  // Not a step that is passed over by now, not who gave it away, nor who did it before the one who did it last.
+  // The last completed step before this one that still exists. Steps that were given to somebody else or sent back don't count.
   const before = mission.workflowHistory?.findLast((entry) => entry.state === 'completed' && stepOf(entry));
   const target = (before && stepOf(before)) ?? steps[0];
   letRead(mission, [actor.userId, ...peopleOf(target)]);
-  // Nobody does all branches alone.
+  // A parallel step is opened for the people of all its branches.
   if (target.type === 'parallel') return openStep(course, target);
   const { user } = before ?? {};
   Object.assign(mission, { owner: user, ownerDisplayName: user ? nameOf(user) : undefined });
   if (before) mission.ownerRef = before.userRef;
-  // Given back, it is open to its owner again.
+  // The step belongs again to the person who had completed it.
   const userRefs = unique([mission.ownerRef]);
   Object.assign(mission, { status: 'booked', workflowState: { state: 'booked', ...placeOf(target), userRefs, group: [] } });
 }

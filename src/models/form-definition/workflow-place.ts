@@ -1,4 +1,4 @@
-/** Where a mission stands in the workflow of its campaign, and who may go on with it. */
+/** Finds the step at which a mission stands in the workflow of its campaign, and the people who can work on it. */
 import type { Acl } from '@contract/wire';
 import type { WorkflowStep } from './definition';
 
@@ -12,29 +12,29 @@ export interface WorkflowHistoryEntry {
   user?: object | null;
   date?: Date | string;
   comments?: string | null;
-  /** Of a parallel step: what was done in each branch. */
+  /** For a parallel step: what was done in each branch. */
   history?: WorkflowHistoryEntry[][];
 }
 
 export interface WorkflowPlace {
-  /** Open to those named below, with its owner, or done. */
+  /** "available" for the people below, "booked" by the mission's owner, or "completed". */
   state?: 'available' | 'booked' | 'completed' | null;
   stepId?: string;
   stepTitle?: string;
   userRef?: string | null;
   userRefs?: string[];
   group?: string[];
-  /** Nobody is left whom the step names: those above take it in their place, whatever their role. */
+  /** None of the people whom the step names are left: those above them can work on it instead, whatever their role is. */
   isInherited?: boolean;
 }
 
 export interface WorkflowState extends WorkflowPlace {
-  /** Of a parallel step: where each branch stands, and what was done there. */
+  /** For a parallel step: the place of each branch, and what was done there. */
   states?: (WorkflowPlace | null)[];
   history?: WorkflowHistoryEntry[][];
 }
 
-/** What a workflow reads and changes of a mission. */
+/** The part of a mission that a workflow reads and changes. */
 export interface WorkflowMission {
   type?: string;
   status?: string | null;
@@ -62,7 +62,7 @@ type Steps = readonly WorkflowStep[] | null | undefined;
 
 const ACTIONS: WorkflowActionType[] = ['reject', 'sendback', 'reassign', 'submit'];
 
-/** What can become of a step. The first one has nobody to send back to, and a branch can only be handed on. */
+/** What can be done with a step. The first step can't be sent back, and parts of a branch can only be submitted. */
 export function actionsOf(step: WorkflowStep | null | undefined): WorkflowActionType[] {
   if (step?.type === 'substep') return ['submit'];
   const listed = step?.actions?.length ? step.actions.map(({ type }) => type) : ACTIONS;
@@ -75,13 +75,16 @@ const share = (ids: readonly string[] | null | undefined, groups: readonly strin
 export const isForRole = (roles: readonly string[] | null | undefined, role: string | undefined): boolean =>
   !role || !roles?.some(Boolean) || roles.includes(role);
 
-/** The step at which a mission stands: the first one before anybody has begun, and none when the campaign has lost it since. */
+/**
+ * The step at which a mission stands. Before anybody has started, it is the first one; undefined if the step was removed
+ * from the campaign.
+ */
 export const currentStep = ({ workflowState }: WorkflowMission, steps: Steps): WorkflowStep | undefined =>
   workflowState?.stepId ? steps?.find(({ _id }) => _id === workflowState.stepId) : steps?.[0];
 
 /**
- * Where each branch of a parallel step stands. Its steps tell, since branches and steps come and go while people work on them:
- * whoever stood at one that is gone goes on with the next.
+ * The place of each branch in a parallel step. Calculated from the present steps, as branches and steps may be added or
+ * removed while people work on them: a branch whose step was removed goes on with the next one.
  */
 export function branchPlaces({ steps: branches = [] }: WorkflowStep, state: WorkflowState | null | undefined): WorkflowPlace[] {
   const isIn = (branch: readonly WorkflowStep[]) => (place: WorkflowPlace | null) =>
@@ -96,13 +99,13 @@ export function branchPlaces({ steps: branches = [] }: WorkflowStep, state: Work
   });
 }
 
-/** What is left to do of a parallel step: of each branch the part where it stands, or nothing when it is through. */
+/** For each branch of a parallel step, the part that has to be done next; undefined for a finished branch. */
 export const openParts = (step: WorkflowStep, state: WorkflowState | null | undefined): (WorkflowStep | undefined)[] =>
   branchPlaces(step, state).map((place, at) =>
     place.state === 'completed' ? undefined : step.steps?.[at].find(({ _id }) => _id === place.stepId),
   );
 
-/** Those parts that somebody can work on. */
+/** The open parts that this user can work on. */
 export function openPartsFor(mission: WorkflowMission, step: WorkflowStep, user: WorkflowUser): WorkflowStep[] {
   const workflowState = { ...mission.workflowState, states: branchPlaces(step, mission.workflowState) };
   return openParts(step, workflowState).filter(
@@ -110,7 +113,10 @@ export function openPartsFor(mission: WorkflowMission, step: WorkflowStep, user:
   );
 }
 
-/** Whoever the step names, and those who were found when the mission came to it. A step that names nobody is nobody's. */
+/**
+ * Open to the people whom the step names, and to those who were found when the mission reached it. A step that names
+ * nobody is open to nobody.
+ */
 export function isStepOpenTo({ workflowState, creatorRef }: WorkflowMission, step: WorkflowStep, user: WorkflowUser): boolean {
   const { userId, groups, role } = user;
   const place = [workflowState, ...(workflowState?.states ?? [])].find((each) => each?.stepId === step._id);
@@ -124,14 +130,17 @@ export function isStepOpenTo({ workflowState, creatorRef }: WorkflowMission, ste
   );
 }
 
-/** The part of a parallel step that somebody can work on, else the step itself. */
+/** The part of a parallel step that the user can work on, or else the step itself. */
 export function stepFor(mission: WorkflowMission, steps: Steps, user: WorkflowUser): WorkflowStep | undefined {
   const step = currentStep(mission, steps);
   if (step?.type !== 'parallel') return step;
   return openPartsFor(mission, step, user)[0] ?? step;
 }
 
-/** Whose permissions somebody reads the mission with. Of a parallel step, one's own part, also when it is done. */
+/**
+ * The step whose permissions apply when the user reads the mission. In a parallel step, this is the user's own part, even
+ * after he has finished it.
+ */
 export function readingStep(mission: WorkflowMission, steps: Steps, user: WorkflowUser): WorkflowStep | undefined {
   const step = stepFor(mission, steps, user);
   if (step?.type !== 'parallel') return step;
@@ -139,19 +148,19 @@ export function readingStep(mission: WorkflowMission, steps: Steps, user: Workfl
   return step.steps?.flat().find(({ _id }) => _id === own?.stepId) ?? step;
 }
 
-/** Whether somebody may go on with the mission. */
+/** Whether the user can work on the mission. */
 export function isWorkflowOpenTo(mission: WorkflowMission, steps: Steps, user: WorkflowUser): boolean {
   const { status, ownerRef, workflowState, workflowAssignedFieldUsers, workflowAssignedManagerGroups } = mission;
   if (status === 'booked' && ownerRef) return ownerRef === user.userId;
   const step = currentStep(mission, steps);
   if (status === 'finished') return false;
-  // Whoever it had come to ends it.
+  // The present step was removed from the campaign: the people for whom it was open can finish the mission.
   const isNamed = (user.userId && workflowState?.userRefs?.includes(user.userId)) || share(workflowState?.group, user.groups);
   if (!step) return Boolean(isNamed);
-  // Whoever has the role may begin.
+  // Everybody with the role of the first step can start.
   if (!workflowState) return !status && mission.type === 'mission' && isForRole(step.roles, user.role);
   const isParallel = step.type === 'parallel';
-  // Its last open branch was taken away: whoever it had come to hands it on.
+  // The last unfinished branch was removed from the campaign: the people for whom it was open can submit the step.
   if (isParallel && !openParts(step, workflowState).some(Boolean)) return Boolean(isNamed);
   return (
     (isParallel ? openPartsFor(mission, step, user).length > 0 : isStepOpenTo(mission, step, user)) ||
@@ -161,8 +170,8 @@ export function isWorkflowOpenTo(mission: WorkflowMission, steps: Steps, user: W
 }
 
 /**
- * Whose turn it has become with a move: those to whom a step or a branch is open now, and was not before. Whoever steps in for
- * others has been told already.
+ * The people who can work on a mission only since the last move: those for whom a step or branch is open now and was not
+ * before. People who stand in for others are left out, as they have been told already.
  */
 export function newTurn(
   { status, ownerRef, workflowState }: WorkflowMission,
