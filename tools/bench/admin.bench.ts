@@ -1,4 +1,7 @@
-/** People in the administrators' console: many get another role, so many at a time, so that its bar moves; all stand in a list. */
+/**
+ * The administrators' console with many people: giving 500 of them another role, in steps small enough for the progress bar
+ * to move, and showing 10,000 in a list.
+ */
 import { acl, startTestBackend } from '../../backend/testing/test-backend';
 import { STEP } from '../../src/features/admin/collections/step';
 import type { Compare } from './compare';
@@ -31,7 +34,7 @@ export default async function (compare: Compare): Promise<void> {
 
   const { tab, timed, close } = await openPage('people', true);
   await tab.setViewportSize({ width: 1440, height: 900 });
-  // Each name has a picture beside it, with a state.
+  // The limit leaves room for the picture with its state that the console shows beside each name.
   await compare('10,000 people stand and sort, against a plain table', timed('console'), timed('plain'), {
     atMost: 1.35,
     rounds: 30,

@@ -4,7 +4,7 @@ import { openPage } from './page';
 
 export default async function (compare: Compare): Promise<void> {
   const { timed, close } = await openPage('annotate', true);
-  // Then a stroke follows the finger within one frame, as anything does that moves.
+  // A moving box is the least that any movement costs: if this ratio is small, a stroke follows the finger within one frame.
   await compare('A frame while a finger draws, against a moving box', timed('stroke'), timed('box'), { atMost: 1.5, rounds: 5 });
   await compare('Saving 20 strokes, of 800 ms', timed('save'), () => 800, { atMost: 1, rounds: 3 });
   await compare('What 20 strokes weigh, of 300 kB', timed('save', 1), () => 300_000, { atMost: 1, rounds: 1 });

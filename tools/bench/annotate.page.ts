@@ -57,7 +57,7 @@ const point = (type: string, canvas: Element, x: number, y: number): PointerEven
   return new PointerEvent(type, { pointerId: 1, isPrimary: true, buttons: 1, bubbles: true, composed: true, ...place });
 };
 
-/** Draws circles, a step in each frame, or all at once. */
+/** Draws circles on the canvas; `step` waits after each movement of the finger, for example for the next frame. */
 async function draw(canvas: HTMLElement, strokes: number, step?: () => Promise<unknown>): Promise<void> {
   canvas.setPointerCapture = () => undefined;
   for (let stroke = 0; stroke < strokes; stroke++) {
@@ -80,7 +80,7 @@ export const works: Works = {
     await draw(find('canvas') as HTMLElement, 2, () => new Promise(requestAnimationFrame));
     return (performance.now() - start) / (2 * (MOVES + 1));
   },
-  /** The same while a plain box moves, which is the least that follows a finger. */
+  /** Milliseconds for a frame while a plain box moves, which is the least that any movement costs. */
   async box() {
     const box = document.createElement('div');
     box.style.cssText = 'width:8px;height:8px;background:green';
@@ -92,7 +92,10 @@ export const works: Works = {
     }
     return (performance.now() - start) / (2 * MOVES);
   },
-  /** From the button to what the host stores; in bytes with `size`. */
+  /**
+   * From the press on the editor's button until the drawing is saved, in milliseconds; with `size`, the size of the drawing
+   * in bytes.
+   */
   async save(size = 0) {
     const { editor, press, find, save } = await openEditor(390);
     await press('DRAWONPHOTO');
@@ -103,7 +106,10 @@ export const works: Works = {
     const { drawings } = await save();
     return size ? ((drawings?.length ?? Infinity) * 3) / 4 : performance.now() - start;
   },
-  /** How far from its spot, in per cent of the photo, a dot stands that was placed at one width and is seen at another. */
+  /**
+   * Places a dot on a photo that is `from` pixels wide, and answers how far from this spot it appears at another width, in
+   * percent of the photo.
+   */
   async dot(from = 375) {
     const { editor, press, find, save } = await openEditor(from);
     await press('COMMENTONPHOTO');

@@ -1,6 +1,7 @@
 /**
- * How soon a page of thirty tiles stands on a phone four times slower than this machine, against the slowest of its requests.
- * Every request takes half a second, as in a weak network.
+ * How soon a page of thirty tiles shows its content on a phone four times slower than this machine, compared with the
+ * slowest of its requests. Every request takes half a second, as in a weak network. Also how soon a new tile appears while
+ * somebody designs an app.
  */
 import { type Browser, type Page, chromium } from 'playwright';
 import { type RunningBackend, startBackend } from '../../e2e/backend';
@@ -45,7 +46,7 @@ export default async function (compare: Compare): Promise<void> {
   await backend.stop();
 }
 
-/** Until it stands in the list of its author and in the preview. */
+/** Runs in the page: adds a tile, and answers the milliseconds until it appears both in the author's list and in the preview. */
 const ADD = `(async () => {
   const count = () => document.querySelectorAll('app-entry-list li').length + document.querySelectorAll('app-tiles app-update-banner').length;
   const before = count();
@@ -101,15 +102,15 @@ async function post(backend: RunningBackend, collection: string, record: object)
   if (!answer.ok) throw new Error(await answer.text());
 }
 
-/** Runs in the page, until all lists that are seen have their rows. */
+/** Runs in the page: opens the app, and waits until all lists on the screen have their rows. */
 const OPEN = `(async () => {
-  // The browser keeps no more than 250 of them.
+  // The browser remembers only 250 requests.
   performance.clearResourceTimings();
   const start = performance.now();
   const isFilled = ({ items, isLoading, renderRoot }) => items && !isLoading && renderRoot.querySelector('.entry');
   document.querySelector('zux-mobile-tabbar').shadowRoot.querySelector('button').click();
   for (;;) {
-    // Measuring what is seen would cost more than drawing it: the screen has room for two.
+    // Only the first two lists fit on the screen. Finding out which are visible would take longer than drawing them.
     const lists = [...document.querySelectorAll('app-tiles zux-grid')].slice(0, 2);
     if (lists.length && lists.every(isFilled)) {
       const calls = performance.getEntriesByType('resource').filter(({ name }) => name.includes('/api/custommodelinstances'));
@@ -125,7 +126,7 @@ async function untilQuiet(page: Page): Promise<void> {
   while (Date.now() - last < 3000) await new Promise((next) => setTimeout(next, 100));
 }
 
-/** Ten lists, and twenty ways to other pages. */
+/** Creates an app with ten lists and twenty tiles that lead to other pages. */
 async function addApp(backend: RunningBackend): Promise<void> {
   const address = `http://localhost:${new URL(backend.addressOf('tolvarin')).port}/api`;
   const headers = {

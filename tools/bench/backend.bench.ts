@@ -1,4 +1,4 @@
-/** How quickly the backend answers when there is a lot in it. */
+/** How quickly the backend answers when it holds many records. */
 import { execFile } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { open, readFile, writeFile } from 'node:fs/promises';
@@ -16,7 +16,7 @@ const DOCUMENTS = 100_000;
 const MINUTE = 60_000;
 const MEGABYTE = 2 ** 20;
 
-/** Runs in a process of its own, which reads the file while it sends it. */
+/** Runs in a process of its own: uploads a file, and reads it piece by piece while sending. */
 const UPLOAD = `(async ([file, address, token]) => {
   const body = new FormData();
   body.append('file', await require('node:fs').openAsBlob(file), 'film');
@@ -39,7 +39,7 @@ export default async function (compare: Compare): Promise<void> {
     return answer.json();
   };
 
-  // Reading 50,000 missions as JSON takes about 120 ms where the bars were set: 60 ms and 150 ms.
+  // The limits below mean 60 ms and 150 ms: they were set on a machine that reads 50,000 missions as JSON in about 120 ms.
   const json = JSON.stringify(missions(MISSIONS));
   const parse = () => void JSON.parse(json);
   const page = { order: ['title ASC'], limit: 20 };

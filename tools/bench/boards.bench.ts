@@ -1,4 +1,4 @@
-/** How quickly a board stands. */
+/** How quickly a board is drawn, and whether a dragged card follows the mouse. */
 import type { Compare } from './compare';
 import { openPage } from './page';
 
@@ -11,7 +11,7 @@ export default async function (compare: Compare): Promise<void> {
   await measureDrag(compare);
 }
 
-/** On a processor as it is: the screen shows no more than 60 frames. */
+/** Measured without slowing the processor down: the browser draws 60 frames a second at most. */
 async function measureDrag(compare: Compare): Promise<void> {
   const { tab, timed, close } = await openPage('boards');
   await tab.setViewportSize({ width: 1440, height: 900 });

@@ -18,7 +18,7 @@ root.className = 'web';
 const app = root.appendChild(document.createElement('zux-app'));
 const page = app.appendChild(document.createElement('main'));
 
-/** Milliseconds until it stands on an empty page. */
+/** Milliseconds until the content is drawn on an empty page. */
 async function draw(content: unknown): Promise<number> {
   render(nothing, page);
   await nextFrame();
@@ -33,7 +33,7 @@ export const works: Works = {
     draw(html`
       <zux-kanban entityType="missiondatas" .columns=${columns} .items=${cards.slice(0, count)}></zux-kanban>
     `),
-  /** The usual time between two frames, of the next 40. */
+  /** The median time between two frames, of the next 40 frames. */
   async frame() {
     const times: number[] = [];
     while (times.length < 41) times.push(await new Promise<number>(requestAnimationFrame));

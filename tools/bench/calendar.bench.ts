@@ -1,4 +1,4 @@
-/** The next day in the calendar: what it asks of the backend, and how long the client takes beside the network. */
+/** Going to the next day in the calendar: how many requests that takes, and how long the client itself needs beside the network. */
 import { type Page, chromium } from 'playwright';
 import { startBackend } from '../../e2e/backend';
 import { knowUser } from '../../e2e/known-user';
@@ -10,7 +10,7 @@ const LISTS = 6;
 interface NextDay {
   lists: number;
   markers: number;
-  /** Milliseconds, without those in which requests were under way. */
+  /** Milliseconds for the whole change of the day, less the time in which requests were under way. */
   ownTime: number;
 }
 
@@ -22,7 +22,7 @@ export default async function (compare: Compare): Promise<void> {
   await page.addInitScript(knowUser, token);
   await page.goto(`${backend.addressOf('tolvarin')}/?device=web#/login/${token}?returnUrl=menu/calendar`);
   await page.locator('calendar-page zux-grid').first().waitFor({ state: 'attached' });
-  // The middle of the next month: the days around it are within the same window.
+  // Choose a day in the middle of a month, so that the next day lies within the period that is already loaded.
   await page.locator('calendar-page zux-calendar .next-month').click();
   await page.locator('calendar-page zux-calendar').getByText('10', { exact: true }).click();
   const measure = (name: keyof NextDay) => async () => (await goToNextDay(page))[name];
@@ -49,7 +49,7 @@ async function goToNextDay(page: Page): Promise<NextDay> {
       await new Promise(requestAnimationFrame);
     }
     const end = performance.now();
-    // What would follow counts, too.
+    // Requests that come a little later count, too.
     await new Promise((resolve) => setTimeout(resolve, 500));
     const requests = (performance.getEntriesByType('resource') as PerformanceResourceTiming[]).filter(({ name }) =>
       /\/api\/(calendarEvents|missions|memos|feeds|businesslogic\/aggregate)/.test(name),

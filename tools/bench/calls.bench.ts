@@ -8,7 +8,7 @@ import type { Compare } from './compare';
 const CALLS = 10;
 const ARGS = ['--no-sandbox', '--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'];
 
-/** Keeps what the page has opened of cameras and microphones. */
+/** Runs in the page before the client: remembers all cameras and microphones that the page opens. */
 const WATCH_DEVICES = `
   window.tracks = [];
   const open = navigator.mediaDevices?.getUserMedia.bind(navigator.mediaDevices);
@@ -18,7 +18,7 @@ const WATCH_DEVICES = `
     return stream;
   };`;
 
-/** Two tabs that do nothing but connect. */
+/** The yardstick: two tabs that connect with each other and do nothing else. */
 const BARE = `
   const signals = new BroadcastChannel('signals');
   window.connect = async (isFirst) => {
@@ -41,7 +41,7 @@ const BARE = `
     };
     signals.onmessage = async ({ data: { candidate, description, isReady } }) => {
       if (isReady) {
-        // Either may have been the last to listen.
+        // The first tab may not have listened yet when the second one said that it is ready: so the second one says it again.
         if (!isFirst) return signals.postMessage({ isReady: true });
         if (!hasOffered) await tell();
         return;
@@ -100,7 +100,7 @@ async function open(browser: Browser, backend: RunningBackend, user: string, pat
   return page;
 }
 
-/** From the answer until the caller is seen. */
+/** Milliseconds from answering a call until the caller is seen. */
 async function call(office: Page, store: Page): Promise<number> {
   await office.getByRole('button', { name: 'Video call', exact: true }).click();
   await office.getByRole('button', { name: 'Call', exact: true }).click();

@@ -1,4 +1,4 @@
-/** How soon the summary of a campaign stands on a slow computer, against its slowest request in a slow network. */
+/** How soon the summary of a campaign is complete on a slow computer, compared with the slowest of its requests in a slow network. */
 import { type Page, chromium } from 'playwright';
 import { startBackend } from '../../e2e/backend';
 import { knowUser } from '../../e2e/known-user';
@@ -6,12 +6,12 @@ import { findChrome } from '../chrome.mjs';
 import type { Compare } from './compare';
 import { slowDown } from './page';
 
-/** What the network adds to each answer. */
+/** Milliseconds by which the test delays each answer. */
 const DELAY = 1500;
 const QUIET = 2000;
 const CAMPAIGNS = ['Price labels, aisle 4', 'Short dates', 'Store audit'];
 
-/** Runs in the page: whether the figures are there, what they lead to, and the chart below them. */
+/** Runs in the page: whether the campaign's figures, the banner and the chart below are there. */
 const STANDS = `(() => {
   const summary = document.querySelector('campaign-page app-campaign-summary');
   const inside = (element, selector) => element?.shadowRoot?.querySelector(selector);
@@ -37,7 +37,7 @@ export default async function (compare: Compare): Promise<void> {
   await page.addInitScript(knowUser, token);
   await page.goto(`${backend.addressOf('tolvarin')}/#/login/${token}?returnUrl=menu/campaigns`);
   const rowOf = (title: string) => page.locator('campaigns-page').getByRole('row', { name: title }).first();
-  // Whoever follows campaigns has seen one before.
+  // Opens a campaign once before measuring, so that the page's code has loaded.
   await rowOf('Winter window display').click();
   await page.waitForFunction(STANDS);
   await untilQuiet(page);
@@ -64,7 +64,7 @@ export default async function (compare: Compare): Promise<void> {
     });
     await row.click();
     await page.waitForFunction(STANDS);
-    // From the press on: what looks for the row on a slow page is not the client.
+    // The time counts from the press of the mouse: the test itself takes a while to find the row on a slow page.
     const time = Date.now() - (await pressed);
     await page.unrouteAll({ behavior: 'ignoreErrors' });
     return time;

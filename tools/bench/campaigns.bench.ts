@@ -1,4 +1,4 @@
-/** How quickly a campaign reaches many stores, and how much others notice of it. */
+/** How long publishing a campaign to many stores takes, and how much it slows others down meanwhile. */
 import { acl, startTestBackend } from '../../backend/testing/test-backend';
 import type { GenerationProgress } from '../../src/contract/campaign.procedures';
 import type { EntityBase } from '../../src/contract/wire';
@@ -49,7 +49,7 @@ export default async function (compare: Compare): Promise<void> {
     const measured: number[] = [];
     while (during ? !isOver : measured.length < 50) {
       measured.push(await read());
-      // As people do: one after the other, with a moment between.
+      // A short pause between the requests, as people make them.
       await new Promise((resolve) => setTimeout(resolve, 5));
     }
     return measured.reduce((sum, time) => sum + time, 0) / measured.length;

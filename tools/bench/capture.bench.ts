@@ -1,4 +1,4 @@
-/** Photos on a simple phone: how soon a new one stands in the form, and what thirty of them cost. */
+/** Photos on a simple phone: how soon a new one appears in the form, and how much memory thirty of them take. */
 import { readFileSync } from 'node:fs';
 import { brotliCompressSync } from 'node:zlib';
 import { build } from 'esbuild';
@@ -9,7 +9,10 @@ import { bundleOptions, openPage, slowDown } from './page';
 const MEGABYTE = 2 ** 20;
 const FIELD = 'src/media/capture/zux-form-capture.ts';
 
-/** What the field itself adds to the client: all else is there already, or loads with its dialogs. */
+/**
+ * The compressed size of the photo question's own files. Everything else that they use is loaded already, or comes with the
+ * dialogs.
+ */
 async function codeSize(): Promise<number> {
   const { outputFiles } = await build({
     ...bundleOptions,
@@ -28,7 +31,7 @@ async function codeSize(): Promise<number> {
   return brotliCompressSync(outputFiles[0]?.contents ?? '').length;
 }
 
-/** The memory of the process that draws the page, decoded pictures included. */
+/** The memory of the browser process that draws the page, including decoded pictures. */
 async function memoryOf(tab: Page): Promise<number> {
   const devtools = await tab.context().browser()?.newBrowserCDPSession();
   const { processInfo = [] } = (await devtools?.send('SystemInfo.getProcessInfo')) ?? {};

@@ -23,7 +23,7 @@ function drawPhoto(number: number): HTMLCanvasElement {
 }
 
 const seen = drawPhoto(0);
-/** A camera that shows a few frames and then stands still: drawing more would cost more than what is measured. */
+/** Plays a camera that delivers five frames and then stands still: drawing more frames would disturb the measurement. */
 navigator.mediaDevices.getUserMedia = () => {
   const stream = seen.captureStream(0);
   const [track] = stream.getVideoTracks() as CanvasCaptureMediaStreamTrack[];
@@ -60,7 +60,7 @@ const waitForPictures = async ({ shadowRoot }: ZuxFormCapture, count: number): P
 };
 
 export const works: Works = {
-  /** From the tap on the shutter to the tile. */
+  /** Milliseconds from the tap on the shutter until the photo appears in the form. */
   async shoot() {
     const field = await draw([]);
     (await find<HTMLElement>(field.shadowRoot as ShadowRoot, '.add')).click();
@@ -75,7 +75,7 @@ export const works: Works = {
       await nextFrame();
     }
   },
-  /** A form with so many photos stands, all of them drawn. */
+  /** Draws a form with `count` photos, and waits until all of them are shown. */
   async fill(count = 30) {
     const { files } = nativeBridge();
     const photos: string[] = [];
@@ -87,7 +87,7 @@ export const works: Works = {
     field.style.height = '300vh';
     await waitForPictures(field, count);
   },
-  /** Milliseconds for a frame while it is scrolled. */
+  /** Milliseconds for a frame while the photos are scrolled. */
   async scroll() {
     const frames = 60;
     root.scrollTop = 0;

@@ -22,7 +22,7 @@ Object.assign(app, { getSession: () => ({ userId: 'me' }) });
 const list = app.appendChild(document.createElement('main'));
 void loadAllIcons();
 
-/** Milliseconds until the rows stand on an empty page. */
+/** Milliseconds until the rows are drawn on an empty page. */
 async function draw(rows: TemplateResult[]): Promise<number> {
   render(nothing, list);
   await nextFrame();

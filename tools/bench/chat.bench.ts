@@ -1,4 +1,4 @@
-/** Chats in which much was said, and what their code weighs. */
+/** Writing in and opening chats with many messages, and the size of their code. */
 import { gzipSync } from 'node:zlib';
 import type { Page } from 'playwright';
 import { codeOf } from './code-of';
@@ -6,7 +6,7 @@ import type { Compare } from './compare';
 import { openPage } from './page';
 import { showRecord, signedIn } from './signed-in';
 
-/** What a phone has on its home page already, and the place to write. */
+/** The code that a phone has loaded with its home page, and that of the field in which people write. */
 const KNOWN = [
   'src/shell/comments/input-bar.component.ts',
   'src/shell/pages/base.page.ts',
@@ -35,7 +35,7 @@ export default async function (compare: Compare): Promise<void> {
   );
 }
 
-/** From the wish to the newest message. */
+/** Compares how long opening a chat takes until its newest message is shown. */
 async function compareOpening(compare: Compare): Promise<void> {
   const client = await signedIn('office@marigold.example');
   const records = await client.call<{ _id: string; name: string }[]>('GET', 'channels');

@@ -35,7 +35,7 @@ async function open(count: number): Promise<ZuxChat> {
   return chat;
 }
 
-/** The milliseconds of a usual letter, until it stands there. */
+/** The median of the milliseconds from typing a letter until it is shown, below `count` messages. */
 async function type(count: number): Promise<number> {
   const chat = await open(count);
   const box = queryShadowSelector<HTMLElement>(chat.querySelector('zux-input-bar') as Element, 'p');
@@ -46,7 +46,7 @@ async function type(count: number): Promise<number> {
     await nextFrame();
     const start = performance.now();
     document.execCommand('insertText', false, letter);
-    // Whatever the letter has moved is laid out.
+    // Let the chat react to the letter, then make the browser lay everything out.
     await Promise.resolve();
     chat.getBoundingClientRect();
     await new Promise((resolve) => setTimeout(resolve));

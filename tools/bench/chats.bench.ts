@@ -1,4 +1,4 @@
-/** The lists of chats, and what the box of chats costs every other page. */
+/** The lists of chats, and how much the box of chats slows down every other page. */
 import { readFileSync, readdirSync } from 'node:fs';
 import type { Compare } from './compare';
 import { openPage } from './page';
@@ -12,7 +12,7 @@ export default async function (compare: Compare): Promise<void> {
   await compareBox(compare);
 }
 
-/** From the address to the page, with the box and without its code. */
+/** Compares how long a page takes to open when the code of the box loads and when it does not. */
 async function compareBox(compare: Compare): Promise<void> {
   const client = await signedIn('store@marigold.example');
   const box = readdirSync('dist/client').filter(

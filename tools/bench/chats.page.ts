@@ -61,7 +61,7 @@ async function stand(entityType: string, items: readonly object[]): Promise<numb
 export const works: Works = {
   chats: () => stand('channel', chats),
   people: () => stand('user', people),
-  /** How many rows are drawn when somebody writes in the third chat. */
+  /** How many rows are drawn anew when a message arrives in the third chat. */
   async message() {
     await stand('channel', chats);
     const drawn = new Set<Row>();

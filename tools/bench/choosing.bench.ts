@@ -1,4 +1,4 @@
-/** How fast long lists to choose from open, on a simple phone. */
+/** How fast long lists of options open on a simple phone. */
 import type { Compare } from './compare';
 import { openPage } from './page';
 

@@ -9,7 +9,7 @@ const [few, many] = [stores(20), stores(1000)];
 const root = document.body.appendChild(document.createElement('app-root'));
 root.className = 'mobile';
 
-/** Opens a list with an answer near its end. */
+/** Opens a list of options in which the chosen one stands near the end. */
 async function open(values: string[]): Promise<void> {
   const page = document.createElement('main');
   root.replaceChildren(page);

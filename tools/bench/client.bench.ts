@@ -1,4 +1,4 @@
-/** What the client's own code takes in the browser: the encrypted local database, and a change of the language. */
+/** How long the client's own code takes for the encrypted local database and for a change of the language. */
 import type { Compare } from './compare';
 import { openPage } from './page';
 

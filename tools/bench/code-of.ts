@@ -1,9 +1,9 @@
-/** What a part of the client weighs. */
+/** Measures how large the code of a part of the client is. */
 import { basename } from 'node:path';
 import { build } from 'esbuild';
 import { bundleOptions } from './page';
 
-/** The code of these files and what they import from the start; not what loads later. */
+/** The minified code of these files and of everything that they import statically, without what loads later. */
 export async function codeOf(paths: string[]): Promise<string> {
   const { outputFiles, metafile } = await build({
     ...bundleOptions,

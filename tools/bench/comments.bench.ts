@@ -1,4 +1,7 @@
-/** What people say about posts, on a simple phone's processor: read beside what they say about missions, and written where much was said. */
+/**
+ * Comments on posts with the processor of a simple phone: reading them, compared with those on missions, and writing one
+ * below 300 others.
+ */
 import type { Page } from 'playwright';
 import type { Compare } from './compare';
 import { slowDown } from './page';
@@ -61,11 +64,11 @@ async function timeToRead(page: Page, type: string, id: string): Promise<number>
 
 async function timeToWrite(page: Page, id: string): Promise<number> {
   await showRecord(page, 'feeds', id);
-  // What opening it costs is over.
+  // Wait until the opening of the post has settled.
   await page.waitForTimeout(SETTLED);
   await page.getByRole('textbox').last().click();
   await page.keyboard.insertText('We have some left');
-  // Looking for the text from outside would take the longer, the more there is.
+  // The page itself watches for the new comment: searching for it from the test would take longer, the more comments there are.
   await page.evaluate(`(() => {
     const dialog = document.querySelector('app-feed-dialog-page');
     const { renderRoot, shown } = dialog.querySelector('zux-grid');

@@ -1,10 +1,10 @@
-/** Measures two things in turn and prints the one as a multiple of the other, which holds on any machine. */
+/** Measures two things in turn and prints the first as a multiple of the second. Such a ratio is nearly the same on all machines. */
 
-/** Does what is timed, or answers a figure of its own, such as a size. */
+/** Does the work that is timed, or answers a figure of its own, such as a size. */
 export type Measured = () => unknown;
 
 export interface CompareOptions {
-  /** The greatest ratio that is still good; a greater one fails. */
+  /** The greatest ratio that passes; with a greater one the benchmark fails. */
   atMost?: number;
   rounds?: number;
 }
@@ -19,7 +19,7 @@ export async function compare(
 ): Promise<void> {
   const figures: number[] = [];
   const references: number[] = [];
-  // The first round only warms up.
+  // The first round only warms up and is not counted.
   for (let round = 0; round <= rounds; round++) {
     figures[round] = await figureOf(measured);
     references[round] = await figureOf(reference);

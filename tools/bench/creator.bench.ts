@@ -1,4 +1,4 @@
-/** Designing a long form, against filling one in. */
+/** How long the form creator takes to open a long form and to add a question, compared with filling in a form. */
 import type { Compare } from './compare';
 import { openPage } from './page';
 

@@ -28,7 +28,7 @@ const form = (): FormDefinition => ({
         title: `Question ${index}`,
         type: TYPES[index % 4],
         values: ['Yes', 'Partly', 'No'],
-        // It hangs on the choice before it.
+        // The question is shown only for some answers to the choice before it.
         ...(index % 4 === 2 && {
           condition: [
             {

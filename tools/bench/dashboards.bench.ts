@@ -1,4 +1,4 @@
-/** A dashboard of many charts: how soon it is on paper, and whether one of its cards is moved without a stop. */
+/** A dashboard of many charts: how soon it is ready as a PDF, and whether moving one of its cards is smooth. */
 import type { Page } from 'playwright';
 import { newObjectId } from '../../src/design-system/foundation/helpers/ids';
 import type { ChartDefinition } from '../../src/kpis/kpi-type';
@@ -41,10 +41,10 @@ const ALL_IN_SIGHT = `
     }
   }`;
 
-/** Runs in the page: whether every card shows what it is for. */
+/** Runs in the page: whether every card shows its chart, photos or map. */
 const STANDS = `(() => {
   const inside = (element, selector) => element?.shadowRoot?.querySelector(selector);
-  // With its land, as on paper; what is read has been painted.
+  // The map needs its land and towns, as in print. Reading a pixel makes the browser finish painting.
   const isPainted = (map) => {
     if (!map?.getSource('towns') || !map.loaded()) return false;
     const gl = map.getCanvas().getContext('webgl2');
@@ -79,11 +79,11 @@ const openOffice = (client: SignedIn): Promise<Page> =>
   client.open('menu/campaigns', async (page) => {
     await page.setViewportSize({ width: 1440, height: 900 });
     await page.emulateMedia({ reducedMotion: 'reduce' });
-    // Charts load in sight: here all of them are.
+    // Charts load only when they are on the screen: here all of them count as visible.
     await page.addInitScript({ content: ALL_IN_SIGHT });
   });
 
-/** Opens a new one each time: nothing is known of its figures. */
+/** Makes and opens a new dashboard each time, so that no figures are remembered from before. */
 async function openDashboard(
   { call, userId: creatorRef }: SignedIn,
   page: Page,
@@ -96,14 +96,14 @@ async function openDashboard(
   ];
   const title = `Everything of ${newObjectId()}`;
   const [made] = await call<{ _id: string }[]>('POST', 'dashboards', [{ title, creatorRef, tabs, filters: [] }]);
-  // Another dashboard would open on the tab that is shown.
+  // A dashboard opens on the tab that the one before has shown: so that must be "Empty".
   if (await page.getByRole('tab', { name: 'Empty' }).isVisible()) await page.getByRole('tab', { name: 'Empty' }).click();
   await page.evaluate((id) => (location.hash = `#/menu/dashboard/${id}`), made!._id);
   await page.locator('app-dashboard-page').getByText(title).waitFor();
   await page.getByText('This tab is still empty').waitFor();
 }
 
-/** When the next press comes: what looks for the button is not the client. */
+/** The time of the next press of the mouse. Measuring from there leaves out the time in which the test looks for the button. */
 const pressIn = (page: Page): Promise<number> =>
   page.evaluate(
     () =>
@@ -148,7 +148,7 @@ async function measureMove(compare: Compare, client: SignedIn, page: Page): Prom
     await slowDown(page);
     const longest = await longestTask(client, page, () => moveFirst(page));
     await slowDown(page, 1);
-    // Else leaving would ask.
+    // Save, because leaving a changed dashboard would ask.
     await page.getByRole('button', { name: 'Save' }).click();
     await page.locator('zux-button[disabled]', { hasText: 'Save' }).waitFor();
     return longest;
@@ -164,7 +164,7 @@ async function measureMove(compare: Compare, client: SignedIn, page: Page): Prom
   );
 }
 
-/** Beside its place, where another one has to give way. */
+/** Drags the first card so far that other cards have to make room. */
 async function moveFirst(page: Page): Promise<void> {
   const handle = (await page.locator('app-kpi .draggable').first().boundingBox())!;
   const [x, y] = [handle.x + handle.width / 2, handle.y + handle.height / 2];
@@ -179,12 +179,12 @@ interface TraceEvent {
   name: string;
   pid: number;
   tid: number;
-  /** Microseconds of the processor. */
+  /** The processor time of the task, in microseconds. */
   tdur?: number;
   args: { name?: string };
 }
 
-/** What else the machine does meanwhile does not count. */
+/** The milliseconds of processor time that the page's longest task takes during `work`. Other programs on the machine do not count. */
 async function longestTask({ browser }: SignedIn, page: Page, work: () => Promise<void>): Promise<number> {
   await browser.startTracing(page, { categories: ['toplevel'] });
   await work();

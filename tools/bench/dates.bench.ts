@@ -1,4 +1,4 @@
-/** On a simple phone: how soon another month stands, and how often a timer is drawn. */
+/** On a simple phone: how soon another month is shown, and how often a running timer is drawn. */
 import type { Compare } from './compare';
 import { openPage } from './page';
 

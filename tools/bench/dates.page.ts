@@ -17,7 +17,7 @@ async function draw<Element extends HTMLElement>(tag: string, properties: Partia
 }
 
 export const works: Works = {
-  /** Gives the usual milliseconds from the tap on the arrow until the next month is laid out. */
+  /** The median of the milliseconds from the tap on the arrow until the next month is laid out. */
   async month() {
     const markers = Array.from({ length: 200 }, (_, day) => addToDate(new Date(), 'day', day));
     const calendar = await draw<ZuxCalendar>('zux-calendar', { isDatePicker: true, markers });
@@ -34,7 +34,7 @@ export const works: Works = {
     }
     return spent.sort((a, b) => a - b)[MONTHS / 2];
   },
-  /** Gives how often a timer is drawn in three seconds. */
+  /** How often a running timer is drawn in three seconds. */
   async timer() {
     const timer = await draw<ZuxDate>('zux-date', { timerMode: true });
     let drawn = 0;

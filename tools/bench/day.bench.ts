@@ -1,6 +1,7 @@
 /**
- * How soon the day begins on a simple phone in a weak network, and at the desk of head office: from "Log in" to the first
- * mission or figure, and again at a later start. All as multiples of the time in which the empty login stands.
+ * How soon people can begin their day, on a simple phone in a weak network and at head office: from the login to the first
+ * mission or figure, and again when they open the client later. All times are compared with how long the empty login page
+ * takes to appear.
  */
 import { type BrowserContext, type Page, chromium } from 'playwright';
 import { type RunningBackend, startBackend } from '../../e2e/backend';
@@ -8,25 +9,28 @@ import { findChrome } from '../chrome.mjs';
 import type { Compare } from './compare';
 import { slowDown } from './page';
 
-/** 1.6 Mbit/s there, half of it back. */
+/** Downloads at 1.6 Mbit/s, uploads at half of it. */
 const NETWORK = { offline: false, latency: 150, downloadThroughput: 200_000, uploadThroughput: 100_000 };
 const SCREENS = { phone: { width: 390, height: 844 }, web: { width: 1280, height: 800 } };
 type Device = keyof typeof SCREENS;
 
 const DAYS = 3;
-/** A browser that somebody has closed, or that the machine could not bear, costs its own day only. */
+/** How many days may fail, for example because the browser has crashed: such a day is measured anew. */
 const MOST_BROKEN = 2;
-/** In milliseconds: a day that takes longer is broken. */
+/** Milliseconds after which a day has failed. */
 const LONGEST = 90_000;
 
-/** In milliseconds: until the empty login stands, and until there is something to do. */
+/**
+ * Milliseconds until the empty login page is shown (`login`), and until there is something to do after the login (`first`)
+ * and at a later start (`later`).
+ */
 interface Day {
   login: number;
   first: number;
   later: number;
 }
 
-/** Runs in the page before the client: when an element is drawn, also one within others' own trees. */
+/** Runs in the page before the client: tells when an element is drawn, also within shadow roots. */
 const WHEN_DRAWN = `
   const roots = [document];
   const { attachShadow } = Element.prototype;
@@ -48,12 +52,12 @@ export default async function (compare: Compare): Promise<void> {
 
   const figures: [name: string, days: Day[], of: keyof Day, atMost: number][] = [
     ['The first mission after the login', phone, 'first', 2],
-    // Both take a second and a half, and how much of it is reading code differs from machine to machine.
+    // Both times are about a second and a half. How much of that is reading code differs from machine to machine.
     ['The first mission at a later start', phone, 'later', 1.25],
     ["Head office's first figures after the login", web, 'first', 2],
   ];
   for (const [name, days, of, atMost] of figures) {
-    // What else the machine does only adds to a time: the shortest is the truest.
+    // Other programs on the machine can only lengthen a time, so the shortest one is the most exact.
     const shortest = (part: keyof Day) => () => Math.min(...days.map((day) => day[part]));
     await compare(`${name}, against the empty login`, shortest(of), shortest('login'), { atMost, rounds: 1 });
   }
@@ -71,7 +75,7 @@ async function liveDays(backend: RunningBackend, device: Device, user: string, r
   return days;
 }
 
-/** Somebody logs in on a device that they have never used, and opens the client once more. */
+/** Logs somebody in on a device that has never been used, and opens the client there a second time. */
 async function liveDay(backend: RunningBackend, device: Device, user: string, ready: string): Promise<Day> {
   const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });
   const tooLong = setTimeout(() => void browser.close(), LONGEST);
@@ -85,7 +89,7 @@ async function liveDay(backend: RunningBackend, device: Device, user: string, re
     const start = await page.evaluate(() => performance.now());
     await password.press('Enter');
     const first = (await whenDrawn(page, ready)) - start;
-    // What the first day asks, it asks once.
+    // Mark the questions and explanations of the first day as seen.
     await page.evaluate(
       (userId) => {
         localStorage.setItem('walkthrough.seen', JSON.stringify([userId]));
@@ -93,9 +97,9 @@ async function liveDay(backend: RunningBackend, device: Device, user: string, re
       },
       await page.evaluate(() => JSON.parse(localStorage.getItem('session.userId') ?? 'null') as string),
     );
-    // From now on the device has the start page, too.
+    // Wait for the service worker: from now on the device keeps the start page.
     await page.evaluate('navigator.serviceWorker.ready');
-    // Without any page the browser itself may close.
+    // Stay on an empty page, as the browser may end with its last page.
     await page.goto('about:blank');
     const later = await whenDrawn(await openSlowly(context, device), ready);
     return { login, first, later };

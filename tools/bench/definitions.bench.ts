@@ -1,4 +1,4 @@
-/** How long the form creator works on a large form after each change of it. */
+/** How long the form creator works after each change of a large form. */
 import { linkConditionalFields, removeConditionLinks } from '../../src/models/form-definition/condition-links';
 import type { FormSlide } from '../../src/models/form-definition/definition';
 import type { Compare } from './compare';
@@ -6,7 +6,7 @@ import type { Compare } from './compare';
 const OPTIONS = ['Yes', 'Partly', 'No'];
 const TIMES = 50;
 
-/** 300 fields on 10 pages; every third depends on the one above it or on a page before. */
+/** 300 questions on 10 pages; every third depends on the question above it or on one of an earlier page. */
 const slides = Array.from({ length: 10 }, (_, page) => ({
   _id: `page${page}`,
   title: `Page ${page + 1}`,

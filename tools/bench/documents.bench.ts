@@ -1,4 +1,4 @@
-/** Documents: how soon they can be read, what they leave in the memory, and folders with many of them. */
+/** Documents: how soon their first page is shown, how much memory they leave occupied, and folders with many files. */
 import { PDFDocument } from '@cantoo/pdf-lib';
 import fastify from 'fastify';
 import { copyFile, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises';
@@ -14,7 +14,7 @@ import { type WorkPage, openPage } from './page';
 
 const HANDBOOK = 'backend/seed/files/demo-handbook.pdf';
 
-/** The same pages, but only the first ones. */
+/** The handbook with its first pages only. */
 async function shortened(pages: number): Promise<Buffer> {
   const [whole, part] = [await PDFDocument.load(await readFile(HANDBOOK)), await PDFDocument.create()];
   const numbers = Array.from({ length: pages }, (_, number) => number);
@@ -22,7 +22,7 @@ async function shortened(pages: number): Promise<Buffer> {
   return Buffer.from(await part.save());
 }
 
-/** A handbook whole and shortened, as the backend sends files: in parts, to whoever asks for them. */
+/** Serves the whole handbook and a short version in the way the backend sends files: in the parts that the browser asks for. */
 async function serveFiles() {
   const folder = await mkdtemp(join(tmpdir(), 'documents-'));
   await copyFile(HANDBOOK, join(folder, 'long.pdf'));
@@ -76,13 +76,13 @@ async function compareMemory(compare: Compare, { tab, timed }: WorkPage): Promis
   );
 }
 
-/** From the tap on a folder to its first rows. */
+/** Compares how long folders take from the tap on them to their first files. */
 async function compareFolders(compare: Compare): Promise<void> {
   const backend = await startBackend();
   const base = backend.addressOf('tolvarin');
   const token = await backend.signIn('office@marigold.example');
   const create = (collection: string, records: object[]) =>
-    // Node does not know the names of editions.
+    // Node cannot resolve the host names of the editions, such as `tolvarin.localhost`.
     fetch(`http://localhost:${new URL(base).port}/api/${collection}`, {
       method: 'POST',
       headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },

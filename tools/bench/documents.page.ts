@@ -7,7 +7,7 @@ import type { Works } from './page';
 
 declare global {
   interface Window {
-    /** Where the documents lie. */
+    /** The address below which the test serves the documents. */
     filesAt: string;
   }
 }
@@ -16,7 +16,7 @@ const root = document.body.appendChild(document.createElement('app-root'));
 root.className = 'mobile';
 const app = root.appendChild(document.createElement('zux-app'));
 
-/** Opens a document as a tap on it does, until its first page is drawn, and closes it again. */
+/** Opens a document in the viewer, and answers the milliseconds until its first page is drawn. */
 async function read(name: string): Promise<number> {
   const record = { _downloadURL: `${window.filesAt}${name}.pdf`, _filename: `${name}.pdf` };
   const viewer = Object.assign(document.createElement('zux-form-document-dialog'), { document: record });
@@ -31,7 +31,7 @@ async function read(name: string): Promise<number> {
 
 let tiles: HTMLElement | undefined;
 
-/** 200 photos, two in a row. */
+/** Draws 200 photos in two columns. */
 async function drawTiles(): Promise<HTMLElement> {
   const area = app.appendChild(document.createElement('main'));
   area.style.cssText = 'display:grid;grid-template-columns:1fr 1fr;gap:8px;height:800px;overflow:auto';
@@ -44,7 +44,7 @@ async function drawTiles(): Promise<HTMLElement> {
   return area;
 }
 
-/** Those that were seen, with their places. */
+/** The pictures that have loaded because they came into view, with the elements that show them. */
 function seenPictures(): { place: HTMLElement; address: string }[] {
   const places = Array.from(tiles?.children ?? [], (card) => card.shadowRoot?.querySelector<HTMLElement>('zux-img'));
   return places.flatMap((place) => (place?.style.backgroundImage ? { place, address: place.style.backgroundImage } : []));
@@ -58,7 +58,7 @@ export const works: Works = {
   async openTimes(times = 1) {
     for (let time = 0; time < times; time++) await read('long');
   },
-  /** Milliseconds from one frame to the next while somebody scrolls. */
+  /** Milliseconds for a frame while the photos are scrolled. */
   async scroll() {
     tiles ??= await drawTiles();
     const frames = 60;
@@ -70,7 +70,7 @@ export const works: Works = {
     tiles.scrollTop = 0;
     return (performance.now() - start) / frames;
   },
-  /** In pixels, all pictures beside each other. */
+  /** The pixels of width that the pictures were requested with, all added up. */
   widthAsked: () => sum(seenPictures().map(({ address }) => Number(/w_(\d+)/.exec(address)?.[1] ?? Infinity))),
   widthShown: () => sum(seenPictures().map(({ place }) => place.clientWidth * devicePixelRatio)),
 };

@@ -1,4 +1,4 @@
-/** What the elements that stand on every screen take: drawing, a change of the theme, and their size. */
+/** The elements that are on every screen: how long drawing them and changing the theme take, and the size of their code. */
 import { gzipSync } from 'node:zlib';
 import { findFiles } from '../files.mjs';
 import { codeOf } from './code-of';
@@ -6,7 +6,7 @@ import type { Compare } from './compare';
 import { openPage } from './page';
 
 const FOLDERS = ['src/design-system/foundation/components', 'src/design-system/widgets'];
-/** The elements of this measurement: those directly in the two folders. */
+/** The elements whose files lie directly in the two folders. */
 export const elements = FOLDERS.flatMap((folder) => findFiles(folder, new RegExp(`^${folder}/zux-[\\w-]+\\.ts$`)));
 
 export default async function (compare: Compare): Promise<void> {
@@ -18,7 +18,7 @@ export default async function (compare: Compare): Promise<void> {
   await close();
 
   const code = await codeOf(elements);
-  // Of 60 kB at first; tiles and the choice of a colour came later.
+  // The first limit was 60 kB; the tiles and the colour picker were added later.
   await compare(
     'The elements with all that they need, of 62 kB',
     () => gzipSync(code).length,

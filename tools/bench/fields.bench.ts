@@ -1,4 +1,4 @@
-/** How fast a long form stands, and how soon it hears of what is typed. */
+/** How fast a long form is drawn, and how soon it learns what is typed. */
 import type { Compare } from './compare';
 import { openPage } from './page';
 

@@ -40,7 +40,7 @@ export const works: Works = {
         </label>
       `,
     ),
-  /** Types a hundred characters and gives the milliseconds for one. */
+  /** Types a hundred characters, and answers the average milliseconds until the field reports one. */
   async typing() {
     const field = root.querySelector<ZuxFormInput>('zux-form-input[type="text"]');
     const input = field?.inputElement;

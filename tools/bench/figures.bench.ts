@@ -1,4 +1,4 @@
-/** What the charts of the head office take: the backend to count, and the table of missions to stand under its groups. */
+/** Charts for head office: how long the backend computes them, and how soon the table of missions shows its groups. */
 import { acl, startTestBackend } from '../../backend/testing/test-backend';
 import type { EntityBase } from '../../src/contract/wire';
 import { withoutKeys } from '../../src/kpis/data/definitions';
@@ -59,7 +59,7 @@ export default async function (compare: Compare): Promise<void> {
     locationtypes: [{ ...own, _id: 'shop', name: 'Shop' }],
     missiondescriptions: Array.from({ length: CAMPAIGNS }, (_, at) => ({ ...own, _id: `form${at}`, title: `Form ${at}` })),
   });
-  // Each query counts its steps and rests for others: a bare loop, which does neither, says nothing about it.
+  // The yardstick is writing the missions as JSON. A bare loop would not do, as queries count their steps and pause to let others in.
   const write = (): void => void JSON.stringify(all);
   for (const [kpiType, values] of KINDS) {
     const kind = getKpiClass(kpiType)!;

@@ -37,7 +37,7 @@ async function draw(groups: string[]): Promise<number> {
   render(nothing, page);
   await nextFrame();
   const definition: ChartDefinition = { kpiType: 'CampaignsPivotTableKpi' };
-  // A new one each time: nothing is known of its rows yet.
+  // New objects each time, so that the table remembers nothing about its rows.
   const items = config.items.map((item) => ({ ...item }));
   const given = { ...config, items, groups: { ...config.groups, groups } };
   const start = performance.now();

@@ -1,4 +1,4 @@
-/** A record's form in its dialog, against the form alone: how soon it stands, and what closed ones leave behind. */
+/** A record's form in its dialog, compared with the form alone: how soon it is ready, and what closed dialogs leave in the memory. */
 import { type Page, chromium } from 'playwright';
 import { startBackend } from '../../e2e/backend';
 import { knowUser } from '../../e2e/known-user';
@@ -10,7 +10,10 @@ const FIELDS = 60;
 const BUDGET = 300;
 const OPENINGS = 100;
 
-/** Runs in the client, whose own flow opens the dialog; the form alone has the same fields in a box of the same size. */
+/**
+ * Runs in the client. The dialog is opened in the client's usual way; the form alone has the same fields in a box of the
+ * same size.
+ */
 const WORKS = `
   const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
   const TYPES = ['text', 'selectbuttons', 'number', 'email'];
@@ -56,7 +59,7 @@ export default async function (compare: Compare): Promise<void> {
   const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });
   const page = await (await browser.newContext({ baseURL: backend.addressOf('tolvarin') })).newPage();
   const token = await backend.signIn('admin@marigold.example');
-  // Nobody is shown around here.
+  // Nobody needs the walkthrough here.
   await page.addInitScript(knowUser, token);
   await page.goto(`/?device=web#/login/${token}`);
   await page.waitForURL(/#\/menu/);
@@ -64,7 +67,7 @@ export default async function (compare: Compare): Promise<void> {
   await page.evaluate(() => (location.hash = '#/menu/records/contacts'));
   await page.getByRole('button', { name: 'New', exact: true }).click();
   await page.getByLabel('First name').waitFor();
-  // The services of the client are at hand in each of its pages.
+  // Every page of the client has its services: take them from the open dialog.
   await page.evaluate(`(async () => {
     const { componentInstance } = document.querySelector('app-form-dynamic-dialog-page');
     window.utils = componentInstance.utils;

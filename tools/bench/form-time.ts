@@ -1,6 +1,6 @@
 import type { Locator } from 'playwright';
 
-/** Milliseconds from the press on a button until the questions of its form are drawn. */
+/** Milliseconds from the press on a button until the questions of the form that it opens are drawn. */
 export const timeOfForm = (button: Locator): Promise<number> =>
   button.evaluate(async (element: HTMLElement) => {
     const start = performance.now();

@@ -1,9 +1,9 @@
-/** A long form on a simple phone: how soon it stands, how soon it answers, and what it leaves behind. */
+/** A long form on a simple phone: how soon it is ready, how soon it reacts, and what closed forms leave in the memory. */
 import type { Page } from 'playwright';
 import type { Compare } from './compare';
 import { openPage } from './page';
 
-/** What follows the opening of a page still knows a form for half a second after it is gone. */
+/** Milliseconds to wait before measuring: the code that watches pages open holds on to a closed form for half a second. */
 const REST = 1000;
 
 async function memoryOf(tab: Page): Promise<number> {

@@ -15,7 +15,7 @@ const { text, number, selectbuttons, email, formula } = FormFieldType;
 const TYPES = [text, selectbuttons, number, email];
 const VALUES = ['Yes', 'Partly', 'No'];
 
-/** Half of them must be answered, every third has a condition, ten are formulas. */
+/** Half of the questions are required, every third has a condition, and ten are formulas. */
 const question = (index: number): FormQuestion => ({
   name: `q${index}`,
   title: `Question ${index}`,
@@ -53,7 +53,7 @@ async function openWhole(count: number): Promise<void> {
   while (form.inputElements.length < visible) await nextFrame();
 }
 
-/** How often the inputs of the form are drawn while something happens. */
+/** How many inputs of the form are drawn anew during `work`. */
 async function countDrawn(work: () => Promise<void>): Promise<number> {
   const drawn = new Set<Element>();
   const observers = form.inputElements.map(({ el }) => {

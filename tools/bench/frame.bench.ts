@@ -1,14 +1,14 @@
-/** How soon the frame stands after the login, and a page that was left shows again. */
+/** How soon the menu is shown after the login, and how soon a page that was left is shown again. */
 import { type Browser, type Page, chromium } from 'playwright';
 import { type RunningBackend, startBackend } from '../../e2e/backend';
 import { findChrome } from '../chrome.mjs';
 import type { Compare } from './compare';
 
-/** Milliseconds. */
+/** In milliseconds, as the next one. */
 const FRAME_BUDGET = 500;
 const PAGE_BUDGET = 100;
 
-/** Resolves with the time at which an element is drawn, also one within the menu's own tree. */
+/** Runs in the page: resolves with the time at which an element is drawn, or one within its shadow root. */
 const WHEN_DRAWN = `
   window.whenDrawn = async (selector, inside) => {
     for (;;) {
@@ -53,7 +53,7 @@ async function timeToFrame(browser: Browser, backend: RunningBackend): Promise<n
   return time;
 }
 
-/** Goes away from the "More" page and back. */
+/** Opens the "More" page, leaves it, and answers the milliseconds until it is shown again. */
 async function timeToKeptPage(page: Page): Promise<number> {
   const open = (path: string, element: string) =>
     page.evaluate<number>(`(async () => {

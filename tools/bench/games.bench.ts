@@ -1,4 +1,4 @@
-/** A word follows the finger on a simple phone, and no game brings much code of its own. */
+/** The games in forms: whether a dragged word follows the finger on a simple phone, and how much code each game adds. */
 import { readdirSync } from 'node:fs';
 import { gzipSync } from 'node:zlib';
 import { codeOf } from './code-of';
@@ -6,7 +6,7 @@ import type { Compare } from './compare';
 import { openPage } from './page';
 
 const FOLDER = 'src/forms/games';
-/** What all of them stand on; the form around them has loaded its frame and its pictures. */
+/** The code that all games share. The form around them has loaded its buttons and pictures already. */
 const SHARED = [
   ...['game-field', 'word-game-field', 'word-game.styles'].map((name) => `${FOLDER}/${name}.ts`),
   ...['foundation/components/zux-button', 'foundation/components/zux-icon', 'foundation/fields/icon-button'].map(

@@ -9,7 +9,7 @@ const WORDS = ['Milk', 'Butter', 'Cheese', 'Cream', 'Yoghurt', 'Eggs', 'Rice', '
 const root = document.body.appendChild(document.createElement('app-root'));
 root.className = 'mobile';
 
-/** Leads an element in circles over the page, a step in each frame; answers the milliseconds for one. */
+/** Drags an element in circles over the page, one step in each frame. Answers the milliseconds for a frame. */
 async function drag(element: HTMLElement): Promise<number> {
   const { left, top } = element.getBoundingClientRect();
   const point = (type: string, move: number): void => {
@@ -42,7 +42,7 @@ export const works: Works = {
     for (let frame = 0; frame < 20; frame++) await nextFrame();
     return drag(find() as HTMLElement);
   },
-  /** The least that follows a finger. */
+  /** The yardstick: dragging a plain box, which is the least that any dragging costs. */
   async plain() {
     const box = document.createElement('div');
     box.style.cssText = 'position:absolute;top:300px;left:150px;width:80px;height:40px;background:green';

@@ -1,11 +1,11 @@
-/** The list of records with 10,000 of them, on a phone. */
+/** A list of 10,000 records on a phone. */
 import { brotliCompressSync } from 'node:zlib';
 import { codeOf } from './code-of';
 import type { Compare } from './compare';
 import { elements } from './elements.bench';
 import { openPage } from './page';
 
-/** What login, menu and frame have loaded before the first list. */
+/** The code that login, menu and frame have loaded before the first list is shown. */
 const FRAME = [
   ...elements,
   'src/design-system/foundation/fields/zux-form-input.ts',
@@ -25,7 +25,7 @@ export default async function (compare: Compare): Promise<void> {
 
   const sizeOf = async (paths: string[]): Promise<number> => brotliCompressSync(await codeOf(paths)).length;
   const frame = await sizeOf(FRAME);
-  // Of 60 kB at first; what lists say and keep without a network came later.
+  // The first limit was 60 kB; the list's messages and its work without a network were added later.
   await compare(
     'The list beside what the frame has loaded, of 62 kB',
     async () => (await sizeOf([...FRAME, 'src/grid/zux-grid.ts'])) - frame,

@@ -45,7 +45,7 @@ async function draw(items = missions, multiple = false): Promise<ZuxGridComponen
   return page.firstElementChild as ZuxGridComponent;
 }
 
-/** Milliseconds that the work takes, without those that clear the page. */
+/** Milliseconds that the work takes on a page that was cleared before. */
 async function afresh(work: () => unknown): Promise<number> {
   render(nothing, page);
   await nextFrame();
@@ -58,7 +58,7 @@ export const works: Works = {
   first: () =>
     afresh(async () => {
       const list = await draw();
-      // The rows come when the list knows how many fit.
+      // The list draws rows only after it has measured how many fit.
       while (!list.renderRoot.querySelector('.row')) await nextFrame();
       await nextFrame();
     }),
@@ -78,7 +78,7 @@ export const works: Works = {
     missions = missions.toReversed();
     await draw();
   },
-  /** The longest frame of 40 steps down the list. */
+  /** The longest frame while the list scrolls down in 40 steps. */
   async longestFrame() {
     const list = await draw();
     const area = list.renderRoot.querySelector('zux-ion-scroll') as HTMLElement;
@@ -95,7 +95,7 @@ export const works: Works = {
     }
     return longest;
   },
-  /** Pages that are asked for while all rows are chosen and a few taken out again. */
+  /** How many pages of records the list asks for while somebody chooses all rows and takes two out again. */
   async chosen() {
     const list = await draw(missions.slice(0, 20), true);
     list.total = 10_000;

@@ -1,9 +1,9 @@
-/** Who changed a record, and when: found at once, however much was changed beside it. */
+/** Finding out who changed a record and when, among very many other changes. */
 import { startTestBackend } from '../../backend/testing/test-backend';
 import type { Compare } from './compare';
 
 const AT_ONCE = 5000;
-/** Of each record. */
+/** The number of versions of each record. */
 const VERSIONS = 2;
 
 export default async function (compare: Compare): Promise<void> {

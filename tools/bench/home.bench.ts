@@ -1,4 +1,4 @@
-/** How soon the home page of the phone has rows, with all its widgets against one alone, and what it adds to the download. */
+/** The phone's home page: how soon it shows rows with twelve widgets compared with one, and how much code it adds to the download. */
 import { type Browser, type Page, chromium } from 'playwright';
 import { type RunningBackend, startBackend } from '../../e2e/backend';
 import { scriptWeight } from '../../e2e/weight';
@@ -8,7 +8,7 @@ import type { Compare } from './compare';
 
 const USER = 'region@marigold.example';
 const FIRST = 'MISSIONPLURAL';
-/** Twelve with the first. */
+/** Together with `FIRST` these are twelve widgets. */
 const OTHERS = [
   ...['TODOPLURAL', 'MYTASKS', 'TOVALIDATE', 'TOVALIDATEVISIT', 'REQUESTRECEIVEDS', 'REQUESTRAISEDS', 'POLLS'],
   ...['LOCATIONPLURAL', 'CONTACTS', 'NOTES', 'PHOTOS'],
@@ -16,7 +16,7 @@ const OTHERS = [
 const MORE = ['PROJECTS', 'INVENTORY', 'STARTREQUEST'];
 const WEIGHT_BUDGET = 60_000;
 
-/** Runs in the page before the client: when a list that is named has rows, and when none waits for its own any more. */
+/** Runs in the page before the client: notes when the first list has its rows, and when all lists have theirs. */
 const WATCH = `
   const isFilled = (grid) => {
     const { items, isLoading, renderRoot } = grid;
@@ -30,7 +30,7 @@ const WATCH = `
   const gridsOf = (places) => [...document.querySelectorAll(places)].map((place) => place.querySelector('zux-grid'));
   const areFilled = (grids) => grids.length > 0 && grids.every((grid) => grid && isFilled(grid));
   window.firstRows = when(() => areFilled(gridsOf('app-home-widget, missions-page').slice(0, 1)));
-  // The chats are faces, no list.
+  // The chats' widget shows pictures of people, not a list.
   window.settled = when(() => areFilled(gridsOf('app-home-widget:not(:has(app-chat-wizard))')));`;
 
 export default async function (compare: Compare): Promise<void> {
@@ -82,7 +82,7 @@ async function openPage(browser: Browser, backend: RunningBackend, path: string,
   const page = await (await browser.newContext({ viewport: { width: 390, height: 844 } })).newPage();
   await page.addInitScript(knowUser, token);
   await page.addInitScript({ content: WATCH });
-  // Whatever the client loads ahead while it has nothing to do belongs to other pages.
+  // Keep the client from loading code for other pages while it is idle.
   await page.addInitScript(() => (window.requestIdleCallback = () => 0));
   await page.goto(`${address}/?device=phone#/login/${token}?returnUrl=menu/${path}`);
   return page;

@@ -1,4 +1,4 @@
-/** Ten thousand rows of a spreadsheet become records of a dataset. */
+/** How long importing ten thousand rows of a spreadsheet into a dataset takes. */
 import { utils, write } from '@e965/xlsx';
 import { acl, startTestBackend } from '../../backend/testing/test-backend';
 import type { LongRunningJob } from '../../src/contract/wire';

@@ -1,4 +1,4 @@
-/** What an incentive costs that thousands take part in: to open it, and to report one more sale. */
+/** A challenge with thousands of participants: how long opening it and reporting another sale take. */
 import { type Page, chromium } from 'playwright';
 import { type RunningBackend, startBackend } from '../../e2e/backend';
 import { findChrome } from '../chrome.mjs';
@@ -61,7 +61,7 @@ async function makeIncentive(api: Api, title: string, people: string[], lines: n
   return { id, report: () => api('incentivesKpi', next()) };
 }
 
-/** From its address until the first places stand there. */
+/** Milliseconds from opening the challenge's address until the first places of the ranking are shown. */
 async function openIncentive(page: Page, id: string): Promise<number> {
   await page.evaluate(() => (location.hash = '#/menu/incentives'));
   await page.locator('incentive-detail-page').waitFor({ state: 'detached' });
@@ -69,7 +69,7 @@ async function openIncentive(page: Page, id: string): Promise<number> {
     const start = performance.now();
     location.hash = `#/menu/incentive?id=${id}`;
     for (;;) {
-      // The page is kept with the incentive before this one.
+      // The page still shows the challenge that was opened before.
       const detail = document.querySelector<HTMLElement & { incentive?: { _id: string } }>('zux-incentive-detail');
       const isRanked = detail?.querySelector('zux-grid')?.shadowRoot?.querySelector('zux-entity');
       if (detail?.incentive?._id === id && isRanked) break;

@@ -1,4 +1,4 @@
-/** How soon a store manager has all figures of the store, on a simple phone with a slow network. */
+/** How soon a store manager sees all figures of the store, on a simple phone in a slow network. */
 import { type Page, chromium } from 'playwright';
 import { startBackend } from '../../e2e/backend';
 import { knowUser } from '../../e2e/known-user';
@@ -14,10 +14,10 @@ async function untilQuiet(page: Page): Promise<void> {
   while (performance.now() - last < QUIET) await new Promise((resolve) => setTimeout(resolve, 100));
 }
 
-/** What the network adds to each answer with figures. */
+/** Milliseconds by which the test delays each answer with figures. */
 const DELAY = 1500;
 
-/** Runs in the page: whether all charts in sight are there. */
+/** Runs in the page: whether all charts on the screen are drawn. */
 const ARE_DRAWN = `(() => {
   const cards = [...document.querySelectorAll('my-store-page app-kpi')].filter((card) => card.getBoundingClientRect().top < innerHeight);
   const inside = (element, selector) => element?.shadowRoot?.querySelector(selector);
@@ -30,7 +30,7 @@ export default async function (compare: Compare): Promise<void> {
   const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });
   const token = await backend.signIn('store@marigold.example');
   let slowest = 0;
-  /** From the tap on the tab until all that is in sight is drawn. */
+  /** Milliseconds from the tap on the tab until all charts on the screen are drawn. */
   const open = async (): Promise<number> => {
     const context = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true });
     const page = await context.newPage();
@@ -47,7 +47,7 @@ export default async function (compare: Compare): Promise<void> {
     const store = page.locator('my-store-page');
     const tab = store.getByRole('tab', { name: 'Performance' });
     await tab.waitFor();
-    // Who has read the score comes to the figures; by then the client has read ahead what it wanted.
+    // People read the store's score first. By the time they go on to the figures, the client has loaded ahead what it wanted.
     await untilQuiet(page);
     await slowDown(page);
     const start = performance.now();

@@ -1,4 +1,4 @@
-/** Many people get a course, and a page of them shows how far each is. */
+/** Assigning a course to many people, and showing a page of them with their progress. */
 import { chromium } from 'playwright';
 import { acl, startTestBackend } from '../../backend/testing/test-backend';
 import { startBackend } from '../../e2e/backend';
@@ -37,7 +37,10 @@ export default async function (compare: Compare): Promise<void> {
   await comparePages(compare);
 }
 
-/** The same list, once with how far everybody is and once without an answer to that question. */
+/**
+ * Compares the list of learners with their progress and the same list without: for the latter the test answers the request
+ * for it with nothing.
+ */
 async function comparePages(compare: Compare): Promise<void> {
   const backend = await startBackend();
   const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });
@@ -46,7 +49,7 @@ async function comparePages(compare: Compare): Promise<void> {
   let isPlain = false;
   await page.route('**/api/courses?**', (route) => (isPlain ? route.fulfill({ json: [] }) : route.continue()));
   const token = await backend.signIn('office@quill.example');
-  // Nobody explains the client meanwhile, or offers to keep its data here.
+  // Skip the walkthrough and the question whether to keep data on this device.
   await page.addInitScript(knowUser, token);
   await page.goto(`/?device=web#/login/${token}?returnUrl=menu/coursesmanager`);
   await page.getByText('Selling on a full Saturday', { exact: true }).first().click();
@@ -58,7 +61,7 @@ async function comparePages(compare: Compare): Promise<void> {
       const start = performance.now();
       const tabs = [...document.querySelectorAll('zux-tabs')].flatMap((bar) => [...bar.shadowRoot!.querySelectorAll<HTMLElement>('[role=tab]')]); // prettier-ignore
       tabs.find(({ textContent }) => textContent?.includes('Users'))?.click();
-      // A function with a name would not be known in the page.
+      // No named function in here: it would not exist in the page.
       while (
         !document
           .querySelector('app-course-learners zux-grid')

@@ -1,4 +1,4 @@
-/** What it costs to find a course and its lessons. */
+/** How long opening a course and a mission takes, and how many requests a long list of courses needs. */
 import { type BrowserContext, type Page, chromium } from 'playwright';
 import { type RunningBackend, startBackend } from '../../e2e/backend';
 import { knowUser } from '../../e2e/known-user';
@@ -45,7 +45,7 @@ export async function openSeller(context: BrowserContext, backend: RunningBacken
   return page;
 }
 
-/** From the tap on a course until its lessons stand there. */
+/** Milliseconds from the tap on a course until its lessons are shown. */
 const openCourse = (page: Page) => async (): Promise<number> => {
   await slowDown(page);
   const time = await page.evaluate(async () => {
@@ -62,7 +62,7 @@ const openCourse = (page: Page) => async (): Promise<number> => {
   return time;
 };
 
-/** From the tap on its button until its questions stand there. */
+/** Milliseconds from the tap on the mission's button until its questions are shown. */
 export const openMission = (page: Page) => async (): Promise<number> => {
   await page.getByText(MISSION, { exact: true }).first().click();
   const button = page.locator('mission-detail-page zux-button:is(.start, .continue)');
@@ -93,7 +93,10 @@ async function enrol(backend: RunningBackend, count: number): Promise<void> {
   await ask('businesslogic/courseCreate', { params: { planIds, userIds: [seller] } });
 }
 
-/** Of the list alone: meanwhile pushes tell of the new courses. */
+/**
+ * Counts the requests for the list of courses. It waits first, because notifications of the new courses cause requests of
+ * their own.
+ */
 async function requestsOf(page: Page, last: string): Promise<number> {
   let count = 0;
   const onRequest = (request: { url(): string }): void => void (count += Number(/courses|aggregate/.test(request.url())));

@@ -1,4 +1,4 @@
-/** What it costs to take a lesson, and to have a course without a network. */
+/** How long opening a lesson takes, how much code the lesson player adds, and keeping a course for work without a network. */
 import { type BrowserContext, type Page, chromium } from 'playwright';
 import { type RunningBackend, startBackend } from '../../e2e/backend';
 import { startServices } from '../../e2e/services';
@@ -66,7 +66,7 @@ async function ask<T>(backend: RunningBackend, path: string, body?: object): Pro
   return (await answer.json()) as T;
 }
 
-/** Of one lesson; answers the seller's. */
+/** Creates a course with one lesson for the seller, and answers the seller's own record of it. */
 async function makeCourse(backend: RunningBackend, title: string, lesson: object): Promise<EntityBase> {
   const [, session = ''] = (await backend.signIn(SELLER)).split('.');
   const { _id: seller } = JSON.parse(Buffer.from(session, 'base64url').toString()) as EntityBase;
@@ -78,7 +78,7 @@ async function makeCourse(backend: RunningBackend, title: string, lesson: object
   return data[0]!;
 }
 
-/** From START until a first answer was judged. */
+/** The size of the scripts that load from the tap on "Start" until the first answer was marked. */
 async function weighPlayer(context: BrowserContext, backend: RunningBackend): Promise<number> {
   const page = await openSeller(context, backend, 'courses');
   const lesson = page.locator('lesson-form-page');
@@ -96,7 +96,7 @@ async function weighPlayer(context: BrowserContext, backend: RunningBackend): Pr
   return weight;
 }
 
-/** From START until the questions stand there. */
+/** Milliseconds from the tap on "Start" until the questions are shown. */
 const openLesson = (page: Page) => async (): Promise<number> => {
   await page.locator('course-detail-page zux-card-lesson').first().click();
   const button = page.locator('lesson-detail-page zux-lesson-detail footer zux-button');
@@ -110,7 +110,7 @@ const openLesson = (page: Page) => async (): Promise<number> => {
   return time;
 };
 
-/** As large as those of phones, at the backend. */
+/** Uploads pictures of the size that phones send, and answers their addresses. */
 const pictures = (page: Page): Promise<string[]> =>
   page.evaluate(async (count) => {
     const { broker } = await window.services;

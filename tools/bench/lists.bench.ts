@@ -1,4 +1,4 @@
-/** A list of 10,000 rows on a phone: what it takes to show, to sort and to scroll. */
+/** A list of 10,000 rows on a phone: how long showing, sorting and scrolling it takes. */
 import type { Compare } from './compare';
 import { openPage } from './page';
 
@@ -12,7 +12,7 @@ export default async function (compare: Compare): Promise<void> {
   const data = await memory();
   await compare('First rows of 10,000, of 300 ms', timed('first'), () => 300, { atMost: 1 });
   await compare('10,000 rows sorted, of 300 ms', timed('sort'), () => 300, { atMost: 1 });
-  // 50 frames a second.
+  // 20 ms for a frame are 50 frames a second.
   await compare('A frame while 10,000 rows are scrolled, of 20 ms', timed('frame'), () => 20, { atMost: 1 });
   await compare('Rows in the document, of 40', timed('rows'), () => 40, { atMost: 1, rounds: 1 });
   await compare(

@@ -14,7 +14,7 @@ interface Store {
   state?: string;
 }
 
-/** Pixels in a frame: 3,600 a second, as a thumb flings a list. */
+/** The pixels that the list moves in each frame. That makes 3,600 a second, as when somebody flings a list with the thumb. */
 const FLING = 60;
 const FRAMES = 90;
 
@@ -52,7 +52,7 @@ async function draw(): Promise<HTMLElement> {
   return root.querySelector('zux-ion-scroll') as HTMLElement;
 }
 
-/** Flings the list, and calls back in each frame. Answers how long a frame took. */
+/** Scrolls the list fast; `seen` is called in each frame. Answers the average milliseconds for a frame. */
 async function fling(seen?: () => void): Promise<number> {
   const scroll = await draw();
   const start = performance.now();

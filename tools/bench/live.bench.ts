@@ -1,4 +1,4 @@
-/** How soon a live video is seen, and what ten who watch cost each of them. */
+/** How soon a live video is seen, and whether ten viewers still get all pictures. */
 import { type Browser, type Page, chromium } from 'playwright';
 import { type RunningBackend, startBackend } from '../../e2e/backend';
 import { knowUser } from '../../e2e/known-user';
@@ -10,7 +10,7 @@ const WATCHERS = 10;
 const SETTLED_MS = 10_000;
 const COUNTED_MS = 8_000;
 
-/** One tab films, the other watches, and nothing else. */
+/** The yardstick: one tab that films and one that watches, and nothing else. */
 const FILM = `(async () => {
   const signals = new BroadcastChannel('signals');
   const stream = await navigator.mediaDevices.getUserMedia({ audio: true, video: { width: 540, height: 960 } });
@@ -84,13 +84,13 @@ export default async function (compare: Compare): Promise<void> {
   await openStory(office);
   const alone = await picturesOf(pages);
   while (pages.length < WATCHERS) {
-    // Nobody watches on more than six devices.
+    // Several accounts take turns, because one user can watch on six devices at most.
     const page = await open(browser, backend, `${pages.length % 2 ? 'store' : 'seller'}@marigold.example`);
     await openStory(page);
     pages.push(page);
   }
   const together = await picturesOf(pages);
-  // The fewer pictures somebody gets, the greater the figure.
+  // Dividing by the pictures of each of ten gives a greater ratio, the fewer pictures they get.
   await compare(
     'The pictures of one alone, against those of each of ten',
     () => alone,
@@ -119,7 +119,7 @@ async function openStory(page: Page): Promise<void> {
   await page.waitForFunction(`${VIDEO}?.videoWidth > 0`);
 }
 
-/** From the tap on the story until something is seen. */
+/** Milliseconds from the tap on the story until the first picture is seen. */
 async function watch(page: Page): Promise<number> {
   await story(page).waitFor();
   const time = await story(page).evaluate(async (button: HTMLElement) => {
@@ -135,7 +135,7 @@ async function watch(page: Page): Promise<number> {
   return time;
 }
 
-/** A second, of whoever gets the fewest. */
+/** The pictures a second of the viewer who gets the fewest. */
 async function picturesOf(pages: Page[]): Promise<number> {
   const count = () =>
     Promise.all(pages.map((page) => page.evaluate<number>(`${VIDEO}.getVideoPlaybackQuality().totalVideoFrames`)));

@@ -1,4 +1,4 @@
-/** `npm run bench`, or some of it: `npm run bench -- start`. */
+/** Runs the benchmarks: `npm run bench` all of them, `npm run bench -- start` those with "start" in their names. */
 import { spawnSync } from 'node:child_process';
 import { readFileSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
@@ -7,7 +7,7 @@ import { type Compare, compare } from './compare';
 
 const asked = process.argv.slice(2);
 const found = readdirSync(import.meta.dirname).flatMap((file) => /^([\w-]+)\.bench\.ts$/.exec(file)?.[1] ?? []);
-// What everybody feels comes first.
+// The start comes first, because everybody feels it.
 const names = new Set(['start', ...found.sort()]);
 
 const chosen = [...names].filter((name) => !asked.length || asked.some((word) => name.includes(word)));

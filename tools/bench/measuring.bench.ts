@@ -1,4 +1,4 @@
-/** Measuring a shelf through the camera, on a simple phone. */
+/** Measuring a shelf with the camera, on a simple phone. */
 import type { Compare } from './compare';
 import { openPage } from './page';
 

@@ -15,7 +15,7 @@ function openScene(): { scene: CssScene; view: HTMLElement } {
   return { scene: new CssScene(view, () => undefined), view };
 }
 
-/** Milliseconds for a frame in which something is moved on by a step. */
+/** The average milliseconds for a frame, while `step` moves something on in each frame. */
 async function moving(step: (at: number) => void): Promise<number> {
   await nextFrame();
   const start = performance.now();
@@ -27,7 +27,7 @@ async function moving(step: (at: number) => void): Promise<number> {
 }
 
 export const works: Works = {
-  /** A corner follows the finger among many figures, half of them areas. */
+  /** Drags a corner of one figure among many others, half of which are areas. */
   corner() {
     const { scene, view } = openScene();
     scene.start();
@@ -52,14 +52,17 @@ export const works: Works = {
       if (Math.abs((sketch.last?.points[0]?.x ?? 0) - x) < 0.1) throw new Error('The corner has not moved');
     });
   },
-  /** The least that follows a finger. */
+  /** The yardstick: a plain box that moves. */
   plain() {
     const box = document.createElement('div');
     box.style.cssText = 'width:10px;height:10px;background:red';
     document.body.replaceChildren(box);
     return moving((at) => (box.style.translate = `${at}px ${at}px`));
   },
-  /** Milliseconds until the picture of that number is tested, joined and seen, on the way along a shelf and back. */
+  /**
+   * Milliseconds until picture `number` of a long shelf is checked, joined to the others and shown. The camera goes along
+   * the shelf and back.
+   */
   async picture(number = 1) {
     const { scene } = openScene();
     scene.start();

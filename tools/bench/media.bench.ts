@@ -1,4 +1,4 @@
-/** Maps with many markers against the library alone, and players against the browser's own element. */
+/** Maps with many markers, compared with the bare map library, and players, compared with the browser's own element. */
 import type { Compare } from './compare';
 import { openPage } from './page';
 

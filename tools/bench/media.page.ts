@@ -29,7 +29,7 @@ const data: GeoJSON.FeatureCollection = {
   })),
 };
 
-/** Milliseconds until `make` has put something into an empty box that is ready. */
+/** Milliseconds that `make` takes to show something in an empty box. */
 async function timeIn(make: (box: HTMLElement) => Promise<unknown>): Promise<number> {
   const box = app.appendChild(document.createElement('main'));
   box.style.height = '600px';
@@ -37,7 +37,7 @@ async function timeIn(make: (box: HTMLElement) => Promise<unknown>): Promise<num
   await make(box);
   const took = performance.now() - start;
   box.remove();
-  // Left alone it would go on loading, beside the next one.
+  // A removed video would go on loading and slow down the next measurement.
   const video = box.querySelector('video');
   video?.removeAttribute('src');
   video?.load();
@@ -59,7 +59,7 @@ export const works: Works = {
       await (element as unknown as { map: BareMap }).map.once('idle');
     }),
 
-  /** The library alone with the same data. */
+  /** The yardstick: the map library alone, with the same markers. */
   bareMap: () =>
     timeIn(async (box) => {
       setWorkerUrl(URL.createObjectURL(new Blob([await readMapFile<string>('worker')], { type: 'text/javascript' })));

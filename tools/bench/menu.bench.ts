@@ -1,4 +1,4 @@
-/** What the side menu takes after each navigation. */
+/** How long the side menu takes to update after each navigation. */
 import type { Compare } from './compare';
 import { openPage } from './page';
 

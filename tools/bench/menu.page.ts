@@ -8,7 +8,7 @@ const menu = Object.assign(document.createElement('zux-side-menu'), { topItems: 
 root.append(menu);
 let turn = 0;
 
-/** Eight entries with four below each, every time with another current page and news in another place. */
+/** Eight menu entries with four below each. With every call another page is the current one, and other entries have news. */
 function entries(): WebMenuItem[] {
   turn++;
   return Array.from({ length: 8 }, (_, group) => ({
@@ -26,7 +26,10 @@ function entries(): WebMenuItem[] {
 }
 
 export const works: Works = {
-  /** As after each navigation; answers the milliseconds until everything is in place, without the wait for the frame. */
+  /**
+   * Updates the menu as after a navigation. Answers the milliseconds until everything is laid out, without the wait for the
+   * next frame.
+   */
   async menu() {
     const start = performance.now();
     menu.topItems = entries();

@@ -1,4 +1,7 @@
-/** What a day of missions costs: sending what was finished without a network, the room of a journey, and a long form. */
+/**
+ * A day with missions: how long sending those takes that were finished without a network, how much storage the missions of a
+ * journey need, and a long form.
+ */
 import { type BrowserContext, type Page, chromium } from 'playwright';
 import { type RunningBackend, startBackend } from '../../e2e/backend';
 import { startServices } from '../../e2e/services';
@@ -56,7 +59,7 @@ export default async function (compare: Compare): Promise<void> {
   await backend.stop();
 }
 
-// What the backend has
+// Preparing the backend
 
 async function onBackend<T>(backend: RunningBackend, path: string, body?: object): Promise<T> {
   const { port } = new URL(backend.addressOf('tolvarin'));
@@ -72,7 +75,7 @@ async function onBackend<T>(backend: RunningBackend, path: string, body?: object
 const find = (backend: RunningBackend, collection: string, where: object): Promise<EntityBase[]> =>
   onBackend(backend, `${collection}?filter=${encodeURIComponent(JSON.stringify({ where, limit: 1 }))}`);
 
-/** The first questions of a survey, on one page. */
+/** Creates a form that has the first `count` questions of a survey on one page. */
 async function makeForm(backend: RunningBackend, count: number): Promise<EntityBase> {
   const [survey] = await find(backend, 'missiondescriptions', { title: SURVEY });
   const { _id: _, slides, ...form } = survey as EntityBase & { slides: { items: object[] }[] };
@@ -88,9 +91,9 @@ async function bookedMissions(backend: RunningBackend, form: EntityBase, count: 
   return onBackend(backend, 'missions', new Array<object>(count).fill(mission));
 }
 
-// What a device does with it
+// What the device does with missions
 
-/** As large as those of phones once they are prepared for their way. */
+/** Gives the page photos of the size that phones have after preparing them for the upload. */
 async function loadCamera(page: Page): Promise<void> {
   await page.evaluate(async () => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 1600, height: 1200 });
@@ -104,7 +107,7 @@ async function loadCamera(page: Page): Promise<void> {
   });
 }
 
-/** Finishes them without a network, and takes the time until the last one has arrived. */
+/** Finishes missions without a network, and answers the milliseconds from its return until the last mission has arrived. */
 function sendWaiting(page: Page, missions: EntityBase[]): Promise<number> {
   return page.evaluate(async (finished) => {
     const { missions, network } = await window.services;
@@ -131,7 +134,7 @@ function sendPhotos(page: Page, count: number): Promise<number> {
   }, count);
 }
 
-/** The bytes that the browser needs to keep them, as after the booking of a journey. */
+/** How many bytes the browser's storage grows by when the missions of a journey are kept with their form. */
 function roomOf(page: Page, journey: EntityBase[], form: EntityBase): Promise<number> {
   return page.evaluate(
     async ([booked, description]) => {
@@ -148,7 +151,7 @@ function roomOf(page: Page, journey: EntityBase[], form: EntityBase): Promise<nu
   );
 }
 
-// What people see
+// What users see
 
 async function openMissions(context: BrowserContext, backend: RunningBackend): Promise<Page> {
   const page = await context.newPage();
@@ -158,7 +161,7 @@ async function openMissions(context: BrowserContext, backend: RunningBackend): P
   return page;
 }
 
-/** From the touch on "Continue" until the questions stand there. */
+/** Milliseconds from the tap on "Continue" until the questions are shown. */
 async function open(page: Page, { title }: EntityBase): Promise<number> {
   await page.getByText(String(title), { exact: true }).first().click();
   return page.locator('mission-detail-page zux-button.continue').evaluate(async (button: HTMLElement) => {
@@ -182,7 +185,7 @@ const typeIn = (page: Page, form: EntityBase) => async (): Promise<number> => {
   await open(page, form);
   const field = page.locator('mission-form-page').getByRole('spinbutton').first();
   await field.click();
-  // Nobody types into a page that is still coming; on a busy machine that takes its time.
+  // Wait for all questions, as people do before they type; on a busy machine that takes a while.
   await page.waitForFunction(() => {
     const form = document.querySelector<ZuxFormDynamic>('mission-form-page zux-form-dynamic');
     const shown = form?.answers.questions.filter((question) => form.answers.stateOf(question)?.visible);
@@ -200,7 +203,7 @@ const typeIn = (page: Page, form: EntityBase) => async (): Promise<number> => {
   await page.waitForTimeout(1500);
   const longest = await page.evaluate(() => window.longest);
   await slowDown(page, 1);
-  // The form stands there again: what was typed is kept.
+  // What was typed is kept as a draft, so the form opens again after the reload.
   await page.reload();
   await page.locator('mission-form-page').getByRole('button', { name: 'Close' }).click();
   await page.locator('mission-form-page').waitFor({ state: 'detached' });

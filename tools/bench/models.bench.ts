@@ -1,4 +1,7 @@
-/** What the models cost: their registration at the start, the reads and exports that every list does, and the ranking of incentives. */
+/**
+ * The models: registering them at the start, reading and exporting records as every list does, and ranking the participants
+ * of challenges.
+ */
 import { Script } from 'node:vm';
 import { build } from 'esbuild';
 import type { Compare } from './compare';
@@ -7,7 +10,7 @@ type Models = typeof import('../../src/models/index');
 type Incentives = typeof import('../../src/design-system/foundation/helpers/incentives');
 const INCENTIVES = 'src/design-system/foundation/helpers/incentives.ts';
 
-/** Milliseconds of one run, taken over many. */
+/** The average milliseconds of one run. */
 function timeOf(run: () => unknown, times = 200): number {
   const start = performance.now();
   for (let index = 0; index < times; index++) run();
@@ -23,11 +26,14 @@ export default async function (compare: Compare): Promise<void> {
     globalName: 'models',
     tsconfig: 'tsconfig.json',
   } as const;
-  // The settings of the client follow the address of its page.
+  // The client derives its settings from the address of the page, which Node does not have.
   Object.assign(globalThis, { location: new URL('http://localhost/') });
   const { outputFiles } = await build({ entryPoints: ['src/models/index.ts'], ...options });
   let copies = 0;
-  /** Each text is a program of its own, which registers all models again. */
+  /**
+   * Registers all models anew, and answers the milliseconds. A different text each time keeps Node from reusing the compiled
+   * program.
+   */
   const register = (): number => {
     const program = new Script(`${outputFiles[0].text}//${copies++}`);
     const start = performance.now();

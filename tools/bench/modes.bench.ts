@@ -1,4 +1,4 @@
-/** Many records in the ways to show a list; boards have figures of their own. */
+/** Many records in the different views of a list. Boards are measured in `boards.bench.ts`. */
 import type { Compare } from './compare';
 import { openPage } from './page';
 

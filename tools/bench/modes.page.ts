@@ -17,7 +17,7 @@ const root = document.body.appendChild(document.createElement('app-root'));
 root.className = 'web';
 const page = root.appendChild(document.createElement('zux-app')).appendChild(document.createElement('main'));
 
-/** Milliseconds until the first record stands on an empty page. */
+/** Milliseconds until the first record is drawn on an empty page. */
 async function draw(content: unknown, record: string): Promise<number> {
   render(nothing, page);
   await nextFrame();

@@ -1,4 +1,7 @@
-/** The news on a simple phone: posts against plain rows, what a long list holds, and what likes cost where there are many. */
+/**
+ * News on a simple phone: posts compared with plain rows, how many elements a long list holds, and reading likes where there
+ * are very many.
+ */
 import { acl, startTestBackend } from '../../backend/testing/test-backend';
 import type { Compare } from './compare';
 import { openPage } from './page';
@@ -23,7 +26,7 @@ export default async function (compare: Compare): Promise<void> {
   await stop();
 }
 
-/** How long the author of a post waits, by the number of people in its group. */
+/** Measures how long the author of a post waits, for groups of different sizes. */
 async function groupsOf(sizes: readonly number[]) {
   const backend = await startTestBackend();
   const _acl = acl(['all']);
@@ -47,14 +50,14 @@ async function groupsOf(sizes: readonly number[]) {
     const { body } = await backend.call('office', 'POST', '/api/feeds', { description: 'Good morning', group: [`of${size}`] });
     const time = performance.now() - start;
     if (body.group?.[0] !== `of${size}`) throw new Error(JSON.stringify(body).slice(0, 300));
-    // Its readers hear of it meanwhile.
+    // Wait until the backend has notified the readers.
     await new Promise((resolve) => setTimeout(resolve, 100));
     return time;
   };
   return { post, stop: () => backend.stop() };
 }
 
-/** Ten posts have 200 likes, all others belong to older ones. */
+/** Measures reading the likes of ten posts among `rows` likes in all. Each post has 20 likes. */
 async function likesAmong(rows: number) {
   const backend = await startTestBackend();
   const feeds = Array.from({ length: rows / 20 }, (_, at) => ({ _id: `p${at}`, _tenantRef: 'garden', _acl: acl(['all']) }));

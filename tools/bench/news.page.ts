@@ -57,7 +57,7 @@ const draw = async (displayType: string, count: number): Promise<ZuxGridComponen
   return page.firstElementChild as ZuxGridComponent;
 };
 
-/** All elements of the page, those in shadow roots included. */
+/** Counts the elements of the page, including those in shadow roots. */
 const countIn = (node: ParentNode): number =>
   [...node.querySelectorAll('*')].reduce((sum, { shadowRoot }) => sum + 1 + (shadowRoot ? countIn(shadowRoot) : 0), 0);
 
@@ -66,7 +66,7 @@ const standing = (list: ZuxGridComponent, tag: string): number =>
     (entity) => entity.shadowRoot?.querySelector(tag)?.shadowRoot?.childElementCount,
   ).length;
 
-/** Milliseconds until the first posts stand. */
+/** Milliseconds until the first posts are drawn. */
 async function first(displayType: string, tag: string): Promise<number> {
   render(nothing, page);
   await nextFrame();
@@ -80,7 +80,7 @@ async function first(displayType: string, tag: string): Promise<number> {
 export const works: Works = {
   cards: () => first('card-feed', 'zux-card-feed'),
   rows: () => first('card-list', 'zux-card-list'),
-  /** What mapping the records costs is in both. */
+  /** Prepares the records for the cards, which is a part of both times. */
   entries: () => posts.map((post) => feedToCardEntry(post)).length,
   async elements(count = 30) {
     const list = await draw('card-feed', count);

@@ -1,2 +1,2 @@
-/** Resolves when what was just changed has been drawn. */
+/** Resolves when the latest change has been drawn. */
 export const nextFrame = (): Promise<void> => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));

@@ -1,4 +1,4 @@
-/** What work without a network takes: lists from the local copy, writes into it, bringing it up to date, and uploads. */
+/** Work without a network: reading lists from the local copy, writing into it, bringing it up to date, and uploading files. */
 import { chromium } from 'playwright';
 import { startBackend } from '../../e2e/backend';
 import { startServices } from '../../e2e/services';
@@ -28,7 +28,10 @@ export default async function (compare: Compare): Promise<void> {
   });
 }
 
-/** The browser sends a file by itself; whoever reads it needs room for all of it. */
+/**
+ * How many bytes of a video the client reads itself while uploading it. It should hand the file to the browser: reading it
+ * takes as much memory as the file is large.
+ */
 async function bytesReadByUpload(): Promise<number> {
   const backend = await startBackend();
   const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });

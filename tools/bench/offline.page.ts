@@ -36,7 +36,7 @@ async function fill(name: string, count: number, length?: number): Promise<void>
   );
 }
 
-/** The longest time in which nothing could be drawn or tapped, in milliseconds. */
+/** The longest time in milliseconds during `work` in which the page could neither draw nor react to a tap. */
 async function longestPause(work: () => Promise<unknown>): Promise<number> {
   let longest = 0;
   let last = performance.now();

@@ -1,4 +1,4 @@
-/** What overlays take: an alert until it is seen, a sheet that is dragged, and what 200 modals leave behind. */
+/** Overlays: how soon an alert is shown, whether a sheet follows the finger, and what 200 closed modals leave in the memory. */
 import type { Compare } from './compare';
 import { openPage } from './page';
 
@@ -10,19 +10,19 @@ export default async function (compare: Compare): Promise<void> {
   const session = await tab.context().newCDPSession(tab);
   await session.send('Performance.enable');
   const read = async (): Promise<Record<string, number>> => {
-    // What one collection lets go of may hold on to more.
+    // One garbage collection may free objects only for the next one to collect.
     for (let time = 0; time < 3; time++) await session.send('HeapProfiler.collectGarbage');
     const { metrics } = await session.send('Performance.getMetrics');
     return Object.fromEntries(metrics.map(({ name, value }) => [name, value]));
   };
-  // Until the browser has compiled and kept what it will.
+  // Warm up until the browser has compiled and cached everything.
   await timed('modals', 1000)();
   const before = await read();
   await timed('modals', 200)();
   const after = await read();
   for (const [name, metric, atMost] of [
     ['elements', 'Nodes', 1.02],
-    // Some thirty in all, of which a few come and go: one for each modal would make them seven times as many.
+    // There are some thirty listeners, and a few come and go. One that stays for each modal would make them seven times as many.
     ['listeners', 'JSEventListeners', 1.5],
     ['memory', 'JSHeapUsedSize', 1.02],
   ] as const) {

@@ -14,7 +14,7 @@ import type { Works } from './page';
 
 const app = document.createElement('zux-app');
 app.className = 'mobile';
-// A page of some size lies behind.
+// The page behind the overlays has many elements, as a real one.
 app.innerHTML = `<main>${'<section><h3>Store</h3><p>Lyon <b>today</b></p></section>'.repeat(1000)}</main>
   <zux-ion-modal-controller></zux-ion-modal-controller><zux-ion-alert-controller></zux-ion-alert-controller>`;
 document.body.append(app);

@@ -1,4 +1,7 @@
-/** The first page of the desktop: how long its series take with many missions, and what the page adds to the download. */
+/**
+ * The desktop's first page: how long the backend computes its figures with many missions, and how much code the page adds to
+ * the download.
+ */
 import { chromium } from 'playwright';
 import type { HomePeriod, HomeProcedures } from '../../src/contract/home.procedures';
 import type { EntityBase } from '../../src/contract/wire';
@@ -59,11 +62,11 @@ async function addedWeight(): Promise<number> {
   const token = await backend.signIn('office@marigold.example');
   const weigh = async (path: string, ready: string, without?: RegExp) => {
     const page = await (await browser.newContext()).newPage();
-    // Whatever the client loads ahead while it has nothing to do belongs to other pages.
+    // Keep the client from loading code for other pages while it is idle.
     await page.addInitScript(() => (window.requestIdleCallback = () => 0));
     await page.goto(`${backend.addressOf('tolvarin')}/?device=web#/login/${token}?returnUrl=menu/${path}`);
     await page.locator(ready).first().waitFor({ state: 'attached' });
-    // The frame goes on loading after it shows.
+    // The frame goes on loading code after it is shown.
     await page.waitForLoadState('networkidle');
     return scriptWeight(page, without);
   };

@@ -41,7 +41,7 @@ async function other(before?: string): Promise<void> {
   while (!firstRow() || firstRow() === before) await nextFrame();
 }
 
-/** Milliseconds until they stand, and stand in another order. */
+/** Milliseconds until the list has drawn its people and then sorted them in another order. */
 async function standAndSort(list: TemplateResult): Promise<number> {
   render(nothing, page);
   await nextFrame();
@@ -56,7 +56,7 @@ async function standAndSort(list: TemplateResult): Promise<number> {
 }
 
 export const works: Works = {
-  /** As administrators see them. */
+  /** The list of people as the administrators' console shows it. */
   console: () =>
     standAndSort(html`
       <zux-grid

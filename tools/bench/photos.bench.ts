@@ -1,4 +1,4 @@
-/** Photos by the thousand: in a list, and in an archive. */
+/** Thousands of photos: scrolling them in a list, and packing them into a ZIP file. */
 import { randomBytes } from 'node:crypto';
 import { execFileSync } from 'node:child_process';
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
@@ -11,12 +11,12 @@ import type { Compare } from './compare';
 import { openPage } from './page';
 
 const PHOTOS = 1000;
-/** As a phone takes them. */
+/** The size of a photo that a phone has taken. */
 const BYTES = 400_000;
 const CHANNEL = 'photozip_bench';
 const MB = 1024 * 1024;
 
-/** What the process holds for itself would hide it: that has room from the work before. */
+/** The memory that is in use within this process. The whole process would not tell: it keeps free memory from earlier work. */
 const inUse = (): number => {
   const { heapUsed, external } = process.memoryUsage();
   return heapUsed + external;
@@ -59,7 +59,7 @@ export default async function (compare: Compare): Promise<void> {
     await packed;
     clearInterval(watch);
   };
-  /** The archiver that systems bring along, without compression. */
+  /** The yardstick: the system's `zip` program without compression. */
   const plain = () => {
     rmSync(join(folder, 'plain.zip'), { force: true });
     execFileSync('zip', ['-0', '-q', '-r', 'plain.zip', '.'], { cwd: folder });

@@ -28,7 +28,7 @@ const photos = Array.from({ length: 10_000 }, (_, index) => ({
 }));
 
 export const works: Works = {
-  /** The longest gap between two frames while somebody scrolls through the photos, with jumps to far places. */
+  /** The longest time between two frames while somebody scrolls through the photos, also with jumps to distant ones. */
   async longestGap() {
     render(
       html`

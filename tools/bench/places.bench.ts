@@ -1,4 +1,4 @@
-/** What lies around the questions for places must not be felt. */
+/** Finding the places of a spreadsheet's stores: the client's own work should hardly add to the time of the map service. */
 import type { Compare } from './compare';
 import { openPage } from './page';
 

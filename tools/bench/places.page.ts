@@ -1,4 +1,4 @@
-/** The stores of a sheet find their places; the map service is played. */
+/** Finds the places of the stores in a spreadsheet; a stand-in plays the map service. */
 import '@angular/compiler';
 import { Injector, type Type, runInInjectionContext } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
@@ -16,7 +16,7 @@ import type { Works } from './page';
 const STORES = 400;
 const SIDE_BY_SIDE = 8;
 
-/** Some places take longer to find than others. */
+/** The stand-in for the map service takes longer for some addresses than for others. */
 const resolveAddressLocation = ({ address }: { address: string }) =>
   timer(5 + (address.length % 5) * 5).pipe(map(() => ({ coords: { lat: 45, lng: 4 }, source: 'geocoder' })));
 

@@ -1,11 +1,14 @@
-/** The fields with which people plan and share: how soon a full week stands, how a long list scrolls, and what they weigh. */
+/**
+ * The fields for planning and sharing: how soon a full week is drawn, how smoothly a long list of people scrolls, and the
+ * size of their code.
+ */
 import { gzipSync } from 'node:zlib';
 import { findFiles } from '../files.mjs';
 import { codeOf } from './code-of';
 import type { Compare } from './compare';
 import { openPage } from './page';
 
-/** What most fields are made of, and the other ones draw. */
+/** Fields that most other fields use; their code counts once for all. */
 const SHARED = ['zux-form-autocomplete', 'zux-form-date-time', 'zux-form-number-picker', 'zux-form-choice'];
 const FOLDERS = ['dates', 'goods', 'picking', 'records', 'small', 'choosing'].map((folder) => `src/forms/${folder}`);
 
@@ -21,7 +24,7 @@ export default async function (compare: Compare): Promise<void> {
   const fields = FOLDERS.flatMap((folder) => findFiles(folder, /zux-form-[\w-]+(?<!\.examples|\.styles|\.spec)\.ts$/));
   const shared = fields.filter((path) => SHARED.some((name) => path.endsWith(`${name}.ts`)));
   const weigh = async (paths: string[]): Promise<number> => gzipSync(await codeOf(paths)).length;
-  // Rows of people stand in many lists.
+  // Rows of people are loaded anyway, as many lists show them.
   shared.push('src/design-system/cards/zux-entity.ts', 'src/design-system/widgets/lists/zux-virtual-scroll.ts');
   const base = await weigh(shared);
   const weights = await Promise.all(fields.map(async (path) => (await weigh([...shared, path])) - base));

@@ -31,7 +31,7 @@ const people = (count: number) =>
 export const works: Works = {
   open: () => drawWeek(true),
   closed: () => drawWeek(false),
-  /** Scrolls through 5,000 people for two seconds; answers the longest frame. */
+  /** Scrolls through 5,000 people for two seconds. Answers the longest frame in milliseconds. */
   async people() {
     const page = document.createElement('main');
     page.style.cssText = 'height:600px';

@@ -1,4 +1,4 @@
-/** What it costs to build a course: to sort its lessons, to copy it, and to play a package within it. */
+/** Building a course: sorting its lessons, copying it, and playing a course package within it. */
 import { type Page, chromium } from 'playwright';
 import { type RunningBackend, startBackend } from '../../e2e/backend';
 import { startServices } from '../../e2e/services';
@@ -100,7 +100,7 @@ async function openEditor(page: Page, token: string): Promise<Page> {
   return page;
 }
 
-/** Each menu of a row that is drawn anew counts as one drawn row. */
+/** Moves a lesson, and answers the requests and the rows that are drawn anew; a row counts when its menu is drawn. */
 async function moveLesson(page: Page): Promise<{ requests: number; drawn: number }> {
   let requests = 0;
   page.on('request', (request) => (requests += Number(/missiondescriptions|plans/.test(request.url()))));
@@ -121,7 +121,7 @@ async function moveLesson(page: Page): Promise<{ requests: number; drawn: number
   return { requests, drawn: await page.evaluate(() => (window as unknown as { drawnRows: number }).drawnRows) };
 }
 
-/** The same page with many scripts, once from within a package and once as files of the client are served. */
+/** The addresses of a page with many scripts, once within a course package and once from a plain file server. */
 async function packageAddresses(backend: RunningBackend, token: string): Promise<[string, string]> {
   const api = apiOf(backend, token);
   const scripts = Array.from({ length: FILES }, (_, at) => [`s${at}.js`, new Uint8Array(20_000).fill(32)] as const);

@@ -1,4 +1,4 @@
-/** What it costs the backend when a customer of a long queue is served. */
+/** How much work serving a customer in a long queue is for the backend. */
 import type { Visit } from '@contract/waitlist';
 import { acl, startTestBackend } from '../../backend/testing/test-backend';
 import type { Compare } from './compare';
@@ -26,7 +26,7 @@ export default async function (compare: Compare): Promise<void> {
   const move = async (visitRef: string, state: Visit['state']): Promise<void> => {
     await backend.call('admin', 'POST', '/waitlist/updateWaitlistVisitState', { visitRef, state });
   };
-  /** Processor time, whatever else runs on the machine. */
+  /** Milliseconds of processor time, in which other programs on the machine do not count. */
   const serve = (store: string) => async (): Promise<number> => {
     const start = process.cpuUsage();
     for (let round = 0; round < ROUND; round++) await move(`${store}${round % 5}`, round % 10 < 5 ? 'SERVING' : 'WAITING');

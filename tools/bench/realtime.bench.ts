@@ -1,4 +1,4 @@
-/** How quickly people reach each other through the backend, also when they have said a lot. */
+/** How quickly messages reach people through the backend, also in channels with many earlier messages. */
 import { once } from 'node:events';
 import type { AddressInfo } from 'node:net';
 import { WebSocket, WebSocketServer } from 'ws';
@@ -68,7 +68,7 @@ async function openClients(address: string): Promise<WebSocket[]> {
   return clients;
 }
 
-/** Milliseconds until the last one has heard the first. */
+/** Milliseconds from the message of the first client until the last one has received it. */
 async function reachAll(clients: WebSocket[], text: string): Promise<number> {
   const heard = clients.map(
     (client) =>

@@ -1,4 +1,4 @@
-/** How much a photo of a shelf costs beside the bare run of its model. */
+/** How long recognising a photo of a shelf takes, compared with the bare run of the model. */
 import type { Page } from 'playwright';
 import sharp from 'sharp';
 import { shelf } from '../../backend/seed/drawings/scenes';
@@ -11,7 +11,7 @@ interface Run {
   model: number;
 }
 
-/** Runs in the page before the client: how long its worker takes for a photo, and its model for a part of that. */
+/** Runs in the page before the client: notes how long its worker takes for a photo, and how much of that is the model. */
 const TIMED = `
   window.runs = [];
   window.Worker = class extends Worker {
@@ -20,7 +20,7 @@ const TIMED = `
       this.addEventListener('message', ({ data }) => {
         const delays = data.result?.delays;
         if (!delays) return;
-        // It tells seconds.
+        // The worker reports seconds.
         const model = Object.entries(delays).filter(([name]) => name.includes('_inference')).reduce((sum, [, time]) => sum + time, 0);
         window.runs.push({ photo: performance.now() - this.asked, model: model * 1000 });
       });
@@ -47,11 +47,12 @@ export default async function (compare: Compare): Promise<void> {
   await page.getByText('Take a photo').click();
   await (await chooser).setFiles({ name: 'coffee.jpg', mimeType: 'image/jpeg', buffer });
 
-  // The first run brings the library and the model.
+  // The first run loads the library and the model.
   await recognise(page);
   let last = await recognise(page);
   const photo = async () => (last = await recognise(page)).photo;
-  // The model runs on all cores, what reads and cuts the photo on one: the more cores, the greater the figure.
+  // The model runs on all processor cores, but reading and cutting the photo on a single one: so the ratio grows with the
+  // number of cores.
   await compare('A photo of a shelf after the first one, against the bare run of its model', photo, () => last.model, {
     atMost: 2,
     rounds: 5,

@@ -1,4 +1,4 @@
-/** What each change of an answer costs before anything is drawn, on a simple phone. */
+/** How long the rules of a form take after each change of an answer, before anything is drawn, on a simple phone. */
 import type { Compare } from './compare';
 import { openPage } from './page';
 

@@ -9,7 +9,7 @@ import type { Works } from './page';
 const { select, number, text, formula, toggle } = FormFieldType;
 const OPTIONS = ['Good', 'Fair', 'Poor'];
 
-/** Every question has three rules; some are expressions, others conditions on the answer above. */
+/** Every question has three rules. Some are expressions, others conditions on an earlier answer. */
 const questions = Array.from({ length: 200 }, (_, index): FormField => {
   const above = `q${Math.max(0, index - 1)}`;
   const type = [select, number, text, toggle][index % 4];
@@ -40,7 +40,10 @@ const scoring = computeScoringTotals({
 });
 
 const RUNS = 20;
-/** Milliseconds of one run. A form that is being filled in has evaluated its rules before. */
+/**
+ * The average milliseconds of one run. The first run is not counted, as a form that is being filled in has evaluated its
+ * rules before.
+ */
 function timeOf(run: () => unknown): number {
   run();
   const start = performance.now();

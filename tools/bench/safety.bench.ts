@@ -1,6 +1,6 @@
 /**
- * What it costs everybody else when somebody asks for too much, and what the rights cost. All but the first are measured in the
- * time for which this process works, so that others on the same machine do not count.
+ * How long everybody else waits when somebody asks the backend for too much, and what checking the rights costs. All but the
+ * first comparison count the processor time of this process, so that other programs on the machine do not matter.
  */
 import { stableId } from '../../backend/database/ids';
 import { acl, type PersonName, startTestBackend } from '../../backend/testing/test-backend';
@@ -8,14 +8,17 @@ import type { EntityBase } from '../../src/contract/wire';
 import type { Compare } from './compare';
 
 const MISSIONS = 50_000;
-/** Reading 50,000 missions as JSON took 120 ms where this was set: so this is 50 ms. */
+/**
+ * The share of the time for reading 50,000 missions as JSON that hardly anybody notices: 50 ms on the machine where reading
+ * them took 120 ms.
+ */
 const BARELY_FELT = 0.42;
 
 const many = <T>(count: number, make: (at: number) => T): T[] => Array.from({ length: count }, (_, at) => make(at));
 const nested = (depth: number): object =>
   depth ? { $filter: { input: many(256, (at) => at), as: `v${depth}`, cond: nested(depth - 1) } } : { $eq: [1, 2] };
 
-/** Each is refused, some at once and some after a while. */
+/** Queries that the backend refuses, some at once and some after a while. */
 const TOO_MUCH: Record<string, object[]> = {
   'lists within lists': [{ $project: { x: nested(3) } }],
   'rows that double': many(30, () => ({ $project: { a: '$$ROOT', b: '$$ROOT' } })),
@@ -80,7 +83,7 @@ export default async function (compare: Compare): Promise<void> {
         });
         const waits: number[] = [];
         while (!isOver) waits.push((await timeOf(small)) - atRest);
-        // One in a hundred meets the collector of garbage.
+        // One request in a hundred may meet the garbage collector, so it does not count.
         return waits.sort((a, b) => b - a)[Math.floor(waits.length / 100)]!;
       },
       parse,
@@ -90,7 +93,7 @@ export default async function (compare: Compare): Promise<void> {
   await backend.stop();
 }
 
-/** In milliseconds. */
+/** Milliseconds of processor time. */
 async function timeOf(work: () => unknown): Promise<number> {
   const start = process.cpuUsage();
   await work();

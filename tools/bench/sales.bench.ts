@@ -1,12 +1,12 @@
-/** How soon the rules of sales stand as a list, and all about one of them beside it. */
+/** Recommendations of the sales analysis: how soon their list is shown, and how soon the page of one of them. */
 import type { Compare } from './compare';
 import { openPage, slowDown } from './page';
 import { signedIn } from './signed-in';
 
-/** What the network adds to each answer. */
+/** Milliseconds by which the test delays each answer. */
 const DELAY = 1500;
 
-/** Runs in the page: whether the sentence and all charts in sight are there. */
+/** Runs in the page: whether the recommendation's sentence and all charts on the screen are there. */
 const STANDS = `(() => {
   const rule = document.querySelector('salesai-recommandation-page');
   const inside = (element, selector) => element?.shadowRoot?.querySelector(selector);
@@ -42,7 +42,7 @@ export default async function (compare: Compare): Promise<void> {
   const open = async (): Promise<number> => {
     const next = page.locator(`salesai-page .ag-row[row-index="${row++ % 10}"]`).first();
     slowest = 0;
-    // From the press on: what looks for the row is not the client.
+    // The time counts from the press of the mouse, without the time in which the test looks for the row.
     const pressed = page.evaluate(
       () =>
         new Promise<number>((resolve) =>
@@ -53,7 +53,7 @@ export default async function (compare: Compare): Promise<void> {
     await page.waitForFunction(`(${STANDS})`);
     return Date.now() - (await pressed);
   };
-  // Whoever reads rules has seen one before.
+  // Open one before measuring, so that the page's code has loaded.
   await open();
   await compare('All about a rule, against its slowest request', open, () => slowest, { atMost: 1.5, rounds: 5 });
   await slowDown(page);

@@ -25,7 +25,7 @@ const recommendations = Array.from({ length: 400 }, (_, at) => ({
 const pictures = Object.fromEntries(recommendations.map(({ underperforming_sku }) => [underperforming_sku, PICTURE]));
 const list = listOf({ recommendations, pictures } as SalesAiSummary, 'activerules', '€');
 const ruleFields = ModelRegistry.getFilterableFields('salesairecommandation', list?.advancedFiltersFields);
-/** The same values as they are. */
+/** The same columns, showing the values without any decoration. */
 const plainFields = ruleFields.map((field): FormField => ({
   ...field,
   columnDefinition: { ...field.columnDefinition, cellRenderer: undefined, cellRendererParams: undefined },

@@ -1,4 +1,4 @@
-/** How soon what is held before the camera is read, found and shown. */
+/** Scanning with the camera: how soon a code or date is read, its product found, and the page shown. */
 import { type Page, chromium } from 'playwright';
 import { startBackend } from '../../e2e/backend';
 import { barcodePicture, connectCamera, holdBeforeCamera, printedPicture } from '../../e2e/camera';
@@ -19,7 +19,7 @@ export default async function (compare: Compare): Promise<void> {
   const backend = await startBackend();
   const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });
   const page = await browser.newPage({ viewport: { width: 390, height: 844 }, hasTouch: true });
-  // Functions that go into the page are compiled to ask for it.
+  // The compiler adds calls of `__name` to functions, also to those that run in the page.
   await page.addInitScript('globalThis.__name = (named) => named');
   const token = await backend.signIn('store@marigold.example');
   await page.addInitScript(knowUser, token);
@@ -36,7 +36,7 @@ export default async function (compare: Compare): Promise<void> {
   await backend.stop();
 }
 
-/** From the moment in which the scanner answers. */
+/** Milliseconds from the scanner's answer until the page that it opens is shown. */
 async function timeToScreen(page: Page): Promise<number> {
   const read = page.evaluate(
     () =>
@@ -52,12 +52,12 @@ async function timeToScreen(page: Page): Promise<number> {
   return took;
 }
 
-/** From the moment in which the picture comes before a camera that is running already. */
+/** Milliseconds from when a picture appears before the running camera until the scanner answers. */
 async function timeToAnswer(page: Page, props: object, picture: string): Promise<number> {
   await holdBeforeCamera(page, '');
   await page.evaluate((wanted) => {
     const scanner = Object.assign(document.createElement('zux-scandit'), wanted);
-    // As large as in its dialog.
+    // The size that the scanner has in its dialog.
     scanner.style.cssText = 'position:fixed;inset:230px 0 auto;height:605px;z-index:9999';
     document.body.append(scanner);
   }, props);

@@ -19,7 +19,7 @@ root.append(field);
 let scanned = 0;
 
 export const works: Works = {
-  /** From a code that was read to the product in the basket. */
+  /** Milliseconds from reading a code until its product is in the basket. */
   async scan() {
     const product = products[(scanned++ * 7919) % PRODUCTS];
     if (!product) throw new Error('There is no product');

@@ -1,4 +1,4 @@
-/** The dates on the shelf: how long the backend counts what is due in all aisles, and how soon a control follows a scan. */
+/** Expiry dates on the shelf: how long the backend counts the due products of all aisles, and how soon a check opens after a scan. */
 import { chromium, type Page } from 'playwright';
 import type { EntityBase } from '../../src/contract/wire';
 import { activityPipeline } from '../../src/core/services/products/batch-queries';
@@ -10,14 +10,14 @@ import type { Compare } from './compare';
 
 const AISLES = 36;
 const BATCHES = 50_000;
-/** One of so many is still on the shelf, the others have been dealt with. */
+/** One batch in ten is still on the shelf; the others have been dealt with. */
 const OPEN = 10;
 const DAY = 86_400_000;
 
 export default async function (compare: Compare): Promise<void> {
   const backend = await startTestBackend();
   await backend.fill({ aisles: aisles(), productbatch: batches() });
-  // The time of the processor: others may be at work on the machine.
+  // Processor time, as other programs may be at work on the machine.
   const count = async () => {
     const begun = process.cpuUsage();
     const params = { collectionName: 'aisles', where: {}, options: activityPipeline(false, 0, -1) };
@@ -58,7 +58,10 @@ const batches = (): EntityBase[] =>
 
 const CODES = ['3760123000178', '3760123000185', '3760123000161', '3760123000017'];
 
-/** As it is on a device with a reader: the control opens, is left, and the next code is read. */
+/**
+ * Scans codes as on a device with a built-in reader: a check opens, is left, and the next code is read. Answers the median
+ * milliseconds, without the time of the requests.
+ */
 async function fromCodeToControl(): Promise<number> {
   const backend = await startBackend();
   const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });
@@ -73,14 +76,14 @@ async function fromCodeToControl(): Promise<number> {
   for (const code of CODES) times.push(await controlOf(page, code));
   await browser.close();
   await backend.stop();
-  // The first one loads the form.
+  // The first scan does not count, because it also loads the form.
   return times.slice(1).sort((one, other) => one - other)[1]!;
 }
 
 async function controlOf(page: Page, code: string): Promise<number> {
   const control = page.locator('zux-form-product-batch');
   const start = await page.evaluate((text) => {
-    // Of a long day the browser would remember the first requests only.
+    // The browser remembers only a limited number of requests, and would not note the later ones.
     performance.clearResourceTimings();
     window.playedPhone.scan(text);
     return performance.now();

@@ -1,4 +1,4 @@
-/** What is sold in calls scrolls like any other list, and the way to an order brings little code of its own. */
+/** Shopping calls: whether their catalogue scrolls as smoothly as any other list, and how much code ordering adds. */
 import { readFileSync } from 'node:fs';
 import { brotliCompressSync } from 'node:zlib';
 import { buildWhenOld } from '../built.mjs';
@@ -16,11 +16,11 @@ interface Output {
   inputs: object;
 }
 
-/** What the browser fetches for these files, compressed. */
+/** The compressed size of all scripts that the browser loads for these source files. */
 function weigh(sources: string[]): number {
   const { outputs } = JSON.parse(readFileSync(`${CLIENT}/stats.json`, 'utf8')) as { outputs: Record<string, Output> };
   const files = new Set(Object.keys(outputs).filter((file) => sources.some((source) => source in outputs[file]!.inputs)));
-  // A set grows while it is walked through.
+  // `files` grows during the loop, which then visits the new files, too.
   for (const file of files) {
     for (const { path, kind } of outputs[file]!.imports) if (kind === 'import-statement' && outputs[path]) files.add(path);
   }

@@ -9,7 +9,7 @@ import type { Works } from './page';
 
 const CARDS = 2000;
 const FRAMES = 90;
-/** Pixels in a frame, as a thumb flings a list. */
+/** The pixels that the list moves in each frame, as when somebody flings it with the thumb. */
 const FLING = 60;
 
 const root = document.body.appendChild(document.createElement('app-root'));
@@ -29,7 +29,7 @@ const cards = Array.from({ length: CARDS }, (_, at) => ({
   price: 22 + (at % 40),
 }));
 
-/** How long a frame takes while the list is flung. */
+/** The average milliseconds for a frame while the list scrolls fast. */
 async function fling(entityType: string): Promise<number> {
   render(nothing, page);
   const list = html`

@@ -1,4 +1,4 @@
-/** The built client with somebody signed in, and his calls to the backend. */
+/** Opens the built client with a signed-in user, and sends this user's requests to the backend. */
 import { type Browser, type Page, chromium } from 'playwright';
 import { type RunningBackend, startBackend } from '../../e2e/backend';
 import { knowUser } from '../../e2e/known-user';
@@ -9,7 +9,7 @@ export interface SignedIn {
   browser: Browser;
   userId: string;
   call<Answer>(method: string, path: string, body?: object): Promise<Answer>;
-  /** A window of its own; `before` may change what it is given. */
+  /** Opens a window of its own; `before` can change the page before the client loads. */
   open(path: string, before?: (page: Page) => Promise<unknown>): Promise<Page>;
   close(): Promise<void>;
 }
@@ -25,7 +25,7 @@ export async function signedIn(username: string): Promise<SignedIn> {
     browser,
     userId,
     async call<Answer>(method: string, path: string, body?: object): Promise<Answer> {
-      // Node does not know the names of editions.
+      // Node cannot resolve the host names of the editions, such as `tolvarin.localhost`.
       const answer = await fetch(`http://localhost:${new URL(base).port}/api/${path}`, {
         method,
         headers: { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' },
@@ -49,7 +49,7 @@ export async function signedIn(username: string): Promise<SignedIn> {
   };
 }
 
-/** Opens a record as a notice does. */
+/** Opens a record in the way a notification does. */
 export const showRecord = (page: Page, entityType: string, entityId: string): Promise<void> =>
   page.evaluate(
     (params) => {

@@ -1,4 +1,4 @@
-/** How heavy the start is, and how long somebody waits for the login. */
+/** How much code the login loads, and how long people wait for it. */
 import { type Page, chromium } from 'playwright';
 import { startBackend } from '../../e2e/backend';
 import { scriptWeight } from '../../e2e/weight';
@@ -12,7 +12,7 @@ export default async function (compare: Compare): Promise<void> {
   const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });
   const address = backend.addressOf('tolvarin');
 
-  /** Opens a page as if for the first time, and answers how long that took, or what `measure` finds. */
+  /** Opens a page in a new browser profile. Answers the milliseconds until it is ready, or what `measure` answers. */
   const visit = (path: string, ready: string, measure?: (page: Page) => Promise<number>) => async () => {
     const page = await (await browser.newContext()).newPage();
     const start = performance.now();

@@ -1,4 +1,7 @@
-/** How quickly lists of stores come with the user's last visit and open missions: in the client, and where there are many. */
+/**
+ * Lists of stores with the user's last visit and open missions: how quickly the client shows them, and the backend finds
+ * them among many.
+ */
 import { type Browser, type Route, chromium } from 'playwright';
 import { startBackend } from '../../e2e/backend';
 import { acl, startTestBackend } from '../../backend/testing/test-backend';
@@ -29,7 +32,7 @@ export default async function (compare: Compare): Promise<void> {
   };
   const json = JSON.stringify(records.missions);
 
-  // Reading the missions as JSON took about 60 ms where the bar was set: 150 ms.
+  // The limit means 150 ms: it was set on a machine that reads the missions as JSON in about 60 ms.
   await compare(
     'The nearest 21 of 3,000 stores with 50,000 missions, against reading these as JSON',
     () => read(pipeline(0, 21, [], null, [])),
@@ -47,7 +50,7 @@ export default async function (compare: Compare): Promise<void> {
   await backend.stop();
 }
 
-/** Opens the list of 60 stores, with all that it tells of them or as they are stored. */
+/** Compares opening the list of 60 stores with everything that it shows about them, and with the stored records only. */
 async function compareInClient(compare: Compare): Promise<void> {
   const backend = await startBackend();
   const browser = await chromium.launch({ executablePath: findChrome(), args: ['--no-sandbox'] });

@@ -1,4 +1,4 @@
-/** 10,000 records as a table, on a slow processor. */
+/** A table of 10,000 records on a slow processor. */
 import type { Compare } from './compare';
 import { openPage } from './page';
 

@@ -42,7 +42,7 @@ type Setup = Partial<{ sorts: object[]; setup: GridState }>;
 const table = (): Omit<ZuxAgGridComponent, keyof Setup> & Setup => page.firstElementChild as never;
 const firstRow = (): string | undefined => table()?.shadowRoot?.querySelector('[row-index="0"] .cell.main')?.textContent?.trim();
 
-/** Milliseconds until something else stands in the first row. */
+/** Milliseconds from `act` until the first row shows another record. */
 async function change(act: () => void): Promise<number> {
   const before = firstRow();
   const start = performance.now();
@@ -65,7 +65,7 @@ let isByRegion = false;
 
 export const works: Works = {
   draw,
-  /** Down and up in turn. */
+  /** Sorts by title, descending and ascending in turn. */
   async sort() {
     isUp = !isUp;
     Object.assign(table(), { setup: {} });

@@ -1,4 +1,4 @@
-/** Translating a long form. */
+/** Translating the texts of a long form. */
 import type { Compare } from './compare';
 import { openPage } from './page';
 

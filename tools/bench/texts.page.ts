@@ -16,7 +16,7 @@ const root = document.body.appendChild(document.createElement('app-root'));
 root.className = 'web';
 let [running, most] = [0, 0];
 
-/** A title and two options each, together 300 texts. */
+/** A form of 100 questions, each with a title and two options: 300 texts. */
 const form = (): FormDefinition => ({
   _id: 'form',
   baseLanguage: 'en',
@@ -45,7 +45,7 @@ const post = ({ body }: { body: { query: string } }) =>
   });
 
 export const works: Works = {
-  /** Answers the longest task, in milliseconds. */
+  /** Translates the form, and answers the milliseconds of the longest time in which the page could not react. */
   async translate() {
     const panel = Object.assign(document.createElement('zux-form-creator-translate'), {
       baseLanguage: 'en',

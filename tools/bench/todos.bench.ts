@@ -1,4 +1,4 @@
-/** Long lists of tasks and of other rows, and what the numbers of all countries weigh. */
+/** Long lists of tasks and of other rows, and the size of the phone field, which knows the numbers of all countries. */
 import { gzipSync } from 'node:zlib';
 import { codeOf } from './code-of';
 import type { Compare } from './compare';

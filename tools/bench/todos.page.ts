@@ -43,7 +43,7 @@ export const works: Works = {
     return nextFrame();
   },
   groups: () => new MemosService().getMemoAggregateOptionsOffline()()(memos),
-  /** Types in the middle of a long list, and gives the milliseconds from a key to its report. */
+  /** Types in the middle of a long list. Answers the average milliseconds until the list reports a letter. */
   async typing() {
     const page = document.createElement('main');
     root.replaceChildren(page);

@@ -1,4 +1,7 @@
-/** How soon people without an account read on a simple phone what a busy store does, against the link of one mission. */
+/**
+ * On a simple phone, how soon people without an account see the figures of a store with many finished checks, compared with
+ * opening the link to one mission.
+ */
 import { signedIn } from './signed-in';
 import type { EntityBase } from '../../src/contract/wire';
 import type { Compare } from './compare';

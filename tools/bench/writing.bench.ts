@@ -1,4 +1,4 @@
-/** A new post on a simple phone's processor: letters in its formatted text, against the same form with a plain box. */
+/** Typing in a new post with the processor of a simple phone: the editor for formatted text, compared with a plain text box. */
 import type { Page } from 'playwright';
 import type { Compare } from './compare';
 import { slowDown } from './page';
@@ -6,7 +6,7 @@ import { signedIn } from './signed-in';
 
 const EDITOR = 'zux-form-text-editor iframe';
 const WORDS = 'The new window goes up on Monday';
-/** People type no faster. */
+/** Milliseconds between two letters: people do not type faster. */
 const BETWEEN_KEYS = 60;
 
 export default async function (compare: Compare): Promise<void> {
@@ -31,7 +31,7 @@ const USE_PLAIN_BOX = `
   const plain = (field) => (field.name === 'description' ? { ...field, ...plainly } : field);
   form.slides = form.slides.map((slide) => ({ ...slide, items: slide.items.map(plain) }));`;
 
-/** Keeps the time from each key until its letter is drawn. */
+/** Runs in the page: notes the milliseconds from each key until its letter is drawn. */
 const TIME_KEYS = `
   const { inputElement } = document
     .querySelector('zux-ion-modal app-form-dynamic zux-form-dynamic')
