@@ -7,14 +7,17 @@ import type { RoleCondition } from './shared/role-conditions';
 /** An expression over the form's data, such as `isWiki == 1`. */
 export type Expression = string;
 
-/** Shows a field, a page or a workflow step depending on another field, tags, groups and more; stored in form definitions. */
+/**
+ * Decides whether a field, a page or a workflow step is shown, by the answer to another field, tags, groups and more.
+ * Stored in form definitions.
+ */
 export interface FormCondition {
-  /** "field", or what it asks of the store, the user and the rest. */
+  /** "field" for an answer; other types are about the store, the user and so on. */
   type: string;
-  /** The name of a restriction. */
+  /** The name that a restriction was given. */
   title?: string;
   operator?: string;
-  /** The field whose answer is compared, with its options at that time. */
+  /** The field whose answer is compared, with its options at the time when the condition was made. */
   field?: ConditionField | ConditionField[];
   value?: unknown;
   values?: unknown;
@@ -28,10 +31,10 @@ export interface FormCondition {
 export type ConditionField = Pick<FormField, 'name' | 'title' | 'type' | 'values'>;
 
 export type FieldCondition = Expression | RoleCondition | FormCondition;
-/** Holds always or never, or as long as its conditions do. */
+/** `true` always holds and `false` never; otherwise all conditions must hold. */
 export type FieldRule = boolean | FieldCondition | FieldCondition[];
 
-/** A fixed choice of a field. */
+/** One of the fixed choices of a field. */
 export interface FieldChoice {
   title?: string;
   description?: string;
@@ -40,13 +43,13 @@ export interface FieldChoice {
   icon?: string;
 }
 
-/** The column of a field in a grid. */
+/** The column of a field in a table. */
 export interface ColumnDefinition {
-  /** What of the field's value the cell shows, e.g. `title` of a store. */
+  /** The part of the field's value that the cell shows, such as `title` for a store. */
   name?: string;
-  /** `name` is the whole path from the record. */
+  /** `name` is a path from the record itself, not from the field's value. */
   forceName?: boolean;
-  /** Hidden until the user shows it. */
+  /** The column is hidden until the user shows it. */
   hide?: boolean;
   width?: number;
   minWidth?: number;
@@ -55,58 +58,58 @@ export interface ColumnDefinition {
   cellRenderer?: string;
   cellRendererParams?: Record<string, unknown>;
   cellEditor?: string;
-  /** Of an "entityEditor": what is changed together. */
+  /** For an "entityEditor": the fields that are edited together. */
   cellEditorParams?: { fields?: FormField[] };
-  /** So many of several people are drawn. */
+  /** How many people are drawn, if the value has several. */
   maxDisplay?: number;
   icon?: string;
   /** The colour of the icon. */
   color?: string;
   headerClass?: string;
-  /** What it says of a group of records; the records themselves leave it empty. */
+  /** The value for a group of records. The rows of single records leave the cell empty. */
   ofGroup?(records: readonly object[]): number | undefined;
-  /** A press on it shows the records of the group. */
+  /** A press on the cell shows the records of the group. */
   opensGroup?: boolean;
   cellClass?: string;
   maxWidth?: number;
   forceExport?: boolean;
 }
 
-/** A column of the rows that a `multiinput` field asks for. */
+/** A column in the rows of a `multiinput` field. */
 export interface InputColumn {
   label: string;
   required?: boolean;
-  /** The label counts the rows. */
+  /** Adds the number of the row to the label. */
   orderInLabel?: boolean;
-  /** A text input when absent. */
+  /** The tag of the input; by default a text input. */
   inputComponentTag?: string;
   inputComponentProps?: Partial<FormField>;
-  /** A picture is asked for, in place of the text or beside it. */
+  /** With `hasImage` the cell takes a picture, with `hasText` a text; both can be set. */
   hasImage?: boolean;
   hasText?: boolean;
-  /** Cells of a row belong together: rows come and go as a whole. */
+  /** The cells of a row belong together, so rows are added and removed as a whole. */
   linkedRow?: boolean;
-  /** So many rows are there from the beginning. Where they are required, all of them are. */
+  /** How many rows there are at the start. If the column is required, all of them must be filled in. */
   rows?: number;
   maxRows?: number;
   hideButton?: boolean;
   hideDeleteButton?: boolean;
 }
 
-/** A button beside a picker, which chooses what its handler answers. */
+/** A button beside a picker. The result of its handler becomes the chosen value. */
 export interface ChoosingButton {
   text: string;
   handler(): unknown;
 }
 
-/** The rules of one field: of a record's form and column, and of form definitions. */
+/** Everything about one field, for forms of records, columns of tables and form definitions. */
 export interface FormField extends DesignedMembers, ComputedMembers, LessonMembers, CreatorMembers {
-  /** The attribute of the record; it may be dotted. */
+  /** The attribute of the record; it may be a path with dots. */
   name: string;
-  /** The attribute that filters on this field test. */
+  /** The attribute that filters compare, if it is not `name`. */
   filterName?: string;
   title?: string;
-  /** What a field that forbids something is called in forms, where its switch is on while it is allowed. */
+  /** The title of a setting that forbids something, for forms in which the switch is on while it is allowed. */
   allowTitle?: string;
   type?: FormFieldType;
 
@@ -116,18 +119,18 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   readonly?: FieldRule;
   disabled?: FieldRule;
   condition?: FieldCondition | FieldCondition[];
-  /** False: the value survives when the condition hides the field. */
+  /** With `false`, the value stays when a condition hides the field. */
   deleteOnHidden?: boolean;
   hideInReadOnly?: boolean;
   forceHidden?: boolean;
   hideMobile?: boolean;
-  /** Shown when it has a value or the user asks for it. */
+  /** The field is hidden until it has a value or the user wants to fill it in. */
   secondary?: boolean;
   advanced?: boolean;
 
-  // Texts and place
+  // Texts and place in the form
   section?: string;
-  /** It waits below its page, under a line of this name that says what is on. */
+  /** The field stands in a closed group with this title below the page. The title also tells which of its settings are on. */
   fold?: string;
   tab?: string;
   tabIndex?: number;
@@ -142,30 +145,30 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   description?: string;
   placeholder?: string;
   showDescriptionAndTitle?: boolean;
-  /** `help` stands below the title instead of behind a sign. */
+  /** Shows `help` below the title instead of behind an icon. */
   showHelpBeneathTitle?: boolean;
   hideLabel?: boolean;
   icon?: string;
 
   // Choices and related records
   collectionName?: string;
-  /** The record stores the ids of the chosen records. */
+  /** The record stores only the ids of the chosen records. */
   idOnly?: boolean;
   idAttributeName?: string;
   multiple?: boolean;
   tag?: boolean;
   allowCustomTag?: boolean;
   forceDisableCustomTags?: boolean;
-  /** Tags of the referenced collection that a filter panel offers. */
+  /** The tags by which a filter panel limits the related records. */
   tags?: unknown;
   values?: (string | number | boolean | FieldChoice)[] | null;
   translate?: boolean;
-  /** The same for an input that is handed its members as they are. */
+  /** The same as `translate`, for inputs that get these settings as their properties. */
   useTranslate?: boolean;
-  /** Only `values` are offered; nothing is fetched. */
+  /** Only `values` are offered, and nothing is loaded from the backend. */
   isLocal?: boolean;
   filters?: Filters;
-  /** Fields of `filters` that the user does not see. */
+  /** Fields in `filters` that the user does not see. */
   hiddenFields?: string[] | string;
   mapTransform?: (rows: unknown) => unknown;
   queryFields?: string[];
@@ -176,13 +179,13 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   clearable?: boolean;
   autoselect?: boolean;
   allowCreate?: boolean;
-  /** What a record that is created beside the field begins with. */
+  /** The first values of a record that is created from this field. */
   createWith?: object;
-  /** The value is the query behind the choice and its total, not the records. */
+  /** The value is the query of the choice and the number of its results, not the chosen records. */
   returnQuery?: boolean;
-  /** Its list can be narrowed by every field of its records. */
+  /** The list of choices can be filtered by every field of its records. */
   showAdvancedQueryBuilder?: boolean;
-  // Hooks name the forms' own types, which stand above the models.
+  // The types of forms stand on a higher floor, so they can't be named here.
   onChange?(value: unknown, data: object, field: FormField, slides: object[] | undefined, form: object): unknown;
 
   // Lists
@@ -190,7 +193,7 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   filterableAdvanced?: boolean;
   searchable?: boolean;
   sortable?: boolean;
-  /** Worked out for the records that are handed over: nothing is stored by which the backend could sort. */
+  /** Calculated after the records were loaded: the backend has no such attribute and can't sort by it. */
   isWorkedOut?: boolean;
   columnDefinition?: ColumnDefinition;
   exportOrder?: number;
@@ -205,45 +208,45 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   /** Set on fields of related records that a filter panel offers. */
   isSubQuery?: boolean;
 
-  /** The values may hold "undefined": records without the attribute. */
+  /** The values may contain "undefined", which stands for records without the attribute. */
   handleUndefined?: boolean;
 
-  // Bounds
-  /** The key of what is said of a wrong value, where the usual words do not tell why. */
+  // Limits
+  /** The text key of the message for a wrong value, where the usual message does not explain the reason. */
   invalidMessage?: string;
   externalValidators?: { externalFieldName: string; rule: 'lower' | 'higher' | 'equal' }[];
   min?: number;
   max?: number;
   minDate?: string | Date;
-  /** The picker of a date with a time begins with the first or the last minute of the day. */
+  /** The picker for date and time starts with the first or the last minute of the day. */
   edge?: 'start' | 'end';
-  /** For models: `minDate` is the day on which the fields are read. */
+  /** For models: `minDate` is set to the present day when the fields are read. */
   notBeforeToday?: boolean;
   maxCharacters?: number;
 
-  // Pictures of form definitions
+  // Pictures in form definitions
   image?: { _downloadURL?: string } | null;
   imagesCarousel?: string[];
   isImageRecognition?: boolean;
 
-  // Options of single inputs
-  /** A box beside a number that stands for having none. */
+  // Settings for certain inputs
+  /** A tick box beside a number, which says that there is none. */
   initialCheckboxParams?: { header: string };
-  /** What a query builder offers. */
+  /** The collection and the fields that a query builder offers. */
   model?: { id: string; fields: FormField[]; collectionName: string };
-  /** The rows of a list can be sorted. */
+  /** The rows can be sorted by dragging. */
   allowDragAndDrop?: boolean;
-  /** The position of a chosen place, for the map beside it. */
+  /** The position of the chosen place, for the map beside the field. */
   _geoloc?: [number, number];
   language?: 'html';
-  /** Of formatted text. */
+  /** For formatted text: people can be mentioned. */
   allowMention?: boolean;
   allowLinkPreview?: boolean;
   allowLibrary?: boolean;
   allowGif?: boolean;
   allowUnsplash?: boolean;
   allowUserImages?: boolean;
-  /** Of a person: small and round where it is only read. */
+  /** For a picture of a person: small and round in readonly forms. */
   isPortrait?: boolean;
   minPhotos?: number;
   maxPhotos?: number;
@@ -251,7 +254,7 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   maxWidth?: number;
   maxHeight?: number;
   accept?: string;
-  /** The endings of the files that may be chosen. */
+  /** The endings of files that can be chosen. */
   extensions?: string[];
   isDocument?: boolean;
   check?: unknown;
@@ -259,10 +262,10 @@ export interface FormField extends DesignedMembers, ComputedMembers, LessonMembe
   isSimpleArray?: boolean;
   columns?: InputColumn[];
   includeSessionValues?: boolean;
-  /** Conditions may name what the step before has brought. */
+  /** Conditions can refer to the result of the step before. */
   includeStepValue?: boolean;
   fieldFilter?: (field: FormField) => boolean;
-  /** One of the scores of a campaign is chosen, and not a question. */
+  /** The user chooses one of the campaign's scores instead of a question. */
   isOfScores?: boolean;
   flex?: number | string;
   extraClass?: string;

@@ -16,7 +16,7 @@ const exported = (exportOrder: number): Partial<FormField> => ({
   forceExport: true,
   exportOrder,
 });
-/** One of the two lists is enough. */
+/** One of the two lists is required. */
 const unlessGiven = (other: string): string => `not (length("${other}")>0)`;
 const chosen: Partial<FormField> = {
   type: autocomplete,
@@ -33,7 +33,7 @@ const stores = part(
 );
 const { fields } = query(stores, part('locationtypes', ['*']), person('user'), part('_tenant', ['_id', 'name']));
 
-/** The stores that somebody looks after, by name and by type. Everybody has one such record. */
+/** The stores for which somebody is responsible, by name and by type. Each user has one such record. */
 @Model({
   className: 'Geofilter',
   collectionName: 'geofilters',

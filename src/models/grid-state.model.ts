@@ -4,7 +4,7 @@ import { Entity } from './shared/entity';
 import { groupPicker } from './shared/pickers';
 import { query } from './shared/relations';
 
-/** The columns and filters of a table, as groups share them. */
+/** Columns and filters of a table, which are shared with groups. */
 @Model({ className: 'GridState', collectionName: 'gridstate', ...query() })
 export class GridState extends Entity {
   @Searchable('GridState')

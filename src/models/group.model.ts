@@ -5,7 +5,7 @@ import { groupImageFilters, imageMimeTypes } from './shared/mime-types';
 import { groupPicker, timestamp } from './shared/pickers';
 import { part, query } from './shared/relations';
 
-/** People who see the same things. Roles are groups too, marked by `isRole`. */
+/** People who can see the same records. Roles are groups, too, and marked by `isRole`. */
 @Model({ className: 'Group', collectionName: 'groups', icon: 'group', ...query(part('icon', ['_id', '_downloadURL'])) })
 export class Group extends Entity {
   @Searchable('Group')
@@ -30,7 +30,7 @@ export class Group extends Entity {
   icon?: StoredFile;
   iconRef?: string;
 
-  /** The groups above it. */
+  /** The groups to which this group belongs. */
   @Field('Group', {
     ...groupPicker,
     title: 'PARENTGROUPS',
@@ -54,7 +54,7 @@ export class Group extends Entity {
   members?: never;
   users?: { list: string[] };
 
-  /** "plan" for the learners of a course. */
+  /** "plan" for the group of a course's learners. */
   type?: string;
   isRole?: boolean;
 

@@ -7,7 +7,7 @@ import { query, store } from './shared/relations';
 
 const level = { type: FormFieldType.text, filterable: true, sortable: true };
 
-/** Where a store belongs, by which charts bring stores together: such as its country, its region and its district. */
+/** The regions to which a store belongs, such as its country, region and district. Charts combine stores by them. */
 @Model({ className: 'Hierarchy', collectionName: 'hierarchy', icon: 'categories', ...query(store()) })
 export class Hierarchy extends Entity {
   @Field('Hierarchy', { ...storePicker, title: 'LOCATION', required: true, filterable: true })

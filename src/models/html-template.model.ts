@@ -4,7 +4,7 @@ import { Entity } from './shared/entity';
 import { audienceLanguagePicker } from './shared/pickers';
 import { query } from './shared/relations';
 
-/** A message to start others from. */
+/** A template for messages. */
 @Model({ className: 'HtmlTemplate', collectionName: 'htmltemplates', icon: 'email', ...query() })
 export class HtmlTemplate extends Entity {
   @Searchable('HtmlTemplate')

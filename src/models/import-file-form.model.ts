@@ -1,7 +1,7 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model } from './decorators';
 
-/** Asks for the table that an import reads. Whoever opens it says in `info` what the table must hold. */
+/** Asks for the file with the table to import. The page that opens this form sets `info`, which says what the table must contain. */
 @Model({ className: 'ImportFileForm' })
 export class ImportFileForm {
   @Field('ImportFileForm', { type: FormFieldType.information, hideLabel: true, readonly: true })

@@ -3,18 +3,18 @@ import { Model } from './decorators';
 import { Entity } from './shared/entity';
 import { query } from './shared/relations';
 
-/** Sales that a participant reported for an incentive: one product and period. */
+/** Sales that a participant has reported for a challenge ("incentive"): one product in one period. */
 @Model({ className: 'IncentiveKpi', collectionName: 'incentivesKpi', icon: 'incentives', ...query() })
 export class IncentiveKpi extends Entity {
   incentiveRef!: string;
   participantRef!: string;
   participantType?: IncentiveParticipantType;
-  /** Who reported them. */
+  /** The person who has reported the sales. */
   ownerRef?: string;
   productRef?: string;
   startDate?: string;
   endDate?: string;
-  /** What counts: `count` times `weight`, or times `price`. */
+  /** The result that counts: `count` times `weight`, or times `price`. */
   value!: number;
   count?: number;
   weight?: number;

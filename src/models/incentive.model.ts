@@ -17,7 +17,7 @@ const { text, textarea, toggle, number, datetime, autocomplete } = FormFieldType
 
 const setup = { tab: 'SETUP' } as const;
 
-/** A reward for sales: for the best, or for everybody who reaches a target. */
+/** A challenge with a reward for sales: for the best, or for everybody who reaches a target. */
 @Model({ className: 'Incentive', collectionName: 'incentives', icon: 'incentives', ...query() })
 export class Incentive extends Entity {
   @Searchable('Incentive')
@@ -78,7 +78,7 @@ export class Incentive extends Entity {
   })
   type?: IncentiveType;
 
-  /** How many win; whoever is level with the last one wins too. */
+  /** How many participants win. Everybody with the same result as the last winner wins, too. */
   @Field('Incentive', {
     type: number,
     min: 1,
@@ -142,7 +142,7 @@ export class Incentive extends Entity {
   })
   participants?: IncentiveParticipant[];
 
-  /** "draft" or "archived"; all others follow from the dates. */
+  /** Only "draft" and "archived" are stored; the other states follow from the dates. */
   @Field('Incentive', {
     ...choice(...Object.values(IncentiveStatus)),
     visible: false,

@@ -1,7 +1,4 @@
-/**
- * Importing this file registers every model. A model that nothing else imports by value would otherwise be missing, so
- * each has its line here.
- */
+/** Importing this file registers all models. A model whose class no other file uses would be missing without its line here. */
 export { ModelRegistry } from './model-registry';
 export type { FieldOperator, FilterField, FilterOperator, Filters } from './filters';
 export type { ColumnDefinition, FormCondition, FormField } from './form-field';

@@ -5,7 +5,7 @@ import { author, timestamp } from './shared/pickers';
 import { person, query } from './shared/relations';
 import type { User } from './user.model';
 
-/** Something that went wrong while nobody was looking. The backend writes it. */
+/** An error in work that the backend does by itself. Only the backend creates these records. */
 @Model({ className: 'InternalIssue', collectionName: 'internalIssues', icon: 'warning', ...query(person('user')) })
 export class InternalIssue extends Entity {
   @Searchable('InternalIssue')

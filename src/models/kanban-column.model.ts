@@ -8,7 +8,7 @@ export class KanbanColumn {
   @Field('KanbanColumn', { type: FormFieldType.text, required: true })
   title?: string;
 
-  /** One of the palette. */
+  /** A colour of the theme. */
   @Searchable('KanbanColumn')
   @Field('KanbanColumn', { type: FormFieldType.color, allowOther: false })
   color?: string;

@@ -2,7 +2,7 @@ import { Model } from './decorators';
 import { Entity } from './shared/entity';
 import { query } from './shared/relations';
 
-/** The answer to one question, stored under the field's name. */
+/** The answer to one question. It is stored under the name of the question's field. */
 export interface LessonAnswerEntry {
   value?: unknown;
   fieldType?: string;
@@ -17,7 +17,7 @@ export interface LessonAnswerEntry {
   earnedQuestionPoints?: number;
 }
 
-/** A learner's answers to one lesson: beside the fields below, one `LessonAnswerEntry` a question. */
+/** A learner's answers in one attempt at a lesson: the fields below, and one `LessonAnswerEntry` for each question. */
 @Model({ className: 'LessonData', collectionName: 'lessondatas', icon: 'lesson', ...query() })
 export class LessonData extends Entity {
   userRef?: string;

@@ -8,7 +8,7 @@ import type { User } from './user.model';
 
 const { number, toggle, autocomplete } = FormFieldType;
 
-/** How a learner finished a lesson. The lesson itself is a `MissionDescription` with a `lessonType`. */
+/** A learner's result in a lesson. The lesson itself is a `MissionDescription` with a `lessonType`. */
 @Model({
   className: 'Lesson',
   collectionName: 'lessons',
@@ -59,10 +59,10 @@ export class Lesson extends Entity {
   courseRef?: string;
   status?: 'finished';
   score?: { value?: number; isPercentage?: boolean; completed?: number };
-  /** In seconds. */
+  /** The time that the learner needed, in seconds. */
   actualDuration?: number;
   finishedDate?: string | Date;
-  /** Won with it, by their ids. */
+  /** The ids of badges that the learner has won with the lesson. */
   badges?: string[];
   group?: string[];
 }

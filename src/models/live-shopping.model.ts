@@ -8,7 +8,7 @@ const { text, textarea, toggle, number, datetime, photo, autocomplete } = FormFi
 const picture: Partial<FormField> = { type: photo, allowLibrary: true, allowGif: true, allowUnsplash: true, flex: 50 };
 const narrow = { columnDefinition: { hide: false, width: 100 } };
 
-/** A show in which products can be bought. */
+/** A live video show in which people can buy products. */
 @Model({ className: 'LiveShopping', collectionName: 'liveshoppings', icon: 'shopping-basket' })
 export class LiveShopping extends Entity {
   @Searchable('LiveShopping')
@@ -41,7 +41,7 @@ export class LiveShopping extends Entity {
   products?: object[];
   productsRef?: string[];
 
-  /** So many people can take part. */
+  /** How many people can take part. */
   @Field('LiveShopping', { type: number, min: 1, ...narrow })
   limit?: number;
 

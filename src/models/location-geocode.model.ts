@@ -3,10 +3,10 @@ import { Location } from './location.model';
 import { choice, picture } from './shared/pickers';
 import { query } from './shared/relations';
 
-/** Where the position of an imported store was found. */
+/** How the position of an imported store was found. */
 export const geocodeStatusValues = ['file', 'geocoder', 'place', 'prediction', 'error'];
 
-/** A store of an import whose address is being looked up. */
+/** An imported store whose address is being looked up. */
 @ExtendModel({ extendedClass: 'LocationGeocode', baseClass: 'Location', collectionName: 'locations_geocode' })
 @Model({ className: 'LocationGeocode', collectionName: 'locations_geocode', ...query() })
 export class LocationGeocode extends Location {

@@ -5,13 +5,13 @@ import { choice, iconPicker } from './shared/pickers';
 const { text, number, toggle } = FormFieldType;
 const unlisted = { columnDefinition: { hide: true } };
 
-/** A key figure that the tenant keeps of each store, under `kpiData.<category>`. */
+/** A key figure that a company has for each store. Its values are in the store's `kpiData.<category>`. */
 @Model({ className: 'LocationKpiDefinition' })
 export class LocationKpiDefinition {
   @Field('LocationKpiDefinition', { type: text, required: true, translate: true })
   title!: string;
 
-  /** "healthscore", or what the records of "salesdata" name. */
+  /** "healthscore", or a name that records in "salesdata" use. */
   @Field('LocationKpiDefinition', { type: text, required: true, helpBeneath: 'KPICATEGORYHELP' })
   category!: string;
 
@@ -21,14 +21,14 @@ export class LocationKpiDefinition {
   @Field('LocationKpiDefinition', { type: text, title: 'UNIT' })
   extraSymbol?: string;
 
-  /** How the values of some time, or of several stores, become one. */
+  /** How the values of several days, or of several stores, are combined into one. */
   @Field('LocationKpiDefinition', choice('avg', 'sum'))
   accumulator?: 'avg' | 'sum';
 
   @Field('LocationKpiDefinition', { type: number, min: 0, max: 6, ...unlisted })
   numberPrecision?: number;
 
-  /** Which time its chart shows. */
+  /** The period that the figure's chart shows. */
   @Field('LocationKpiDefinition', {
     ...choice('week', 'month', 'quarter', 'year'),
     onChange: (_value, data: Partial<LocationKpiDefinition>) => void (data.timescalesliding ??= true),
@@ -36,7 +36,7 @@ export class LocationKpiDefinition {
   })
   timescale?: string;
 
-  /** The time reaches back from today; else it is the current week, month or year. */
+  /** The period ends today; otherwise it is the current week, month or year. */
   @Field('LocationKpiDefinition', { type: toggle, condition: 'length("timescale")>0', ...unlisted })
   timescalesliding?: boolean;
 }

@@ -6,7 +6,7 @@ import { part, query } from './shared/relations';
 
 const { text, number } = FormFieldType;
 
-/** A kind of store. */
+/** A type of store. */
 @Model({
   className: 'LocationType',
   collectionName: 'locationtypes',
@@ -30,7 +30,7 @@ export class LocationType extends Entity {
   })
   group?: string[];
 
-  /** How many stores are of it. */
+  /** How many stores have this type. */
   @Field('LocationType', { type: number, readonly: true, forceExport: true, exportOrder: 4, columnDefinition: { width: 150 } })
   count?: number;
 }

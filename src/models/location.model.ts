@@ -16,15 +16,15 @@ const simpleFields = [
   '_id', 'imageData', '_geoloc', 'clientid', 'title', 'address', 'vip', 'type', 'typeRef', '_ect', 'tags', '_lmt', '_tenantRef',
 ];
 
-/** Conditions of missions and users on their store. */
+/** How filters on the store of a mission or user reach the store's record. */
 const subQuery = { field: 'locationRef', values: '_id' };
 const waitlist = { tab: 'VIRTUALQUEUING', condition: hasWaitlistOrVirtualShopping, deleteOnHidden: false } as const;
 const whenQueueOn = { ...waitlist, condition: [hasWaitlistOrVirtualShopping, isQueueOn] };
 const whenBookingOn = { ...waitlist, condition: [hasWaitlistOrVirtualShopping, isBookingOn] };
 const messages = { ...whenQueueOn, tab: 'VQNOTIFICATIONSETTING' };
-/** How customers see the queue. */
+/** The look of the queue for customers. */
 const look = { ...waitlist, section: 'LOOK', filterable: false, sortable: false, columnDefinition: { hide: true } } as const;
-/** What people without an account read of the store. */
+/** Settings for what people without an account can read about the store. */
 const forVisitors = { tab: 'EXTERNAL', filterable: false, columnDefinition: { hide: true } } as const;
 const productBatches = { section: 'PRODUCTBATCH', condition: hasProductBatch, deleteOnHidden: false } as const;
 
@@ -36,7 +36,7 @@ const productBatches = { section: 'PRODUCTBATCH', condition: hasProductBatch, de
   ...query(part('type', ['_id', 'name'])),
 })
 export class Location extends Entity {
-  /** The fields fetched of a store that is part of another record. */
+  /** The fields that are loaded for a store within another record. */
   static getSimpleFields = (): string[] => [...simpleFields];
 
   @Searchable('Location')
@@ -78,7 +78,7 @@ export class Location extends Entity {
   type?: { _id: string; name?: string } | null;
   typeRef?: string;
 
-  /** The store's own number in the tenant's other systems. */
+  /** The number of the store in the company's other systems. */
   @Searchable('Location')
   @Field('Location', { type: text, exportOrder: 1, filterable: true, sortable: true, icon: 'hashtag', subQuery })
   clientid?: string;
@@ -113,7 +113,7 @@ export class Location extends Entity {
   @Field('Location', { type: textarea, title: 'INFORMATION', section: 'ADVANCED', exportOrder: 9, filterable: false })
   info?: string;
 
-  /** Receives the reports of finished missions. */
+  /** The address that gets the reports of finished missions. */
   @Field('Location', {
     type: FormFieldType.emailreport,
     title: 'NOTIFICATIONEMAILS',
@@ -147,7 +147,7 @@ export class Location extends Entity {
   @Field('Location', { type: toggle, ...forVisitors })
   externalAllowDetail?: boolean;
 
-  // Where new aisles of the store start
+  // Settings that new aisles of the store start with
   @Field('Location', { type: toggle, title: 'PRODUCTBATCHQUICKINVENTORY', ...productBatches })
   quickInventory?: boolean;
 
@@ -160,11 +160,11 @@ export class Location extends Entity {
   @Field('Location', { type: number, min: 1, title: 'OUTOFSTOCKDELAY', ...productBatches })
   stockDelay?: number;
 
-  /** Batches are marked down on one day only, not on all days before their withdrawal. */
+  /** Batches are marked down on the first possible day only, not on all days until they are withdrawn. */
   @Field('Location', { type: toggle, ...productBatches })
   disableMarkdownDragging?: boolean;
 
-  // The queue of customers: what is offered
+  // The queue of customers: what the store offers
   @Field('Location', { type: toggle, ...waitlist, filterable: true })
   activateWaitlist?: boolean;
 
@@ -186,7 +186,7 @@ export class Location extends Entity {
   @Field('Location', { type: FormFieldType.openinghours, ...waitlist, filterable: false, sortable: false })
   openingHours?: unknown;
 
-  // … how customers are told
+  // … how customers are notified
   @Field('Location', { type: toggle, ...messages })
   emailAlertActive?: boolean;
 
@@ -199,7 +199,7 @@ export class Location extends Entity {
   @Field('Location', { type: toggle, ...messages, condition: whenBookingOn.condition })
   smsBookingAlertActive?: boolean;
 
-  // … and how many at a time; durations are seconds
+  // … and how many customers at a time; durations are in seconds
   @Field('Location', { type: toggle, ...whenQueueOn })
   maxServingActive?: boolean;
 
@@ -212,7 +212,7 @@ export class Location extends Entity {
   @Field('Location', { type: number, min: 60, ...whenBookingOn })
   bookingTimeSlotIncr?: number;
 
-  /** Calls are for one. */
+  /** Calls are for one customer, so the size of the group is only for visits. */
   @Field('Location', { type: number, min: 0, ...waitlist, condition: [hasWaitlistOrVirtualShopping, isForVisits] })
   maxPartySize?: number;
 
@@ -241,7 +241,7 @@ export class Location extends Entity {
   @Field('Location', { type: toggle, ...look })
   waitlistWhitelabel?: boolean;
 
-  /** The first stands on top. */
+  /** The first button stands at the top. */
   @Field('Location', {
     ...look,
     type: autocomplete,
@@ -260,11 +260,11 @@ export class Location extends Entity {
   @Field('Location', { ...timestamp, title: 'LASTUPDATE', visible: false })
   override _lmt?: string | Date;
 
-  /** Key figures of the store by category, such as "healthscore". The backend keeps them, and lists show them in a form of their own. */
+  /** Key figures of the store by category, such as "healthscore". Calculated by the backend, and shown in lists in a shape of their own. */
   @CalculatedField('Location')
   kpiData?: Record<string, { value?: number; variation?: number; reporting_date?: string }>;
 
-  // The state of the queue, which the backend keeps
+  // The state of the queue, updated by the backend
   numWaiting?: number;
   numBookedToday?: number;
   numServing?: number;
@@ -274,7 +274,7 @@ export class Location extends Entity {
   isOpen?: boolean;
   wait?: number;
 
-  // Computed for lists: how far it is, and what the user does there
+  // Calculated for lists: the distance to the store, and what the user does there
   @CalculatedField('Location')
   distance?: number;
   @CalculatedField('Location')

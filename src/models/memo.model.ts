@@ -10,10 +10,10 @@ import type { User } from './user.model';
 
 const { text, textarea, datetime, toggle } = FormFieldType;
 
-/** Work is given to people who work in or with the stores, not to those who look after the service. */
+/** Tasks can be given to everybody except administrators. */
 const assignees = (): Filters => [[{ field: 'role', operator: { _id: 'neq' }, value: 'ADMIN' }]];
 
-/** A task on a task list, which is known by the memo's tags. */
+/** A task in a list of the team. Its tags say to which list it belongs. */
 @Model({
   className: 'Memo',
   collectionName: 'memos',
@@ -52,7 +52,7 @@ export class Memo extends Entity {
   users?: User[];
   usersRef?: string[];
 
-  /** Everybody gets a memo of their own, which is decided as it is written. */
+  /** Each of the chosen people gets a task of his own. This can be chosen only for a new task. */
   @Field('Memo', { type: toggle, title: 'MEMOINDIVIDUALTASK', condition: 'length("users")>1 and not (length("_id")>0)' })
   individualTask?: boolean;
 
@@ -77,7 +77,7 @@ export class Memo extends Entity {
   })
   imageData?: string;
 
-  /** Whoever has done it. */
+  /** The person who has done the task. */
   owner?: User | null;
   ownerRef?: string | null;
   done?: boolean;

@@ -1,7 +1,7 @@
-/** Somebody who is named in a text. */
+/** A person who is mentioned in a text. */
 export interface Mention {
   id?: string;
-  /** What is shown, usually with a leading "@". */
+  /** The shown text, usually with "@" at the beginning. */
   content?: string;
   user?: { _id?: string } | null;
 }

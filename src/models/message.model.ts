@@ -5,7 +5,7 @@ import { part, query } from './shared/relations';
 import type { User } from './user.model';
 
 const { text, textarea, emailreport } = FormFieldType;
-/** Tenants that restrict their mails send the document alone. */
+/** Where a company restricts mails, a mail contains only the document. */
 const written = { condition: 'not (restricted == 1)' } as const;
 
 /** A mail that a user sends from the client. */

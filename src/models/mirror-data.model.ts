@@ -2,7 +2,7 @@ import { Model } from './decorators';
 import { Entity } from './shared/entity';
 import { query } from './shared/relations';
 
-/** What an editor shows at this moment, for the preview on another device. */
+/** The present state of an editor, for the preview on another device. */
 @Model({ className: 'MirrorData', collectionName: 'mirrordata', ...query() })
 export class MirrorData extends Entity {
   value?: Record<string, unknown>;

@@ -5,7 +5,7 @@ import type { MissionDescription } from './mission-description.model';
 
 const { autocomplete } = FormFieldType;
 
-/** Books the missions of several campaigns in several stores. */
+/** Books missions of several campaigns in several stores at once. */
 @Model({ className: 'MissionBookMultiple' })
 export class MissionBookMultiple {
   @Field('MissionBookMultiple', {

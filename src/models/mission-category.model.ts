@@ -5,7 +5,7 @@ import { imageFilters, imageMimeTypes } from './shared/mime-types';
 import { groupPicker } from './shared/pickers';
 import { query } from './shared/relations';
 
-/** A kind of missions, with a picture that tells it from others. */
+/** A category of missions, with a picture by which people recognise it. */
 @Model({ className: 'MissionCategory', collectionName: 'missioncategories', ...query() })
 export class MissionCategory extends Entity {
   @Searchable('MissionCategory')

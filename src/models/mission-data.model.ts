@@ -13,7 +13,7 @@ const missionFields = [
   'creatorDisplayName', 'creatorRef', 'status', 'validated', 'type', '_id', '_ect', '_lmt', 'title', 'hasWorkflow', 'uniqueKeySuffix', 'kanbanColumnId', 'workflowState',
 ];
 
-/** The relations of a read of answers. */
+/** The related records that are loaded with answers. */
 export const missiondataInclude = [
   person('user'),
   part('missiondescription', ['title', 'uniqueKeyPrefix', 'kanbanColumns', 'hasWorkflow', 'workflow']),
@@ -21,35 +21,35 @@ export const missiondataInclude = [
   part('mission', missionFields),
 ];
 
-/** The fields of a read of answers. */
+/** The fields that are loaded of answers. */
 export const missiondataFields = [
   '*',
   ...missiondataInclude.flatMap(({ relation, scope }) => scope.fields.map((field) => `${relation}.${field}`)),
   'mission.unvalidatedReason',
 ];
 
-/** The answer to one field of a form, stored under the field's name. */
+/** The answer to one field of a form. It is stored under the name of the field. */
 export interface MissionAnswer {
   value?: unknown;
   fieldType?: FormFieldType;
   comments?: string;
   tasks?: unknown[];
-  /** What was drawn and written on a photo. */
+  /** What somebody has drawn and written on a photo. */
   edit?: unknown;
   texts?: unknown;
   drawings?: unknown;
-  /** What belongs to each of several photos, by its index, beside what belongs to all. */
+  /** For an answer with several photos: the data of each photo, by its index. */
   extraData?: Record<string, unknown>;
 }
 
-/** The answers to one mission: beside the fields below, one `MissionAnswer` a field of its form. */
+/** The answers to one mission: the fields below, and one `MissionAnswer` for each field of the form. */
 @Model({
   className: 'MissionData',
   collectionName: 'missiondatas',
   icon: 'form',
   fields: missiondataFields,
   include: missiondataInclude,
-  // Answers have no attributes in common, so a text is looked for in the missions.
+  // The answers of different forms have no fields in common, so the text search looks into the missions.
   searchSubquery: { collectionName: 'missions', field: 'missionRef', values: '_id' },
 })
 export class MissionData extends Entity {

@@ -1,7 +1,7 @@
 import { Field, Model } from './decorators';
 import { aislesOfMissions, audienceStores, missionPerAisle, missionPerPerson } from './shared/pickers';
 
-/** Whom several campaigns reach. */
+/** The stores and people that several campaigns reach. */
 @Model({ className: 'MissionDescriptionAudienceMultiple' })
 export class MissionDescriptionAudienceMultiple {
   @Field('MissionDescriptionAudienceMultiple', { ...audienceStores, required: false })

@@ -9,7 +9,7 @@ import {
   whoFillsIn,
 } from './shared/pickers';
 
-/** Which stores get the missions of a campaign, and who may fill them in there. */
+/** The stores that get the missions of a campaign, and who can fill them in there. */
 @Model({ className: 'MissionDescriptionAudience' })
 export class MissionDescriptionAudience {
   @Field('MissionDescriptionAudience', audienceStores)
@@ -21,7 +21,7 @@ export class MissionDescriptionAudience {
   @Field('MissionDescriptionAudience', { ...roleTypePicker, ...whoFillsIn, tab: 'CAMPAIGNUSERGROUPTAB' })
   roles?: string[] | null;
 
-  /** Whoever may not choose aisles leaves them as they are. */
+  /** The value stays for users to whom this setting is not shown. */
   @Field('MissionDescriptionAudience', { ...missionPerAisle, deleteOnHidden: false })
   publishOnAisles?: boolean;
 

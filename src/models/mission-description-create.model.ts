@@ -9,7 +9,7 @@ const { text, textarea, toggle, color, autocomplete } = FormFieldType;
 
 const advanced = { fold: 'SELDOMNEEDED', icon: 'store' } as const;
 
-/** What a campaign is, whatever its form asks. */
+/** The settings of a campaign itself, without its form. */
 @Model({ className: 'MissionDescriptionCreate' })
 export class MissionDescriptionCreate {
   @Field('MissionDescriptionCreate', ofNextMissions('LOOKOFNEXTMISSIONS'))

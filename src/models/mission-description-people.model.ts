@@ -7,13 +7,13 @@ const { toggle, number } = FormFieldType;
 const ofStores = 'type == "mission" or type == "todo"';
 const ofMissions = { fold: 'SELDOMNEEDED', condition: 'type == "mission"' } as const;
 
-/** Who does what a campaign asks, and who judges it. */
+/** Who fills in the missions of a campaign, and who validates them. */
 @Model({ className: 'MissionDescriptionPeople' })
 export class MissionDescriptionPeople {
   @Field('MissionDescriptionPeople', ofNextMissions('AUDIENCEOFNEXTMISSIONS'))
   info?: never;
 
-  /** Requests have groups that answer them; from older ones the roles can be taken. */
+  /** Requests are answered by `serviceGroups`. Older ones may still have roles, which can only be removed. */
   @Field('MissionDescriptionPeople', {
     ...roleTypePicker,
     ...whoFillsIn,
@@ -25,7 +25,7 @@ export class MissionDescriptionPeople {
   @Field('MissionDescriptionPeople', { ...missionPerPerson, tab: undefined, condition: ofStores })
   publishOnUsers?: boolean;
 
-  /** Without any, those of the store answer. */
+  /** Without a group, people of the store answer. */
   @Field('MissionDescriptionPeople', {
     ...groupPicker,
     title: 'WHOANSWERS',
@@ -35,7 +35,7 @@ export class MissionDescriptionPeople {
   })
   serviceGroups?: string[];
 
-  /** The steps of a process decide. */
+  /** In a process, the steps of the workflow decide about that. */
   @Field('MissionDescriptionPeople', {
     type: toggle,
     title: 'DONEWHENSENT',

@@ -6,10 +6,10 @@ import { choice } from './shared/pickers';
 const { toggle, photo, emailreport, information } = FormFieldType;
 
 const part = (help: string) => ({ type: toggle, help, columnDefinition: { hide: true } });
-/** Polls have none of it. */
+/** Polls have no such settings. */
 const ofMissions = { condition: 'type != "poll"' } as const;
 
-/** What the printed report of a mission shows, and who gets it. */
+/** What the printed report of a mission contains, and who gets it. */
 @Model({ className: 'MissionDescriptionReport' })
 export class MissionDescriptionReport {
   @Field('MissionDescriptionReport', {

@@ -8,7 +8,7 @@ const card = (title: string, picture: string) => ({
   image: `./assets/empty-state/${picture}.svg`,
 });
 
-/** Which stores get the missions of a campaign that was published before. */
+/** The stores that get the missions of a campaign which is published once more. */
 @Model({ className: 'MissionDescriptionRepublish' })
 export class MissionDescriptionRepublish {
   @Field('MissionDescriptionRepublish', {

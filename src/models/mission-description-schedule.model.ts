@@ -6,14 +6,14 @@ const { text, toggle, number, datetime, starrating } = FormFieldType;
 const published = 'type == "mission" or type == "todo" or type == "poll"';
 const ofMissions = { fold: 'SELDOMNEEDED', condition: 'type == "mission"' } as const;
 
-/** When the missions of a campaign are due, and whether they come again. */
+/** When the missions of a campaign have to be done, and whether they are repeated. */
 @Model({ className: 'MissionDescriptionSchedule' })
 export class MissionDescriptionSchedule {
-  /** The dialog takes choices away by their position. */
+  /** The dialog removes some of these choices by their index, so their order must stay. */
   @Field('MissionDescriptionSchedule', { ...choice('oneoff', 'recurring', 'permanent'), required: true, clearable: false })
   recurrenceType?: 'oneoff' | 'recurring' | 'permanent';
 
-  /** Its missions are published at each of these dates. */
+  /** The missions are published on each of these dates. */
   @Field('MissionDescriptionSchedule', {
     type: FormFieldType.recurrence,
     required: true,
@@ -21,7 +21,7 @@ export class MissionDescriptionSchedule {
   })
   recurrence?: object;
 
-  /** What recurs says itself when it begins. */
+  /** For repeated campaigns, `recurrence` contains the first date. */
   @Field('MissionDescriptionSchedule', { type: datetime, condition: 'recurrenceType != "recurring"' })
   validFrom?: string | Date;
 
@@ -47,7 +47,7 @@ export class MissionDescriptionSchedule {
   @Field('MissionDescriptionSchedule', { type: text, title: 'WHATNOTICESAYS', condition: 'notify == 1' })
   notifyBody?: string;
 
-  /** Each round tells of itself. */
+  /** Repeated campaigns send a notice with each round. */
   @Field('MissionDescriptionSchedule', {
     type: datetime,
     title: 'NOTICESENTON',

@@ -2,7 +2,7 @@ import { ExtendModel, Model } from './decorators';
 import { MissionDescription } from './mission-description.model';
 import { person, query } from './shared/relations';
 
-/** A campaign to start others from. */
+/** A template for campaigns. */
 @ExtendModel({ extendedClass: 'MissionDescriptionTemplate', baseClass: 'MissionDescription' })
 @Model({
   className: 'MissionDescriptionTemplate',

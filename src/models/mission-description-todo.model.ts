@@ -6,7 +6,7 @@ import { RoleCondition } from './shared/role-conditions';
 const { text, textarea, datetime, autocomplete, todolist } = FormFieldType;
 const kept = { deleteOnHidden: false } as const;
 
-/** The same list of tasks for several stores. */
+/** Gives the same list of tasks to several stores. */
 @Model({ className: 'MissionDescriptionTodo' })
 export class MissionDescriptionTodo {
   @Field('MissionDescriptionTodo', { ...kept, type: text, required: true, condition: RoleCondition.isMobile })

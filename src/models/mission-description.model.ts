@@ -10,14 +10,14 @@ import type { User } from './user.model';
 
 const { text, textarea, toggle, number, color, datetime, autocomplete } = FormFieldType;
 
-/** The kinds of forms; the first six are campaigns, whose forms missions are filled in with. */
+/** The types of forms. The first six are campaigns, for which missions are created. */
 export const formTypes = ['mission', 'todo', 'service', 'poll', 'visit', 'kanban', 'lesson', 'dataset'];
 
-/** Conditions of missions on their campaign. */
+/** How filters on the campaign of a mission reach the campaign's record. */
 const subQuery = { field: 'descriptionRef', values: '_id' };
 const statistic = { type: number, readonly: true, filterable: false, isWorkedOut: true } as const;
 
-/** A form definition: of a campaign, a poll, a request, a lesson, or one of its own. */
+/** A form definition: that of a campaign, poll, request or lesson, or one that stands by itself. */
 @Model({ className: 'MissionDescription', collectionName: 'missiondescriptions', icon: 'campaign', ...query(person('creator')) })
 export class MissionDescription extends Entity implements FormDefinition {
   @Searchable('MissionDescription')
@@ -39,7 +39,7 @@ export class MissionDescription extends Entity implements FormDefinition {
   @Field('MissionDescription', { ...choice(...formTypes), readonly: true, filterable: true, icon: 'form' })
   type?: string;
 
-  /** Stands before the number of each mission. */
+  /** The prefix before the number of each mission. */
   @Searchable('MissionDescription')
   @Field('MissionDescription', { type: text, title: 'CAMPAIGNUNIQUEKEYPREFIX', help: 'CAMPAIGNUNIQUEKEYPREFIXHELP' })
   uniqueKeyPrefix?: string;
@@ -69,7 +69,7 @@ export class MissionDescription extends Entity implements FormDefinition {
   @Field('MissionDescription', { type: color, filterable: false, columnDefinition: { width: 60 } })
   color?: string;
 
-  /** The icon of a process, by its name. */
+  /** The name of the icon for a process. */
   @Field('MissionDescription', { ...iconPicker, title: 'PROCESSICON', filterable: false, columnDefinition: { hide: true } })
   processIcon?: string;
 
@@ -95,11 +95,11 @@ export class MissionDescription extends Entity implements FormDefinition {
   creator?: User;
   creatorRef?: string;
 
-  /** It was published. */
+  /** Whether the campaign was published. */
   @Field('MissionDescription', { type: toggle, readonly: true, filterable: true, columnDefinition: { hide: true } })
   active?: boolean;
 
-  /** It is paused. */
+  /** Whether the campaign is paused. */
   @Field('MissionDescription', {
     type: toggle,
     title: 'PAUSEDCAMPAIGN',
@@ -109,7 +109,7 @@ export class MissionDescription extends Entity implements FormDefinition {
   })
   archived?: boolean;
 
-  // What is seen where
+  // What people see of the campaign
   @Field('MissionDescription', { type: toggle, section: 'ADVANCED', icon: 'user', columnDefinition: { hide: true } })
   isExternal?: boolean;
 
@@ -135,7 +135,7 @@ export class MissionDescription extends Entity implements FormDefinition {
   })
   aislesTags?: string[];
 
-  // When it runs
+  // When the campaign runs
   @Field('MissionDescription', {
     type: datetime,
     visible: false,
@@ -156,7 +156,7 @@ export class MissionDescription extends Entity implements FormDefinition {
 
   validUntil?: string | Date;
 
-  // How far it is
+  // The progress of the campaign
   @Field('MissionDescription', { name: 'campaignStats.storesCount', title: 'STORES', ...statistic, visible: false })
   storesCount?: never;
 
@@ -185,7 +185,7 @@ export class MissionDescription extends Entity implements FormDefinition {
     finishedMissionsCount?: number;
     completionRate?: number;
     complianceRate?: number;
-    /** "live" while it runs. */
+    /** "live" while the campaign is running. */
     status?: string;
   };
 
@@ -205,7 +205,7 @@ export class MissionDescription extends Entity implements FormDefinition {
   kanbanType?: string;
   kanbanColumns?: { _id: string; title: string; color?: string }[];
 
-  // Who publishes it, where and for whom
+  // Who publishes the campaign, where and for whom
   ownerRef?: string;
   editorsRef?: string[];
   publishersRef?: string[];
@@ -213,24 +213,24 @@ export class MissionDescription extends Entity implements FormDefinition {
   users?: User[];
   usersRef?: string[];
   roles?: string[] | null;
-  /** Each aisle of a store gets a mission of its own, each person there, or the store as a whole. */
+  /** Whether each aisle or each person of a store gets a mission. With neither, the store gets one as a whole. */
   publishOnAisles?: boolean;
   publishOnUsers?: boolean;
-  /** Requests: the groups that answer them. */
+  /** For requests: the groups that answer them. */
   isService?: boolean;
   serviceGroups?: string[];
-  /** The stores: a query and the number that it matched. */
+  /** The stores of the campaign: a query, and the number of stores that it has found. */
   storesQuery?: { query: unknown; total?: number };
   recurring?: boolean;
-  /** Whoever had activated it may not publish it any more. */
+  /** The repetition was stopped, as the person who had started it may not publish the campaign any more. */
   recurrenceStopped?: boolean | null;
-  /** Who has answered may answer again. */
+  /** People can answer more than once. */
   allowMultiple?: boolean;
   recurrenceType?: 'oneoff' | 'recurring' | 'permanent';
-  /** The title of its missions, when it is another. */
+  /** The title of the missions, if it differs from that of the campaign. */
   missionTitle?: string;
 
-  // How its missions are published
+  // How the missions are published
   public?: boolean;
   multiple?: boolean;
   count?: number;
@@ -246,17 +246,17 @@ export class MissionDescription extends Entity implements FormDefinition {
   notify?: boolean;
   notifyBody?: string;
   notifyScheduledDate?: string | Date;
-  /** Nobody has to judge them. */
+  /** Finished missions need no validation. */
   skipValidation?: boolean;
-  /** Metres from the store within which they can be begun. */
+  /** How near the user must be to the store to start a mission, in metres. */
   distanceMin?: number;
   missionTags?: string[];
-  /** What the sender of a request reads. */
+  /** The text that the sender of a request sees afterwards. */
   successtext?: string;
-  /** Its answers are read in groups, and can be taken over from the last time. */
+  /** The answers are shown in groups, and can be copied from the last time. */
   audit?: boolean;
 
-  // Lessons: see `lesson.model.ts` for their results
+  // For lessons; their results are in `lesson.model.ts`
   lessonType?: LessonType;
   points?: number;
   pointsPerQuestion?: number;

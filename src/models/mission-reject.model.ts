@@ -6,7 +6,7 @@ import type { Translation } from './translation.model';
 const { textarea, checkbox } = FormFieldType;
 const isMissing = (field: string): string => `isNullOrEmpty(getAttributeValue("${field}")) == 1`;
 
-/** Why a finished mission is sent back. */
+/** The reason for rejecting a finished mission. */
 @Model({ className: 'MissionReject' })
 export class MissionReject {
   @Field('MissionReject', {
@@ -21,7 +21,7 @@ export class MissionReject {
   @Field('MissionReject', { type: textarea, required: isMissing('reason') })
   comments?: string;
 
-  /** The mission can be filled in again. */
+  /** Whether the mission can be filled in once more. */
   @Field('MissionReject', { type: checkbox, condition: 'type !="poll"' })
   republish?: boolean;
 

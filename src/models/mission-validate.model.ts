@@ -1,7 +1,7 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model } from './decorators';
 
-/** What a manager tells about a mission that is accepted. */
+/** The message of a manager who accepts a mission. */
 @Model({ className: 'MissionValidate' })
 export class MissionValidate {
   @Field('MissionValidate', { type: FormFieldType.starrating, max: 5 })

@@ -7,7 +7,7 @@ import { translationPicker } from './shared/pickers';
 
 const { text, textarea, date, time, autocomplete } = FormFieldType;
 
-/** A visit to a store, which is kept as a finished mission. */
+/** A visit to a store. It is stored as a finished mission. */
 @Model({ className: 'MissionVisit' })
 export class MissionVisit {
   @Searchable('MissionVisit')
@@ -38,11 +38,11 @@ export class MissionVisit {
   @Field('MissionVisit', { type: time })
   startTime?: string;
 
-  /** Earlier than the start it is the next day. */
+  /** An end before the start is on the next day. */
   @Field('MissionVisit', { type: time })
   endTime?: string;
 
-  /** The `key` of its text. */
+  /** The text key of the type of visit. */
   @Field('MissionVisit', {
     ...translationPicker('isVisitType'),
     idOnly: true,

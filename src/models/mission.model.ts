@@ -11,10 +11,10 @@ import type { User } from './user.model';
 const { text, toggle, number, datetime, starrating, autocomplete } = FormFieldType;
 
 export const missionTypes = ['mission', 'todo', 'service', 'poll', 'visit', 'kanban'];
-/** A mission that is free to book has none. */
+/** Missions that anybody can book have no status, here "undefined". */
 export const missionStatuses = ['undefined', 'booked', 'scheduled', 'finished', 'archived'];
 
-/** What lists show of a mission's campaign, without its pages. */
+/** The fields of a mission's campaign for lists, without the pages of its form. */
 // prettier-ignore
 export const campaignFields = [
   '_id', 'title', 'type', 'icon', 'color', 'processIcon', 'tags', 'uniqueKeyPrefix', 'archived', 'hasWorkflow', 'workflow', 'kanbanColumns',
@@ -25,7 +25,7 @@ export const campaignFields = [
 
 const answer = { readonly: true, visible: false } as const;
 
-/** One form to fill in: for a store, as a to-do, a request, a poll, a visit or a card on a board. */
+/** One form to be filled in: a mission of a store, a to-do, a request, a poll, a visit or a card on a board. */
 @Model({
   className: 'Mission',
   collectionName: 'missions',
@@ -119,7 +119,7 @@ export class Mission extends Entity {
   @Field('Mission', { ...tagPicker('missions'), filterable: true })
   tags?: string[];
 
-  /** Its number, behind the campaign's prefix. */
+  /** The number of the mission, which follows the prefix of its campaign. */
   @Searchable('Mission')
   @Field('Mission', {
     type: number,
@@ -179,7 +179,7 @@ export class Mission extends Entity {
   })
   rating?: number;
 
-  /** What a visit was about. */
+  /** The reason for a visit. */
   @Field('Mission', { type: text, ...answer, filterable: true, columnDefinition: { hide: true } })
   visitDescription?: string;
 
@@ -208,20 +208,20 @@ export class Mission extends Entity {
   isAssigned?: boolean;
   autoRenew?: boolean;
   autoRenewOnBooking?: boolean;
-  /** The open mission of which this is somebody's copy. */
+  /** For somebody's own copy of an open mission: the id of that mission. */
   bookedFromRef?: string;
-  /** A poll that takes more than one answer of each person. */
+  /** A poll that everybody can answer more than once. */
   allowMultiple?: boolean;
   isFeed?: boolean;
   skipValidation?: boolean;
   skipLocation?: boolean;
-  /** The lowest version of the client that may book it. */
+  /** The oldest version of the client that can book the mission. */
   versionmin?: string;
   needsRebooking?: boolean;
   originalId?: string;
   republishedWithAnswers?: boolean;
   republishCount?: number;
-  /** Each user with the titles of the pages that they fill in. */
+  /** For each user, the titles of the pages that he fills in. */
   sharedWith?: [User, { title?: string }[]][];
   sharedWithUsersRef?: string[];
   hasBeenShared?: boolean;
@@ -231,13 +231,13 @@ export class Mission extends Entity {
   serviceGroups?: string[];
   serviceData?: Record<string, unknown>;
   hasWorkflow?: boolean;
-  /** Null once the workflow has ended. */
+  /** Null when the workflow has ended. */
   workflowState?: WorkflowState | null;
-  /** Oldest first. */
+  /** The oldest entry comes first. */
   workflowHistory?: WorkflowHistoryEntry[];
   workflowAssignedFieldUsers?: string[];
   workflowAssignedManagerGroups?: string[];
-  /** Why the backend does not take its answers. Only the device knows. */
+  /** Why the backend has refused the answers. Known only to the device on which they were entered. */
   refusal?: string;
 
   // To-dos, boards and aisles
@@ -251,8 +251,8 @@ export class Mission extends Entity {
   aisle?: { _id: string; title?: string };
   aisleRef?: string;
 
-  /** The answers that lists show; the backend fills them in. */
+  /** The answers that lists show; added by the backend. */
   uiFields?: { fields: unknown[]; data: Record<string, unknown> };
-  /** Kilometres from the user; the client computes it. */
+  /** The distance from the user in kilometres, calculated by the client. */
   distance?: number;
 }

@@ -4,18 +4,18 @@ import { deepCopy } from '@design-system/foundation/helpers/objects';
 import type { FormSlide } from './form-definition/definition';
 import type { FormField } from './form-field';
 
-/** A component shown inside the form of a record. */
+/** A component that stands inside the form of a record. */
 export interface DetailComponent {
   tagName: string;
-  /** A page component of the application draws it, not the form. */
+  /** The component is a page component of the application, and not an element of the design system. */
   isAppComponent?: boolean;
-  /** Shown in read-only forms unless false. */
+  /** With `false`, readonly forms leave the component out. */
   showInReadonly?: boolean;
   showInEdit?: boolean;
   dataMap?(data: object, validity: boolean, formExtraOptions?: object | null): unknown;
-  /** The members of the data become the component's properties; else the data is one property. */
+  /** Each field of the record becomes a property of the component. Otherwise the whole record is one property. */
   spreadData?: boolean;
-  /** Name of that property; `item` when missing. */
+  /** The name of that property; `item` by default. */
   dataAttribute?: string;
   attributes?: Record<string, unknown>;
   class?: string;
@@ -28,13 +28,13 @@ export type ModelClass = abstract new (...args: any[]) => unknown;
 
 export interface ModelOptions {
   className: string;
-  /** Forms without records of their own have none. */
+  /** Missing for forms that are not stored as records. */
   collectionName?: string;
-  /** Default fields of queries: "*" and dotted fields that widen an included relation. */
+  /** The fields that queries load by default: "*", and paths with dots for further fields of a related record. */
   fields?: string[];
-  /** Relations that queries join, with the fields wanted of them. */
+  /** The related records that queries load, with the wanted fields. */
   include?: Include[];
-  /** The search text is looked for in this collection, whose `values` select the records by `field`. */
+  /** The text search looks into this collection. Its `values` are compared with the records' `field`. */
   searchSubquery?: { collectionName: string; field: string; values: string };
   feathersService?: string;
   detailComponent?: DetailComponent;
@@ -42,7 +42,7 @@ export interface ModelOptions {
   remoteUrl?: string;
 }
 
-/** Datasets of the tenant are registered with three members more. */
+/** Registrations of companies' datasets have these additional fields. */
 export interface RegistrationOptions extends ModelOptions {
   target?: ModelClass;
   _id?: string;
@@ -50,13 +50,13 @@ export interface RegistrationOptions extends ModelOptions {
   group?: string[];
 }
 
-/** Everything that is known of one kind of record. */
+/** Everything that the client knows about one kind of record. */
 export class ModelMetadata implements Omit<RegistrationOptions, 'target'> {
   searchableFields: string[] = [];
-  /** Properties that the client computes and never saves. */
+  /** Fields that the client calculates and never saves. */
   calculatedFields: string[] = [];
   mappingFields: Record<string, number> = {};
-  /** Display settings of a dataset. */
+  /** For a dataset: how its records are shown. */
   appearance: Record<string, unknown> = {};
 
   _id?: string;
@@ -64,7 +64,7 @@ export class ModelMetadata implements Omit<RegistrationOptions, 'target'> {
   fields?: string[];
   include?: Include[];
   searchSubquery?: ModelOptions['searchSubquery'];
-  /** The model class itself. */
+  /** The class of the model. */
   type?: ModelClass;
   feathersService?: string;
   isCustom?: boolean;
@@ -72,9 +72,9 @@ export class ModelMetadata implements Omit<RegistrationOptions, 'target'> {
   group?: string[];
   remoteUrl?: string;
   icon?: string;
-  /** The class whose fields it has taken over. */
+  /** The name of the model whose fields were taken over. */
   baseClass?: string;
-  /** Of a dataset: the model to whose records it adds the pages. */
+  /** For a dataset that adds pages to another model: the name of that model. */
   extendedClass?: string;
   addedPages?: FormSlide[];
 
@@ -82,10 +82,10 @@ export class ModelMetadata implements Omit<RegistrationOptions, 'target'> {
 
   constructor(readonly className: string) {}
 
-  /** A fresh copy on every read, the tenant last: callers may change it. Read it once, not for every row. */
+  /** A new copy each time, which callers can change, with the company's field at the end. Read it once, and not for every row. */
   get formFields(): FormField[] {
     const fields = this.storedFields.map((field) => deepCopy(field));
-    // Not when the model is declared: a page may stay open overnight.
+    // Set here and not when the model is declared, as a page may stay open overnight.
     for (const field of fields) if (field.notBeforeToday) field.minDate = startOfUnit(new Date(), 'day');
     const tenant = fields.findIndex((field) => field.name === '_tenant');
     if (tenant >= 0) fields.push(...fields.splice(tenant, 1));
@@ -96,7 +96,7 @@ export class ModelMetadata implements Omit<RegistrationOptions, 'target'> {
     this.storedFields = fields;
   }
 
-  /** The names of fields that hold chosen records, whose ids stand beside them: `location` and `locationRef`. */
+  /** The names of fields with related records, whose ids are in a second field: `location` and `locationRef`. */
   get references(): string[] {
     return this.storedFields.flatMap(({ name, filterName, collectionName, idOnly }) =>
       collectionName && !idOnly && filterName === `${name}Ref` ? name : [],
@@ -107,7 +107,7 @@ export class ModelMetadata implements Omit<RegistrationOptions, 'target'> {
     this.storedFields.push(field);
   }
 
-  /** Takes over the fields of another model that this one has not declared itself; they come first. */
+  /** Adds the fields of another model before the own ones, except those that this model declares itself. */
   inheritFields(base: ModelMetadata): void {
     this.storedFields = [...base.storedFields.filter(({ name }) => !this.hasField(name)), ...this.storedFields];
   }

@@ -6,10 +6,10 @@ import { getFilterableFields } from './registry/filterable-fields';
 import { extractPhoto } from './registry/photo-item';
 import * as registered from './registry/registered-models';
 
-/** Pages that draw the detail of a record inside its form, by the tag that models name. */
+/** The page components that stand inside the forms of records, by the tag that models name. */
 const dynamicComponents = new Map<string, ModelClass>();
 
-/** Everything that is known of the records of the system, and the way from filters to backend queries. */
+/** The way to everything that the client knows about kinds of records, and from filters to queries for the backend. */
 export class ModelRegistry {
   static readonly _models = registered.models;
 
@@ -61,7 +61,7 @@ export class ModelRegistry {
   static readonly exportSearch = exportSearch;
   static readonly replaceValueSession = replaceValueSession;
 
-  /** Features register the page components that models name as their `detailComponent`. */
+  /** Features register here the page components that models name as their `detailComponent`. */
   static setDynamicComponent(tag: string, component: ModelClass): void {
     dynamicComponents.set(tag, component);
   }

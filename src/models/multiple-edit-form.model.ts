@@ -4,7 +4,7 @@ import { fieldTypePicker } from './shared/field-form';
 
 const { toggle } = FormFieldType;
 
-/** Changes several fields of a form at once. */
+/** Changes the settings of several fields of a form at once. */
 @Model({ className: 'MultipleEditForm' })
 export class MultipleEditForm {
   @Field('MultipleEditForm', fieldTypePicker)

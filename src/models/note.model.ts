@@ -6,7 +6,7 @@ import { creationDate, picture, recordGroups, storePicker, tagPicker } from './s
 import { part, person, query } from './shared/relations';
 import type { User } from './user.model';
 
-/** Something to remember about a store. */
+/** A note about a store. */
 @Model({
   className: 'Note',
   collectionName: 'notes',
@@ -24,7 +24,7 @@ export class Note extends Entity {
   @Field('Note', { ...picture, title: 'PHOTO', secondary: true })
   imageData?: string;
 
-  /** Who else may read it. */
+  /** The groups that can read the note, too. */
   @Field('Note', { ...recordGroups, clearable: true, secondary: true, icon: 'assign' })
   group?: string[];
 

@@ -5,7 +5,7 @@ import { userPicker } from './shared/pickers';
 import { query } from './shared/relations';
 import type { User } from './user.model';
 
-/** A message to learners. It is kept among the notifications. */
+/** A message to learners. It is also stored as a notification. */
 @Model({ className: 'NotificationQuelm', collectionName: 'notificationsquelm', icon: 'activity', ...query() })
 export class NotificationQuelm extends Entity {
   @Field('NotificationQuelm', { type: FormFieldType.textarea, title: 'MESSAGE', required: true })

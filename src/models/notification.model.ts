@@ -8,7 +8,7 @@ import type { User } from './user.model';
 const { text, textarea, toggle, datetime } = FormFieldType;
 const { include, fields } = query(person('sender'));
 
-/** A message to people's phones and mailboxes, sent at once or later. */
+/** A message to the phones and mailboxes of people, which is sent at once or later. */
 @Model({
   className: 'Notification',
   collectionName: 'notifications',
@@ -40,11 +40,11 @@ export class Notification extends Entity {
   @CalculatedField('Notification')
   isViewedByMe?: boolean;
 
-  /** What it is about, and so what it opens. */
+  /** The record that the message is about, and that it opens. */
   data?: { entityType?: string; entityId?: string; [detail: string]: unknown };
   pendingBadgePath?: string;
   notificationOptions?: Record<string, unknown>;
-  /** The parameters of its texts. */
+  /** The parameters for the texts of the message. */
   params?: unknown;
   prototypeId?: string;
   senderRef?: string;

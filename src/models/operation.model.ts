@@ -3,7 +3,7 @@ import { Field, Model, Searchable } from './decorators';
 import { Entity } from './shared/entity';
 import { query } from './shared/relations';
 
-/** How often something was asked of the backend. */
+/** How often the backend was asked for something. */
 @Model({ className: 'Operation', collectionName: 'operation', ...query() })
 export class Operation extends Entity {
   @Searchable('Operation')

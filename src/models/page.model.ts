@@ -4,7 +4,7 @@ import type { FormField } from './form-field';
 import { choice, iconPicker, openingRoles } from './shared/pickers';
 
 const { text, autocomplete, multiinput } = FormFieldType;
-/** How a page that opens over others comes and goes; each way in has its way out. */
+/** The animations for pages that open over others. Each one exists for opening and for closing. */
 const moves = ['slideX', 'slideXReverse', 'slideY', 'fade', 'scale', 'slideXExpand', 'slideYExpand'];
 const animation = (direction: 'Enter' | 'Leave'): Partial<FormField> => ({
   type: autocomplete,
@@ -19,7 +19,7 @@ const animation = (direction: 'Enter' | 'Leave'): Partial<FormField> => ({
   section: 'ANIMATIONS',
 });
 
-/** A page of an app that a tenant has built. */
+/** A page of an app that a company has built. */
 @Model({ className: 'Page' })
 export class Page {
   @Field('Page', {
@@ -32,7 +32,7 @@ export class Page {
   })
   side?: 'left' | 'right';
 
-  /** Buttons of the top bar do without. */
+  /** Buttons in the top bar need no text. */
   @Field('Page', { type: text, required: 'not (length("side")>0)' })
   text?: string;
 

@@ -4,7 +4,7 @@ import { Entity } from './shared/entity';
 import { person, query } from './shared/relations';
 import type { User } from './user.model';
 
-/** Money that a user has got. */
+/** Money that a user has received. */
 @Model({ className: 'Payment', collectionName: 'payments', ...query(person('user')) })
 export class Payment extends Entity {
   @Field('Payment', { type: FormFieldType.number, readonly: true })

@@ -2,7 +2,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model } from './decorators';
 import { iconPicker } from './shared/pickers';
 
-/** A tile that everybody of the tenant finds below "More" on the phone: a way out of the client. */
+/** A link that all people of a company find under the tab "More" on the phone. */
 @Model({ className: 'PhoneTile' })
 export class PhoneTile {
   @Field('PhoneTile', { type: FormFieldType.text, required: true })
@@ -18,6 +18,6 @@ export class PhoneTile {
   @Field('PhoneTile', { ...iconPicker, columnDefinition: { hide: true } })
   icon?: string;
 
-  /** As all tiles have it. */
+  /** All tiles have a type. */
   type!: 'url';
 }

@@ -2,7 +2,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model } from './decorators';
 import { notificationMode } from './shared/pickers';
 
-/** How the photos of a list are packed, and who hears of it. */
+/** Options for exporting the photos of a list: how they are packed, and who is notified. */
 @Model({ className: 'PhotoExport' })
 export class PhotoExport {
   @Field('PhotoExport', { type: FormFieldType.toggle })

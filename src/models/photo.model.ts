@@ -9,7 +9,7 @@ import type { User } from './user.model';
 
 const { photo, text, toggle } = FormFieldType;
 
-/** A photo from the answers to a mission. The backend makes one of each. */
+/** A photo from the answers to a mission. The backend creates these records. */
 @Model({
   className: 'Photo',
   collectionName: 'photos',
@@ -31,7 +31,7 @@ export class Photo extends Entity {
   })
   value?: string;
 
-  /** The title of the form's field. */
+  /** The title of the question that was answered with the photo. */
   @Searchable('Photo')
   @Field('Photo', { type: text, title: 'FIELD', readonly: true, filterable: true, sortable: true })
   title?: string;
@@ -69,18 +69,18 @@ export class Photo extends Entity {
   @Field('Photo', { ...timestamp, title: 'DATE', filterable: true, columnDefinition: { width: 180 } })
   date?: string | Date;
 
-  // Where it comes from, and the post that shows it
+  // The mission from which the photo comes, and the post that shows it
   missionRef?: string;
   missiondataRef?: string;
   name?: string;
   type?: string;
   feedRef?: string;
-  /** It is one of several photos of the answer, at this place. */
+  /** The answer has several photos, and this one stands at `multiIndex`. */
   isMulti?: boolean;
   multiIndex?: number;
   userDisplayname?: string;
 
-  // What was drawn and written on it; older photos hold the last three
+  // What was drawn and written on the photo; the last three fields are for older photos
   drawings?: unknown;
   annotations?: unknown[];
   stitch?: string;

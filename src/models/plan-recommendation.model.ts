@@ -3,10 +3,10 @@ import type { Plan } from './plan.model';
 import { Entity } from './shared/entity';
 import { query } from './shared/relations';
 
-/** A course or a lesson that a learner should take next; the backend chooses them. */
+/** A course or lesson that the backend recommends to a learner. */
 @Model({ className: 'PlanRecommendation', collectionName: 'plans_recommendations', icon: 'courses', ...query() })
 export class PlanRecommendation extends Entity {
-  /** "lesson" for a lesson, whose course stands in `plan`. */
+  /** "lesson" for a lesson; its course is in `plan`. */
   type?: string;
   planRef?: string;
   plan?: Plan;

@@ -18,7 +18,7 @@ const settings = { type: toggle, tab: 'SETTINGS', columnDefinition: { hide: true
 const availability = { tab: 'AVAILABILITY', deleteOnHidden: false, columnDefinition: { hide: true } } as const;
 const access = { tab: 'ACCESS', tabValue: 'ZUVEXAACL' } as const;
 
-/** A course as it is offered: its lessons, its learners and when it can be taken. Battles are plans too. */
+/** A course: its lessons, its learners, and when it can be taken. Battles are plans, too. */
 @Model({ className: 'Plan', collectionName: 'plans', icon: 'plan', ...query(part('coursecategory', ['_id', 'title', 'icon'])) })
 export class Plan extends Entity {
   @Searchable('Plan')
@@ -52,11 +52,11 @@ export class Plan extends Entity {
   tags?: string[];
 
   // Settings
-  /** False hides its courses from the learners. */
+  /** With `false`, learners don't see the course. */
   @Field('Plan', { ...settings, filterable: true })
   isActive?: boolean;
 
-  /** Learners enrol themselves. */
+  /** Learners can choose the course themselves. */
   @Field('Plan', { ...settings, filterable: true, onChange: clearCourseCategory })
   isDiscoverable?: boolean;
 
@@ -76,7 +76,7 @@ export class Plan extends Entity {
   coursecategoryRef?: string | null;
   coursecategory?: { _id?: string; title?: string; icon?: string };
 
-  /** People type a new one, or take one that another course teaches. */
+  /** A new competency, or one that another course teaches already. */
   @Field('Plan', {
     type: autocomplete,
     name: 'competency.title',
@@ -97,7 +97,7 @@ export class Plan extends Entity {
   @Field('Plan', { ...settings, condition: isDiscoverableConstraint })
   isFeatured?: boolean;
 
-  /** A lesson opens when the one before is passed. */
+  /** Each lesson opens only when the one before has been passed. */
   @Field('Plan', { ...settings, help: 'ENABLEJOURNEYHELP' })
   enableJourney?: boolean;
 
@@ -107,11 +107,11 @@ export class Plan extends Entity {
   @Field('Plan', settings)
   isRatingEnabled?: boolean;
 
-  // Availability
+  // When the course can be taken
   @Field('Plan', { ...choice('timeperiod', 'calendar'), ...availability, clearable: true, icon: 'calendar' })
   timeConstraintMode?: 'timeperiod' | 'calendar' | null;
 
-  /** Days after the assignment. */
+  /** The number of days after the assignment. */
   @Field('Plan', { type: number, min: 0, ...availability, required: true, condition: isTimePeriodConstraint })
   availableAfter?: number;
 
@@ -124,7 +124,7 @@ export class Plan extends Entity {
   @Field('Plan', { type: date, ...availability, condition: isCalendarConstraint })
   availableTo?: string;
 
-  // Access
+  // Who can see the course
   @Field('Plan', {
     ...recordGroups,
     title: 'GROUPS',
@@ -134,7 +134,7 @@ export class Plan extends Entity {
   })
   group?: string[];
 
-  /** Their members get the course by themselves. */
+  /** Members of these groups get the course automatically. */
   @Field('Plan', {
     ...groupPicker,
     ...access,
@@ -158,22 +158,22 @@ export class Plan extends Entity {
 
   sections?: { uid: string; title: string; order: number }[];
   missiondescriptionsRef?: string[];
-  /** The learners. */
+  /** The learners, as the ids of users and groups. */
   users?: { list: string[]; groups: string[] };
 
-  // Who edits it
+  // Who can edit the course
   ownerRef?: string;
   editorsRef?: string[];
   viewersRef?: string[];
   publishersRef?: string[];
 
-  /** "battle" for a duel, with the points at stake. */
+  /** "battle" for a battle, with the points at stake. */
   type?: string;
   battlePoints?: number;
-  /** Of a duel: the course and the lessons that its questions, and so their texts, come from. */
+  /** For a battle: the course and the lessons from which its questions come, and so the translations of their texts. */
   textsRef?: string[];
 
-  // Computed for lists
+  // Calculated for lists
   @CalculatedField('Plan')
   duration?: number;
   @CalculatedField('Plan')

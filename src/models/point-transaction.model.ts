@@ -5,7 +5,7 @@ import { choice, timestamp, userPicker } from './shared/pickers';
 import { person, query } from './shared/relations';
 import type { User } from './user.model';
 
-/** Points that a user won or put at stake. */
+/** Points that a user has won, lost or put at stake. */
 @Model({ className: 'PointTransaction', collectionName: 'pointtransactions', icon: 'points', ...query(person('user')) })
 export class PointTransaction extends Entity {
   @Field('PointTransaction', {
@@ -16,10 +16,10 @@ export class PointTransaction extends Entity {
   })
   user?: User;
   userRef?: string;
-  /** The battle that it belongs to. */
+  /** The battle to which the points belong. */
   planRef?: string;
 
-  /** Below 0 for points that are lost. */
+  /** Negative for points that the user loses. */
   @Field('PointTransaction', {
     type: FormFieldType.number,
     readonly: true,

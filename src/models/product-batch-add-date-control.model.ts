@@ -1,7 +1,7 @@
 import { Field, Model } from './decorators';
 import { type ShownBatch, nextDate, outOfStockButton, shownBatch } from './shared/product-batch-form';
 
-/** A batch without a date gets one. */
+/** Asks for the missing date of a batch. */
 @Model({ className: 'ProductBatchAddDateControl' })
 export class ProductBatchAddDateControl {
   @Field('ProductBatchAddDateControl', shownBatch)

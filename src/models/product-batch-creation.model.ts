@@ -3,10 +3,10 @@ import { Field, Model } from './decorators';
 import { aislePicker } from './shared/pickers';
 import { type ShownBatch, nextDate, outOfStockButton, shownBatch } from './shared/product-batch-form';
 
-/** A new batch of a scanned product. */
+/** Creates a new batch of a scanned product. */
 @Model({ className: 'ProductBatchCreation' })
 export class ProductBatchCreation {
-  /** Asked for by those who open the form outside of any aisle. */
+  /** Hidden, except where the form is opened outside an aisle. */
   @Field('ProductBatchCreation', { ...aislePicker, required: true, forceHidden: true })
   aisle?: Aisle;
   aisleRef?: string;

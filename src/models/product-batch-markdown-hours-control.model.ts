@@ -2,7 +2,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model } from './decorators';
 import { type ShownBatch, closestDate, nextDate, outOfStockButton, shownBatch } from './shared/product-batch-form';
 
-/** A batch whose price goes down. What takes its place may expire earlier. */
+/** For a batch that has to be marked down. The batch that replaces it may expire earlier. */
 @Model({ className: 'ProductBatchMarkdownHoursControl' })
 export class ProductBatchMarkdownHoursControl {
   @Field('ProductBatchMarkdownHoursControl', shownBatch)

@@ -1,7 +1,7 @@
 import { Field, Model } from './decorators';
 import { type ShownBatch, keepOutOfStockButton, nextDate, shownBatch } from './shared/product-batch-form';
 
-/** A product that was out of stock: it has come back, or not yet. */
+/** For a product that was out of stock: asks whether it has come back. */
 @Model({ className: 'ProductBatchOutOfStockControl' })
 export class ProductBatchOutOfStockControl {
   @Field('ProductBatchOutOfStockControl', shownBatch)

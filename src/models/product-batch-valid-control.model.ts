@@ -1,7 +1,7 @@
 import { Field, Model } from './decorators';
 import { type ShownBatch, nextDate, outOfStockButton, shownBatch } from './shared/product-batch-form';
 
-/** A batch that nothing has to be done with; its date may be put right. */
+/** For a batch that needs no work. Its date can be corrected. */
 @Model({ className: 'ProductBatchValidControl' })
 export class ProductBatchValidControl {
   @Field('ProductBatchValidControl', shownBatch)

@@ -1,7 +1,7 @@
 import { Field, Model } from './decorators';
 import { type ShownBatch, closestDate, nextDate, outOfStockButton, shownBatch } from './shared/product-batch-form';
 
-/** A batch that leaves the shelf, and the date of what takes its place. */
+/** For a batch that has to be taken off the shelf. Asks for the date of the next one. */
 @Model({ className: 'ProductBatchWithdrawalHoursControl' })
 export class ProductBatchWithdrawalHoursControl {
   @Field('ProductBatchWithdrawalHoursControl', shownBatch)

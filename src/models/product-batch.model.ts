@@ -10,7 +10,7 @@ import type { User } from './user.model';
 
 const { autocomplete, catalog, date, datetime, number, toggle } = FormFieldType;
 
-/** Products of one delivery in one aisle, which expire on the same day. */
+/** Products in one aisle that come from one delivery and expire on the same day. */
 @Model({
   className: 'ProductBatch',
   collectionName: 'productbatch',
@@ -54,7 +54,7 @@ export class ProductBatch extends Entity {
   product?: Product;
   productRef?: string;
 
-  /** The day on which it expires. */
+  /** The day on which the products expire. */
   @Field('ProductBatch', {
     type: date,
     title: 'PRODUCTBATCHDATE',
@@ -71,7 +71,7 @@ export class ProductBatch extends Entity {
   @Field('ProductBatch', { type: datetime, filterable: true, icon: 'calendar' })
   treatedDate?: string | Date;
 
-  /** Minutes that its control took. */
+  /** How many minutes the check of the batch took. */
   timeSpent?: number;
 
   @Field('ProductBatch', { type: number })
@@ -80,10 +80,10 @@ export class ProductBatch extends Entity {
   @Field('ProductBatch', { type: toggle, filterable: true, icon: 'out-of-stock-product' })
   isOutOfStock?: boolean;
 
-  /** Its place among the batches of the aisle when they are counted. */
+  /** The place of the batch when the aisle is counted. */
   inventoryOrder?: number;
 
-  // Copies of the product's own, for the text search
+  // Copies of the product's fields, for the text search
   @Searchable('ProductBatch')
   productTitle?: string;
   @Searchable('ProductBatch')

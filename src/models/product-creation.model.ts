@@ -7,7 +7,7 @@ import type { StoredFile } from './shared/entity';
 const { autocomplete, text } = FormFieldType;
 const column = { filterable: true, sortable: true } as const;
 
-/** A product that was scanned but is in no catalogue yet. */
+/** A scanned product that is in no catalogue yet. */
 @Model({ className: 'ProductCreation', icon: 'product', fields: ['*'], include: ['catalog'] })
 export class ProductCreation {
   @Field('ProductCreation', {
@@ -26,7 +26,7 @@ export class ProductCreation {
   @Field('ProductCreation', { type: text, required: true, exportOrder: 3, placeholder: 'PRODUCTTITLEPLACEHOLDER', ...column })
   title?: string;
 
-  /** As it was scanned. */
+  /** The scanned code. */
   @Field('ProductCreation', { type: text, readonly: true, exportOrder: 4, ...column })
   reference?: string;
 

@@ -7,13 +7,13 @@ import { part, query } from './shared/relations';
 
 const { text, textarea, number, toggle } = FormFieldType;
 
-/** Conditions of product batches on their product. */
+/** How filters on the product of a batch reach the product's record. */
 const subQuery = { field: 'productRef', values: '_id' };
 
-/** Something that a store sells. */
+/** A product that stores sell. */
 @Model({ className: 'Product', collectionName: 'products', icon: 'product', ...query(part('catalog', ['_id', 'title'])) })
 export class Product extends Entity {
-  /** The fields fetched of a product that is part of another record. */
+  /** The fields that are loaded for a product within another record. */
   static readonly simplifiedFields = ['_id', 'title', 'price', 'image', 'tags', 'reference', 'color', 'description'];
 
   @Field('Product', {
@@ -42,7 +42,7 @@ export class Product extends Entity {
   })
   title?: string;
 
-  /** What its barcode says. */
+  /** The code in the product's barcode. */
   @Searchable('Product')
   @Field('Product', { type: text, filterable: true, sortable: true, exportOrder: 4, icon: 'barcode', subQuery })
   reference?: string;
@@ -71,7 +71,7 @@ export class Product extends Entity {
   })
   price?: number;
 
-  /** How many are ordered at least, and at a time. */
+  /** The smallest quantity that can be ordered; larger ones are multiples of it. */
   @Field('Product', { type: number, min: 1, title: 'QUANTITYSTEP', section: 'ADVANCED', exportOrder: 7 })
   step?: number;
 

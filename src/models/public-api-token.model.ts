@@ -4,7 +4,7 @@ import { Entity } from './shared/entity';
 import { person, query } from './shared/relations';
 import type { User } from './user.model';
 
-/** A key to the public API. Its secret is shown once, when the backend makes it; the record holds a name for it. */
+/** A key for the public API. Its secret is shown only once, when the backend creates it; the record contains just a name for it. */
 @Model({ className: 'PublicApiToken', collectionName: 'publicAPITokens', icon: 'badge', ...query(person('user')) })
 export class PublicApiToken extends Entity {
   @Field('PublicApiToken', { name: 'accessToken.id', type: FormFieldType.textarea, readonly: true })

@@ -5,7 +5,7 @@ import { Entity } from './shared/entity';
 import { part, personFields, query } from './shared/relations';
 import type { User } from './user.model';
 
-/** What somebody answers to a question of the wiki. */
+/** An answer to a question of the wiki. */
 @Model({
   className: 'QuestionAnswer',
   collectionName: 'questionsAnswers',
@@ -32,10 +32,10 @@ export class QuestionAnswer extends Entity {
   userLanguage?: string;
   date?: string | Date;
   isVerified?: boolean;
-  /** Whoever called the answer right. */
+  /** The person who marked the answer as right. */
   validator?: User;
   verifiedByRef?: string;
-  /** The replies to it. */
+  /** The replies to the answer. */
   comments?: QuestionAnswer[];
 
   @CalculatedField('QuestionAnswer')
@@ -48,7 +48,7 @@ export class QuestionAnswer extends Entity {
   isViewedByMe?: boolean;
   @CalculatedField('QuestionAnswer')
   mediaSrc?: string[];
-  /** Of a reply in a list. */
+  /** Set for replies in a list. */
   isChild?: boolean;
   parentRef?: string;
 }

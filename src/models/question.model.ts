@@ -17,7 +17,7 @@ const { isWiki, hasNoPhoto, hasNoVideo, isTranslated } = questionFormConditions;
 
 const authorFields = ['_id', 'firstName', 'lastName', 'username', 'imageData', 'email', 'telephone', 'role'];
 
-/** A question that colleagues answer, or an article of the wiki. */
+/** A question to colleagues, or an article of the wiki. */
 @Model({
   className: 'Question',
   collectionName: 'questions',
@@ -33,7 +33,7 @@ export class Question extends Entity {
   @Field('Question', { type: textarea, language: 'html', filterable: true, sortable: false, icon: 'text-predefined' })
   description?: string;
 
-  /** One of photo and video. */
+  /** A question has either a photo or a video. */
   @Field('Question', { ...picture, title: 'PHOTO', condition: hasNoVideo, secondary: true })
   imageData?: string;
 
@@ -75,7 +75,7 @@ export class Question extends Entity {
   @Field('Question', { type: toggle, help: 'ENABLETRANSLATIONHELP', section: 'ADVANCED', columnDefinition: { hide: true } })
   enableTranslation?: boolean;
 
-  /** Without translations a question is for the readers of one language. */
+  /** Where questions are not translated, each is for readers of one language. */
   @Field('Question', {
     ...audienceLanguagePicker,
     section: 'ADVANCED',
@@ -110,7 +110,7 @@ export class Question extends Entity {
   @Field('Question', { ...timestamp, visible: false, columnDefinition: { width: 180 } })
   date?: string | Date;
 
-  /** The course that it belongs to. */
+  /** The course to which the question belongs. */
   planRef?: string;
 
   @CalculatedField('Question')

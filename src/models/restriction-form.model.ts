@@ -2,7 +2,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model } from './decorators';
 import { choice, groupPicker, tagPicker } from './shared/pickers';
 
-/** Shows a page or field of a form only in stores with certain tags, or to certain groups. */
+/** Limits a page or field of a form to stores with certain tags, or to certain groups. */
 @Model({ className: 'RestrictionForm' })
 export class RestrictionForm {
   @Field('RestrictionForm', { type: FormFieldType.text, required: true })
@@ -22,6 +22,6 @@ export class RestrictionForm {
   @Field('RestrictionForm', { ...groupPicker, title: 'GROUPS', required: true, condition: 'type == "groups"' })
   group?: string[];
 
-  /** Set by whoever opens the form. */
+  /** Set by the page that opens the form. */
   type?: 'tags' | 'groups';
 }

@@ -3,7 +3,7 @@ import { Field, Model } from './decorators';
 import { Entity } from './shared/entity';
 import { figure, money, ranked } from './shared/sales-columns';
 
-/** A product that sells less in a store than in others like it. */
+/** A product that a store sells less than similar stores do. */
 @Model({ className: 'SalesAIRecommandation', collectionName: 'salesairecommandation' })
 export class SalesAIRecommandation extends Entity {
   @Field('SalesAIRecommandation', { ...ranked, title: 'LOCATION' })

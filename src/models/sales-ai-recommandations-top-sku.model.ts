@@ -2,7 +2,7 @@ import { Field, Model } from './decorators';
 import { Entity } from './shared/entity';
 import { figure, money, ranked, share } from './shared/sales-columns';
 
-/** A product with the recommendations that concern it. */
+/** A product, with the recommendations for it. */
 @Model({ className: 'SalesAIRecommandationsTopSku', collectionName: 'salesairecommandationstopsku' })
 export class SalesAIRecommandationsTopSku extends Entity {
   @Field('SalesAIRecommandationsTopSku', { ...ranked, title: 'SKU' })
@@ -14,7 +14,7 @@ export class SalesAIRecommandationsTopSku extends Entity {
   @Field('SalesAIRecommandationsTopSku', { ...figure(money), title: 'AIPOTENTIALREVENUE' })
   potential_revenue_increase?: number;
 
-  /** Of all potential revenue. */
+  /** The share of the product in all possible revenue. */
   @Field('SalesAIRecommandationsTopSku', { ...figure(share), title: 'AISHARE' })
   share?: number;
 

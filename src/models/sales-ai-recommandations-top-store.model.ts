@@ -2,7 +2,7 @@ import { Field, Model } from './decorators';
 import { Entity } from './shared/entity';
 import { figure, money, ranked, share } from './shared/sales-columns';
 
-/** A store with the recommendations that concern it. */
+/** A store, with the recommendations for it. */
 @Model({ className: 'SalesAIRecommandationsTopStore', collectionName: 'salesairecommandationstopstore' })
 export class SalesAIRecommandationsTopStore extends Entity {
   @Field('SalesAIRecommandationsTopStore', { ...ranked, title: 'LOCATION' })

@@ -7,7 +7,7 @@ import { query, store } from './shared/relations';
 
 const { text, number, datetime, autocomplete } = FormFieldType;
 
-/** What a store has sold in some time. */
+/** The sales of a store in a certain period. */
 @Model({ className: 'Salesdata', collectionName: 'salesdata', icon: 'analytics-graph-line', ...query(store()) })
 export class Salesdata extends Entity {
   @Searchable('Salesdata')

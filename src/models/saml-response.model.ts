@@ -2,7 +2,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model, Searchable } from './decorators';
 import { Entity } from './shared/entity';
 
-/** What a company's login said about somebody. */
+/** What a company's own login has answered about a user. */
 @Model({ className: 'SAMLResponse', collectionName: 'samlResponse' })
 export class SAMLResponse extends Entity {
   @Field('SAMLResponse', { type: FormFieldType.text, filterable: true, columnDefinition: { hide: false } })

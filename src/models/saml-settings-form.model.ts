@@ -5,7 +5,7 @@ import { choice } from './shared/pickers';
 const { text, toggle, url, textarea } = FormFieldType;
 const whenOn = { required: true, condition: 'enabled == 1', deleteOnHidden: false } as const;
 
-/** How the people of an organisation sign in with their company account. */
+/** The settings by which people sign in with the account of their company. */
 @Model({ className: 'SamlSettingsForm' })
 export class SamlSettingsForm {
   @Field('SamlSettingsForm', { type: toggle, title: 'SAMLENABLED' })
@@ -20,7 +20,7 @@ export class SamlSettingsForm {
   @Field('SamlSettingsForm', { type: textarea, title: 'SAMLCERTIFICATE', help: 'SAMLCERTIFICATEHELP', ...whenOn })
   certificate?: string;
 
-  /** The attribute of users that the company's answer names. */
+  /** The attribute of a user that the answer of the company's login contains. */
   @Field('SamlSettingsForm', { ...choice('username', 'email'), title: 'SAMLLINK', clearable: false, ...whenOn })
   idpLinkPropertyName?: 'username' | 'email';
 }

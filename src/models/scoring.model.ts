@@ -5,7 +5,7 @@ const { text, number, checkbox, toggle, selectcard } = FormFieldType;
 const card = (title: string, value: boolean) => ({ title, value, description: `${title}DESCRIPTION` });
 const advanced = { section: 'ADVANCEDSETTINGS' } as const;
 
-/** How the answers of a campaign turn into points. */
+/** The settings by which the answers in a campaign are turned into points. */
 @Model({ className: 'Scoring' })
 export class ScoringForm {
   @Field('Scoring', {
@@ -17,7 +17,7 @@ export class ScoringForm {
   })
   isActive?: boolean;
 
-  /** Without a line break or a full stop: scores are stored under it. */
+  /** Must not contain a line break or a dot, as scores are stored under this title. */
   @Field('Scoring', { type: text, title: 'SCORINGTITLE', required: true, help: 'SCORINGTITLEHELP' })
   title?: string;
 

@@ -4,7 +4,7 @@ import { Entity } from './shared/entity';
 import { tagPicker } from './shared/pickers';
 import { query } from './shared/relations';
 
-/** A course package that was made elsewhere. */
+/** A course package that was made with another program. */
 @Model({ className: 'Scorm', collectionName: 'scorms', ...query() })
 export class Scorm extends Entity {
   @Searchable('Scorm')
@@ -19,6 +19,6 @@ export class Scorm extends Entity {
   @Field('Scorm', { ...tagPicker('scorms'), allowCustomTag: false, filterable: true })
   tags?: string[];
 
-  /** Under which the service that plays packages knows it. */
+  /** The id of the package in the service that plays it. */
   scormCloudId?: string;
 }

@@ -12,7 +12,7 @@ export class Slide {
   @Field('Slide', { type: FormFieldType.textarea })
   description?: string;
 
-  /** Whoever asks for a service fills it in. */
+  /** The page is filled in by the person who sends the request. */
   @Field('Slide', {
     type: FormFieldType.checkbox,
     title: 'FORREQUESTER',

@@ -1,35 +1,35 @@
 import type { FilterOperator, SubQueryPath } from './filters';
 
-/** One condition as the filter inputs of lists give it. */
+/** A single condition, as the filter inputs of lists create it. */
 export interface FieldFilter {
   fieldname: string;
-  /** The attribute that it applies to. */
+  /** The attribute that is compared. */
   fieldfiltername: string;
-  /** "filtertext", "filternumber", "filterdate", "filterautocomplete" …; what the values look like depends on it. */
+  /** "filtertext", "filternumber", "filterdate", "filterautocomplete" …; the form of the values depends on it. */
   type?: string;
-  /** The field's own type. */
+  /** The type of the filtered field. */
   originalFieldType?: string;
   values?: unknown;
   operator?: FilterOperator | { _id: FilterOperator } | null;
   multiple?: boolean;
   handleUndefined?: boolean;
   subQuery?: SubQueryPath | null;
-  /** The condition is on related records. */
+  /** The condition is about related records. */
   isSubQuery?: boolean;
   collectionName?: string;
   idOnly?: boolean;
   idAttributeName?: string;
 }
 
-/** How filters are joined; the key in stored queries is spelled `advandedFiltersOperators`. */
+/** How filters are combined. In stored queries, the misspelt name `advandedFiltersOperators` is used. */
 export interface SegmentOperators {
-  /** Between the segments; "or" when absent. */
+  /** Between the segments; "or" by default. */
   global?: 'and' | 'or' | null;
-  /** Within each segment; "and" when absent. */
+  /** Within each segment; "and" by default. */
   subs?: ('and' | 'or' | null | undefined)[];
 }
 
-/** What a user chose in the query builder of a list; stored as it is. */
+/** The filters and the order that a user has chosen in the query builder of a list; stored in this form. */
 export interface SortsAndFilters {
   filters?: FieldFilter[];
   sorts?: { colId: string; sort: string }[];

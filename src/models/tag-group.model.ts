@@ -4,7 +4,7 @@ import { Entity } from './shared/entity';
 import { recordGroups, tagPicker } from './shared/pickers';
 import { query } from './shared/relations';
 
-/** Tags of stores that belong together, such as all regions, for the filters of dashboards. */
+/** Tags of stores that belong together, such as all regions. Dashboards use them in their filters. */
 @Model({ className: 'TagGroup', collectionName: 'tagGroups', ...query() })
 export class TagGroup extends Entity {
   @Searchable('TagGroup')

@@ -11,7 +11,7 @@ import { query } from './shared/relations';
 const { text, textarea, toggle, number, datetime, url } = FormFieldType;
 const unlisted = { filterable: false, sortable: false, columnDefinition: { hide: true } };
 
-/** The tabs of the phone in the order of the tenant; the last ones stand below "More". */
+/** The order of the tabs on the phone, as the company has set it. The last ones stand under "More". */
 const tabOrder = (pages: Record<string, string>) => ({
   type: FormFieldType.reorder,
   definition: {
@@ -33,17 +33,17 @@ const QUELM_TABS = {
   users: 'USERS',
 };
 
-/** The order of the tab bar's entries. */
+/** The tabs that are shown, in their order, and those that are hidden. */
 interface PageOrder {
   active?: { values?: { name: string }[] };
   available?: { values?: { name: string }[] };
 }
 
-/** A customer organisation with its settings. */
+/** A company that uses the service, with its settings. */
 @Model({ className: 'Tenant', collectionName: 'tenants', icon: 'company', ...query() })
 @Branded('Tenant', { tab: 'CUSTOMIZEUI' })
 export class Tenant extends Entity {
-  /** Stands in tokens and addresses. */
+  /** The company's short name in tokens and addresses. */
   @Searchable('Tenant')
   @Field('Tenant', { type: text, required: true, readonly: 'getAttributeValue("_ect")', filterable: true, sortable: true })
   name!: string;
@@ -65,7 +65,7 @@ export class Tenant extends Entity {
   @Field('Tenant', { type: toggle })
   hideEmails?: boolean;
 
-  /** Colleagues receive a dashboard as one of their own, and not the same. */
+  /** Colleagues with whom a dashboard is shared get a copy of their own. */
   @Field('Tenant', { type: toggle })
   dashboardCopies?: boolean;
 
@@ -81,15 +81,15 @@ export class Tenant extends Entity {
   })
   termsOfAcceptance?: string;
 
-  /** Users accept the terms again after this moment. */
+  /** Users have to accept the terms again if these changed after their last consent. */
   @Field('Tenant', { type: datetime, readonly: true, condition: 'hasTermsOfAcceptance == 1', deleteOnHidden: false })
   termsOfAcceptanceLastEditDate?: string | Date;
 
-  /** Its prices and premiums are in it. */
+  /** The currency in which the company's prices and rewards are stored. */
   @Field('Tenant', { ...currencyPicker, idOnly: true })
   currency?: string;
 
-  /** Polls in the news are translated into these, besides the client's own. */
+  /** Polls in the news are translated into these languages, too, besides those of the client. */
   @Field('Tenant', {
     type: FormFieldType.autocomplete,
     title: 'COMPANYLANGUAGES',
@@ -104,7 +104,7 @@ export class Tenant extends Entity {
   })
   languages?: string[];
 
-  /** Where the wiki of the company's website is. */
+  /** The address of the wiki on the company's website. */
   @Field('Tenant', { type: url, condition: 'not (appType == "tolvarin")', helpBeneath: 'YEXTURLHELP', ...unlisted })
   yextUrl?: string;
 
@@ -122,7 +122,7 @@ export class Tenant extends Entity {
   @Field('Tenant', { type: toggle, tab: 'CUSTOMIZEUI' })
   customizeEmail?: boolean;
 
-  // Store work
+  // Work in stores
   @Field('Tenant', { type: toggle, tab: 'PRODUCTBATCH' })
   allowProductBatchDirectEditing?: boolean;
 
@@ -132,7 +132,7 @@ export class Tenant extends Entity {
   @Field('Tenant', { type: toggle, tab: 'PRODUCTBATCH' })
   allowProductBatchWeightedReference?: boolean;
 
-  // The queue of a store's customers
+  // The queue for a store's customers
   @Field('Tenant', { type: toggle, tab: 'WAITLIST' })
   waitlistEnableShopping?: boolean;
 
@@ -173,12 +173,12 @@ export class Tenant extends Entity {
   @Field('Tenant', { type: toggle, tab: 'ADVANCED' })
   hasScandit?: boolean;
 
-  /** E-mails stay within the organisation. */
+  /** Mails can be sent only within the company. */
   @Field('Tenant', { name: 'secops.mail', title: 'RESTRICTEMAILS', type: toggle, tab: 'ADVANCED' })
   restrictEmails?: never;
   secops?: { mail?: boolean };
 
-  /** Outside services get no personal data. */
+  /** Other services get no personal data. */
   @Field('Tenant', { type: toggle, tab: 'ADVANCED' })
   limitData3rdParty?: boolean;
 
@@ -198,7 +198,7 @@ export class Tenant extends Entity {
   @Field('Tenant', { ...tabOrder(QUELM_TABS), condition: 'not (appType == "tolvarin")' })
   quelmPageOrder?: PageOrder;
 
-  /** Tiles that the home screen and the pages of custom apps share. */
+  /** Tiles that are shared by the home screen and the pages of the company's apps. */
   @Field('Tenant', { type: FormFieldType.table, collectionName: 'PhoneTile', tab: 'CUSTOMIZEUI', ...unlisted })
   zuvexaPageTiles?: PhoneTile[];
 }

@@ -3,7 +3,7 @@ import { Field, Model } from './decorators';
 import { choice, iconPicker } from './shared/pickers';
 import { actionCollections } from './shared/tile-form';
 
-/** The colours of the design system that the action's button may have. */
+/** The colours that the button of the action can have. */
 const colors = [
   { _id: 'app-color', title: 'MAINCOLOR' },
   { _id: 'success', title: 'GREEN' },
@@ -17,7 +17,7 @@ const colors = [
 
 const opensGrid = 'actionType == "grid"';
 
-/** What can be done with a record that a tile lists; the first is also what a click does. */
+/** An action for the records in a tile's list. The first action is also run by a click on the record. */
 @Model({ className: 'TileEntityAction' })
 export class TileEntityAction {
   @Field('TileEntityAction', { type: FormFieldType.text, required: true })

@@ -14,7 +14,7 @@ import type { TileEntityAction } from './tile-entity-action.model';
 
 const { text, textarea, toggle, color, url, autocomplete } = FormFieldType;
 
-/** What a tile is: a way to a page, a list, a record, a text, a part of the application, or a widget of the home page. */
+/** The types of tiles: links to a page, a list, a record, a text or a part of the application, and widgets for the home page. */
 // prettier-ignore
 export const tileTypes = [
   'page', 'url', 'grid', 'dataset', 'chart', 'entity', 'text', 'chat', 'updatebanner', 'waitlistgrid', 'button',
@@ -26,7 +26,7 @@ const isList = 'type == "grid" or type == "dataset"';
 const look = { section: 'LOOK', condition: isDrawn } as const;
 const list = { type: toggle, section: 'LIST', condition: isList } as const;
 
-/** A tile of an app's page. */
+/** A tile on a page of an app. */
 @Model({ className: 'Tile' })
 export class Tile {
   @Field('Tile', { ...choice(...tileTypes), required: true, clearable: false })
@@ -35,7 +35,7 @@ export class Tile {
   @Field('Tile', { type: text, required: 'type == "button"' })
   title?: string;
 
-  // What it opens or shows
+  // What the tile opens or shows
   @Field('Tile', {
     type: autocomplete,
     entityType: 'pages',
@@ -83,7 +83,7 @@ export class Tile {
   @Field('Tile', { type: toggle, condition: 'type == "entity" and collectionName == "dashboards"' })
   showFirstKpi?: boolean;
 
-  // A list
+  // Settings for a list
   @Field('Tile', { type: FormFieldType.querybuilder, includeSessionValues: true, section: 'LIST', condition: isList })
   query?: unknown;
 
@@ -129,7 +129,7 @@ export class Tile {
   @Field('Tile', { type: toggle, condition: 'type == "grid" or type == "dataset" or type == "text"' })
   forceAsTile?: boolean;
 
-  // A button
+  // Settings for a button
   @Field('Tile', { type: toggle, condition: 'type == "button"' })
   buttonFAB?: boolean;
 
@@ -139,7 +139,7 @@ export class Tile {
   @Field('Tile', { ...choice('small', 'medium', 'large'), condition: 'type == "button" and not (buttonFAB == 1)' })
   size?: string;
 
-  // The look of a drawn tile
+  // The look of the tile
   @Field('Tile', { ...choice(...tileLayouts), ...look, clearable: false, onChange: onTileLayoutChange })
   layout?: string;
 
@@ -167,9 +167,9 @@ export class Tile {
   aclRolesRef?: string[];
 
   _id!: string;
-  /** The tab of the page that shows it; all of them without one. */
+  /** The tab of the page on which the tile is shown; without one, it is shown on all tabs. */
   tab?: string;
   chartDefinition?: unknown;
-  /** What happens when it is pressed. */
+  /** The steps that run when the tile is pressed. */
   flow?: unknown;
 }

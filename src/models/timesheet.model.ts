@@ -2,7 +2,7 @@ import { Model } from './decorators';
 import { Entity } from './shared/entity';
 import { query } from './shared/relations';
 
-/** Time that a user has worked. */
+/** The working time of a user. */
 @Model({ className: 'Timesheet', collectionName: 'timesheets', icon: 'time', ...query() })
 export class Timesheet extends Entity {
   ownerRef?: string;

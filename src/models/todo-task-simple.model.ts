@@ -3,7 +3,7 @@ import { Field, Model } from './decorators';
 import { assignee, dueDate, photoSetting } from './shared/todo-form';
 import type { User } from './user.model';
 
-/** A task that somebody gets by itself. */
+/** A single task that somebody gets, without a list. */
 @Model({ className: 'TodoTaskSimple' })
 export class TodoTaskSimple {
   @Field('TodoTaskSimple', { type: FormFieldType.textarea, title: 'DESCRIPTION', required: true })

@@ -10,13 +10,13 @@ import { query } from './shared/relations';
 
 const { text, toggle, number } = FormFieldType;
 
-/** A field for each language that texts are translated into. */
+/** Adds a field for each language into which texts can be translated. */
 function Translated() {
   return (_target: ModelClass): void => {
     for (const language of TEXT_LANGUAGES) {
       const title = language.toUpperCase();
       const field = { name: language, filterName: language, title, type: text, filterable: true };
-      // Few companies need many.
+      // Few companies need further languages, so these fields are hidden at first.
       const isRare = !AVAILABLE_LANGUAGES.includes(language);
       ModelRegistry.addFormField('Translation', {
         ...field,
@@ -27,7 +27,7 @@ function Translated() {
   };
 }
 
-/** A text of the tenant in all languages. Forms hold its key between two "%". */
+/** A text of the company in all languages. Forms contain its key between two "%". */
 @Model({ className: 'Translation', collectionName: 'translations', icon: 'translate', ...query() })
 @Translated()
 export class Translation extends Entity {
@@ -35,7 +35,7 @@ export class Translation extends Entity {
   @Field('Translation', { type: text, title: 'TRANSLATIONKEY', required: true, filterable: true, sortable: true })
   key!: string;
 
-  /** The text as it was written. */
+  /** The original text. */
   @Searchable('Translation')
   @Field('Translation', { type: text, title: 'TEXT', filterable: true })
   value?: string;
@@ -44,7 +44,7 @@ export class Translation extends Entity {
   @Field('Translation', { ...languagePicker, required: true, filterable: true })
   language?: string;
 
-  // What it may be chosen for
+  // The purposes for which the text can be chosen
   @Field('Translation', { type: toggle, filterable: true })
   isReject?: boolean;
 
@@ -65,7 +65,7 @@ export class Translation extends Entity {
   })
   group?: string[];
 
-  /** The form, lesson or course that the text belongs to. */
+  /** The form, lesson or course to which the text belongs. */
   @Field('Translation', {
     type: FormFieldType.autocomplete,
     title: 'FORM',
@@ -81,11 +81,11 @@ export class Translation extends Entity {
   @Field('Translation', { type: number, visible: false, sortable: true })
   order?: number;
 
-  /** The text in a language, by its code. */
+  /** The text in each language, under the language's code. */
   [language: string]: unknown;
 
-  /** Where in the form it stands: "campaign", "slide", "field", "scoring", "lesson", "course" or "section" … */
+  /** The part of the form that contains the text: "campaign", "slide", "field", "scoring", "lesson", "course" or "section" … */
   location?: string;
-  /** … and the path of the text in there. */
+  /** … and the path of the text in that part. */
   type?: string;
 }

@@ -4,7 +4,7 @@ import { author, timestamp } from './shared/pickers';
 import { person, query } from './shared/relations';
 import type { User } from './user.model';
 
-/** Somebody has a new password. The backend writes it. */
+/** Records that somebody has a new password. Created by the backend. */
 @Model({ className: 'UserPasswordChange', collectionName: 'userPasswordChange', icon: 'password', ...query(person('user')) })
 export class UserPasswordChange extends Entity {
   @Field('UserPasswordChange', { ...author, visible: true, title: 'USER' })

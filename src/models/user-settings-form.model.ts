@@ -6,13 +6,13 @@ import { RoleCondition } from './shared/role-conditions';
 const { toggle, number } = FormFieldType;
 const onPhones = { section: 'CAMERA', condition: RoleCondition.isMobile, deleteOnHidden: false } as const;
 
-/** What people decide about the client for themselves, on every device that they use. Their `User` record keeps it. */
+/** The personal settings of a user, which apply on all of his devices. They are stored in his `User` record. */
 @Model({ className: 'UserSettingsForm' })
 export class UserSettingsForm {
   @Field('UserSettingsForm', { ...languagePicker, required: true, clearable: false, helpBeneath: 'SETTINGSLANGUAGEHELP' })
   language?: string;
 
-  /** Prices are converted into it. */
+  /** The currency into which prices are converted. */
   @Field('UserSettingsForm', { ...currencyPicker, clearable: true })
   currency?: { _id: string } | null;
 
@@ -47,7 +47,7 @@ export class UserSettingsForm {
   @Field('UserSettingsForm', { type: toggle, ...onPhones, helpBeneath: 'DISABLEPHOTOORIENTATIONAUTOFIXHELP' })
   disablePhotoOrientationAutoFix?: boolean;
 
-  /** In pixels; 0 leaves it to the client. */
+  /** In pixels. With 0, the client decides. */
   @Field('UserSettingsForm', { type: number, min: 0, ...onPhones, helpBeneath: 'PHOTOMAXWIDTHHELP' })
   photoMaxWidth?: number;
 }

@@ -27,7 +27,7 @@ const profileFields = [
   'hasAccess',
 ];
 
-/** Somebody who works with the client, or a customer of a store's queue. */
+/** A person who uses the client, or a customer in the queue of a store. */
 @Model({
   className: 'User',
   collectionName: 'user',
@@ -35,7 +35,7 @@ const profileFields = [
   ...query(storeWithShelves(), part('aclRole', ['_id', 'title', 'roleType'])),
 })
 export class User extends Entity {
-  /** The fields fetched of a user who is part of another record, and those that a copy keeps. */
+  /** The fields that are loaded for a user within another record, and that copies of a user contain. */
   static getSimpleFields = (): string[] => [...simpleFields];
   static readonly simplifiedFields = simpleFields;
   static getProfileFields = (): string[] => [...profileFields];
@@ -90,7 +90,7 @@ export class User extends Entity {
   })
   readGroups?: never;
 
-  /** Steps that are for the manager of whoever is at work go to these. */
+  /** Workflow steps that are meant for the manager of a user go to these groups. */
   @Field('User', { ...groupPicker, clearable: true, helpBeneath: 'MANAGERGROUPSHELP', columnDefinition: { hide: true } })
   managerGroups?: string[];
 
@@ -98,7 +98,7 @@ export class User extends Entity {
   @Field('User', { ...tagPicker('user'), filterable: true, subQuery: { field: 'userRef', values: '_id' } })
   tags?: string[];
 
-  /** The kind of the user's access role, which missions may be meant for. */
+  /** The type of the user's role. Missions can be meant for certain types. */
   @Field('User', { ...roleTypePicker, visible: false, readonly: true, filterable: true })
   role?: string;
 
@@ -127,27 +127,27 @@ export class User extends Entity {
   invited?: boolean;
   address?: string;
 
-  // What devices report of the user
+  // Reported by the user's devices
   _geoloc?: [number, number];
   timezone?: string;
   device?: string;
   platform?: string;
   version?: string;
   mobileVersion?: string;
-  /** The push addresses of the user's devices, also by app. */
+  /** The push addresses of the user's devices; some are stored by app. */
   oneSignalId?: string[];
   oneSignalAppIds?: Record<string, string[]>;
 
-  /** Phones with little memory, for which the settings below count as on until the user decides. */
+  /** A phone with little memory: the settings below count as on until the user changes them. */
   isLowEndDevice?: boolean;
   enableLowPerformanceCamera?: boolean;
   enableVirtualScroll?: boolean;
 
-  /** The names of the widgets that the user's home page shows, in this order, and of those that it hides. */
+  /** The names of the widgets on the user's home page in their order, and of those that he has hidden. */
   homeWidgets?: { active?: string[]; inactive?: string[] };
 
   termsOfAcceptanceDate?: string | Date;
   notificationSettings?: { muteList?: { type: string; id: string }[]; [setting: string]: unknown };
-  /** Badges won but not shown yet, by page. */
+  /** Badges that the user has won, but not seen yet, by page. */
   pendingBadges?: Record<string, unknown>;
 }

@@ -7,7 +7,7 @@ import type { User } from './user.model';
 
 const { autocomplete, datetime, multiinput } = FormFieldType;
 
-/** A visit that is planned for somebody, with the campaigns to work on there. */
+/** A visit to a store that is planned for somebody, with the campaigns to work on there. */
 @Model({ className: 'VisitSchedule' })
 export class VisitSchedule {
   @Field('VisitSchedule', { ...userPicker, required: true })
@@ -24,7 +24,7 @@ export class VisitSchedule {
   @Field('VisitSchedule', { type: datetime })
   endDate?: string | Date;
 
-  /** Rows of one campaign each. */
+  /** Each row contains one campaign. */
   @Field('VisitSchedule', {
     type: multiinput,
     columns: [

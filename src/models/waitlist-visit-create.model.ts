@@ -9,8 +9,8 @@ const { text, email, tel, number, datetime, autocomplete } = FormFieldType;
 const isCall = '(length("callType")>0)';
 
 /**
- * The form with which customers join a store's queue or book a visit. Datasets may extend it. The store's own form has the same
- * questions, and says itself when it asks them.
+ * The form with which customers join a store's queue or book a visit. Datasets can add fields to it. The store's own form
+ * has the same questions, but its own conditions for them.
  */
 @Model({ className: 'WaitlistVisitCreate' })
 export class WaitlistVisitCreate extends Entity {
@@ -34,7 +34,7 @@ export class WaitlistVisitCreate extends Entity {
   })
   callType?: 'videocall' | 'phonecall';
 
-  /** Asked for, never stored. */
+  /** Only needed in the form, and not stored. */
   @Field('WaitlistVisitCreate', {
     ...choice('callnow', 'scheduleacall'),
     required: true,
@@ -79,12 +79,12 @@ export class WaitlistVisitCreate extends Entity {
   location?: Location;
   locationRef?: string;
 
-  /** When the visit joined the queue. */
+  /** When the customer joined the queue. */
   @Field('WaitlistVisitCreate', { type: datetime, readonly: true, sortable: true, icon: 'time' })
   waitlistTime?: string | Date;
 
-  /** Seconds that a booked visit takes. */
+  /** How long a booked visit takes, in seconds. */
   duration?: number;
-  /** "noinfo" when the store added it, "scheduleappointment" for an appointment, and others that the customer chooses. */
+  /** "noinfo" if the store has added the customer, "scheduleappointment" for an appointment, or a type that the customer has chosen. */
   type?: string;
 }

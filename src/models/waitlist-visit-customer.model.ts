@@ -5,7 +5,7 @@ import { query } from './shared/relations';
 
 const shown = { columnDefinition: { hide: false } };
 
-/** A customer who has been in a store's queue. */
+/** A customer who has waited in a store's queue. */
 @Model({ className: 'WaitlistVisitCustomer', collectionName: 'waitlistZuvexaCustomers', ...query() })
 export class WaitlistVisitCustomer extends Entity {
   @Field('WaitlistVisitCustomer', { type: FormFieldType.text, ...shown })

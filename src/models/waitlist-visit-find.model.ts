@@ -1,7 +1,7 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { Field, Model } from './decorators';
 
-/** How customers find their own place in the queue: by one of the two. */
+/** The form by which customers find their own place in the queue. One of the two fields is enough. */
 @Model({ className: 'WaitlistVisitFind', fields: ['*'], include: [] })
 export class WaitlistVisitFind {
   @Field('WaitlistVisitFind', { type: FormFieldType.tel, required: 'not (length("email")>0)', description: 'FINDBYEITHER' })

@@ -6,7 +6,7 @@ import { groupPicker, roleTypePicker, userPicker } from './shared/pickers';
 import type { User } from './user.model';
 
 const { text, color, toggle, autocomplete, formconditions, multiinput } = FormFieldType;
-/** Jumps and ends are no work for anybody. */
+/** Jumps and ends have no work that somebody could do. */
 const isWork = 'type !="goto" and type !="endif"';
 const actions = [
   { _id: 'submit', title: 'SUBMIT' },
@@ -16,17 +16,17 @@ const actions = [
 ];
 const assignees = { section: 'ASSIGNEES', condition: isWork } as const;
 
-/** A step of a workflow: who takes it, and when it applies. */
+/** The settings of a workflow step: who works on it, and under which conditions. */
 @Model({ className: 'WorkflowStepForm' })
 export class WorkflowStepForm {
   @Field('WorkflowStepForm', { type: text, required: true, condition: isWork })
   title?: string;
 
-  /** All steps of a branch have the colour of the branch. */
+  /** The colour belongs to the whole branch. */
   @Field('WorkflowStepForm', { type: color, condition: `type == "substep" or isNullOrEmpty(getAttributeValue("type")) == 1` })
   color?: string;
 
-  /** Whoever opens the form gives the steps to choose from. */
+  /** The steps to choose from are set when the form is opened. */
   @Field('WorkflowStepForm', {
     type: autocomplete,
     values: [],
@@ -43,7 +43,7 @@ export class WorkflowStepForm {
   @Field('WorkflowStepForm', { ...userPicker, ...assignees, multiple: true, clearable: true })
   assignedToUsers?: User[];
 
-  /** The people whom the answer to this field names. */
+  /** The field whose answer names the people for this step. */
   @Field('WorkflowStepForm', {
     type: autocomplete,
     entityType: 'formfield',
@@ -66,7 +66,7 @@ export class WorkflowStepForm {
   @Field('WorkflowStepForm', { type: formconditions, condition: 'type !="start"' })
   conditions?: FormCondition[];
 
-  /** Rows of an action and the text of its button. Without any all actions are offered. */
+  /** Each row contains an action and the text of its button. Without any rows, all actions are offered. */
   @Field('WorkflowStepForm', {
     type: multiinput,
     title: 'STEPACTIONS',

@@ -5,7 +5,7 @@ import { query } from './shared/relations';
 
 const shown = { type: FormFieldType.text, readonly: true } as const;
 
-/** A group of the company's social network, which answers in the place of a collection. */
+/** A group in the company's social network. It comes from that network, and not from a collection. */
 @Model({ className: 'WorkplaceGroups', collectionName: 'workplace_groups', ...query() })
 export class WorkplaceGroups extends Entity {
   @Field('WorkplaceGroups', shown)

@@ -133,8 +133,8 @@ export function duplicateFields(fields: readonly FormField[], at?: ReadableNames
 }
 
 /**
- * Gives the copy of a page names of its own. What depends on its questions does so by conditions of its own; those on other
- * pages, and restrictions, it shares with the original.
+ * Gives the fields of a copied page new names. Conditions that test fields of this page become the copy's own; conditions
+ * on other pages, and restrictions, stay shared with the original.
  */
 export function duplicatePage(page: FormSlide, at?: Omit<ReadableNames, 'itemIndex'>): void {
   const names = new Map<string, string>();

@@ -1,7 +1,7 @@
-/** The steps of a form's workflow: who works on them, what they let people see, and how far a mission is. */
+/** Reads the workflow of a form: who works on its steps, what these people see, and how far a mission has come. */
 import type { FormDefinition, Workflow, WorkflowPermission, WorkflowStep } from './definition';
 
-/** All steps, those within the branches of parallel ones too. */
+/** All steps, including those in the branches of parallel steps. */
 export const workSteps = (workflow?: Workflow | null): WorkflowStep[] =>
   (workflow?.steps ?? []).flatMap((step) => [step, ...(step.steps ?? []).flat()]);
 
@@ -14,7 +14,7 @@ export function workflowGroups(form: FormDefinition, course?: { group?: string[]
   return [...new Set([...assigned, ...(form.group ?? course?.group ?? [])].filter(Boolean))];
 }
 
-/** The share of the steps that a mission has behind it. */
+/** The fraction of the steps that a mission has completed. */
 export function workflowProgress(mission: {
   hasWorkflow?: boolean;
   workflowState?: { stepId?: string } | null;
@@ -26,7 +26,7 @@ export function workflowProgress(mission: {
   return { value: (steps.findIndex(({ _id }) => _id === stepId) / steps.length) * 100 };
 }
 
-/** The step that was clicked, in a branch or on its own; a parallel step itself cannot be chosen. */
+/** The step that was clicked, in a branch or by itself. Parallel steps can't be selected, only the steps in them. */
 export function selectWorkflowStep(
   event: CustomEvent<string>,
   steps: readonly WorkflowStep[],
@@ -40,7 +40,7 @@ export function selectWorkflowStep(
   return chosen;
 }
 
-/** What a step lets people do with a field, as the form creator shows it. */
+/** What people can do with a field in a step, for the form creator. */
 export interface WorkflowFieldState {
   title: 'EDITABLE' | 'READONLY' | 'HIDDEN';
   icon?: string;
@@ -60,7 +60,7 @@ export function permissionToFieldState(
   return permission?.hidden ? HIDDEN : fallback;
 }
 
-/** A field that is gone is nobody's to see, and names nobody. */
+/** Removes a deleted field from all steps: from their permissions and conditions, and as the field whose answer names the people. */
 export function removeFieldFromWorkflow(workflow: Workflow | null | undefined, name: string): void {
   for (const step of workSteps(workflow)) {
     step.fieldsPermission = step.fieldsPermission?.filter((permission) => permission.name !== name);

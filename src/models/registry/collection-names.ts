@@ -6,9 +6,9 @@ import {
   singularCollectionName,
 } from '@contract/collections';
 
-/** What the application asks about a collection by its name. */
+/** Answers what the application needs to know about a collection, by its name. */
 
-/** Names of records that bear no tags though they are no collections. */
+/** Names of record types that are no collections, and have no tags. */
 const UNTAGGED_RECORDS = [
   'waitlistvisit',
   'waitlistvisitcreate',
@@ -23,10 +23,10 @@ export const isGroupLike = (collectionName: string): boolean => GROUP_LIKE_COLLE
 export const hasTextId = (collectionName: string): boolean => !!COLLECTION_RULES.get(collectionName)?.textIds;
 export const hasNoTags = (name: string): boolean => !!COLLECTION_RULES.get(name)?.noTags || UNTAGGED_RECORDS.includes(name);
 export const allowImport = (collectionName: string): boolean => !!COLLECTION_RULES.get(collectionName)?.import;
-/** Everything but what other services answer. */
+/** Whether records can be exported: all except those that come from other services. */
 export const allowExport = (collectionName: string): boolean => !COLLECTION_RULES.get(collectionName)?.outside;
 
-/** The name for lists and addresses, or the singular one for aggregations and related queries. */
+/** The name in the form for lists and addresses or, with `singular`, in that for aggregations and related queries. */
 export function fixCollectionName(name: string, singular = false): string {
   const singularName = singularCollectionName(name);
   return singular || name === singularName ? singularName : pluralCollectionName(name);
@@ -39,13 +39,13 @@ export function getPublicCollectionName(name: string): string {
 
 const ARCHIVE = '_archive';
 
-/** From a collection to its archive, which bears the singular name, and back. */
+/** Leads from the name of a collection to that of its archive, which is the singular form, and back. */
 export function toggleArchiveCollectionName(name: string): string {
   if (name.endsWith(ARCHIVE)) return pluralCollectionName(name.slice(0, -ARCHIVE.length));
   return singularCollectionName(name) + ARCHIVE;
 }
 
-/** The picture that an empty list shows; takes the name of the collection or of one record. */
+/** The picture for an empty list. Takes the name of the collection or of a single record. */
 export function getEmptyUrl(name: string): string {
   const picture = COLLECTION_RULES.get(pluralCollectionName(name))?.picture;
   const isRecordName = [...COLLECTION_RULES.values()].some((rule) => rule.picture === name);

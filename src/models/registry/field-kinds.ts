@@ -5,15 +5,15 @@ import type { FieldOperator } from '../filters';
 import type { FormField } from '../form-field';
 import { getModel } from './registered-models';
 
-/** What the type of a field says about its values. */
+/** Answers questions about a field's values by the type of the field. */
 
 const T = FormFieldType;
 
 export { isBooleanField };
-/** The value is a picture, of which only its presence can be asked. */
+/** The value is a picture: conditions can only ask whether there is one. */
 export const isPhotoField = isOneOf(T.photo, T.multiphotos, T.image, T.multiimage, T.signature);
 export const isPhotoOrMultiPhotosField = isOneOf(T.photo, T.multiphotos);
-/** The value is a number that can be compared. */
+/** The value is a number, so it can be compared with others. */
 export const isIntervalField = isOneOf(T.number, T.numberpicker, T.range, T.starrating, T.formula, T.filternumber);
 export const isDateTimeField = isOneOf(T.date, T.datetime, T.time, T.filterdate);
 
@@ -27,13 +27,13 @@ const isCountableField = isOneOf(
 
 export const isMultipleField = (field: FormField | null | undefined): boolean => !!field?.multiple || isListField(field);
 
-/** The key under which mission data holds the answer to a field. */
+/** The name under which the answers of a mission contain the answer to this field. */
 export const getFieldName = (field: Pick<FormField, 'name'>): string => field.name;
 
 /** All fields of a form, page after page. */
 export const getFieldsFromSlides = getSlideFields<FormField>;
 
-/** Whether the automatic dashboard of a campaign draws a chart of the field. */
+/** Whether the automatic dashboard of a campaign contains a chart for the field. */
 export function isChartableAutoField(field: FormField | null | undefined, photosAllowed = true): boolean {
   if (!field) return false;
   if (isPhotoOrMultiPhotosField(field)) return photosAllowed;
@@ -44,7 +44,7 @@ export function isChartableAutoField(field: FormField | null | undefined, photos
 const EQUALS: FieldOperator = { title: 'equals', _id: 'eq' };
 const NOT_EQUALS: FieldOperator = { title: 'notequals', _id: 'neq' };
 
-/** The operators that filter panels offer for a field. The bounds of "greater than" and "less than" are included. */
+/** The operators that filter panels offer for a field. "Greater than" and "less than" include the limit itself. */
 export function getFieldOperator(field: FormField): FieldOperator[] {
   if (field.type === T.fieldselector) return [{ title: 'in', _id: 'inq' }];
   if (isBooleanField(field)) return [{ ...EQUALS }, { ...NOT_EQUALS }];

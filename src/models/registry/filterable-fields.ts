@@ -18,9 +18,9 @@ const isComparable = (field: FormField): boolean =>
   [isTextLikeField, isNumberLikeField, isDateLikeField, isBooleanField].some((test) => test(field));
 
 /**
- * The fields that filter panels and query builders offer for a collection: those of its model, changed and joined by
- * `extraFields`, then `appendedFields` (a campaign's, whose answers stand under their name and `suffix`). Fields of
- * related records follow the field that refers to them.
+ * The fields that filter panels and query builders offer for a collection. These are the fields of its model, with the
+ * changes and additions of `extraFields`, followed by `appendedFields`: those of a campaign, whose answers are stored
+ * under their name and `suffix`. Fields of related records follow the field that refers to them.
  */
 export function getFilterableFields(
   collectionName: string,
@@ -44,14 +44,14 @@ export function getFilterableFields(
   return fields.flatMap((field) => [field, ...fieldsOfRelated(field, own)]);
 }
 
-/** Whoever reads the records of a dataset narrows and sorts them by every answer that can be compared. */
+/** Makes a field of a dataset filterable and, where its values can be compared, sortable. */
 function offerToAll(field: FormField): void {
   if (field.name.startsWith('_') || isDisplayOnlyField(field)) return;
   field.filterable ??= true;
   field.sortable ??= isComparable(field) || (isChoiceField(field) && !field.multiple);
 }
 
-/** Records of a dataset hold the chosen stores and users themselves. */
+/** Records of a dataset contain the chosen stores and users themselves, so filters compare the id within them. */
 function filterByStoredId(field: FormField): void {
   const holdsRecord = field.type === FormFieldType.location || field.type === FormFieldType.user;
   if (holdsRecord && !field.idOnly) field.filterName = `${field.name}._id`;
@@ -67,7 +67,7 @@ type Mergeable = Record<string, unknown>;
 const isMergeable = (value: unknown): value is Mergeable =>
   typeof value === 'object' && value !== null && Object.getPrototypeOf(value) === Object.prototype;
 
-/** Members of `source` win; records are merged, lists replaced. */
+/** Values of `source` go first; records are merged, lists are replaced. */
 function merge(target: Mergeable, source: Mergeable): void {
   for (const [key, value] of Object.entries(source)) {
     const own = target[key];
@@ -83,7 +83,7 @@ function withSuffix(field: FormField, suffix: string): FormField {
   return field;
 }
 
-/** Archived records refer to archived ones of their own kind. */
+/** For an archive: related records of the same kind are in the archive as well. */
 function pointToArchive(field: FormField, archive: string): void {
   const collectionName = archive.replace(/_archive$/, '');
   if (!field.collectionName || pluralCollectionName(field.collectionName) !== pluralCollectionName(collectionName)) return;
@@ -97,7 +97,7 @@ function fieldsOfRelated(parent: FormField, own: Set<string>): FormField[] {
   return (getModelByCollectionName(related)?.formFields ?? []).flatMap((field) => {
     const path = parent.subQueryOverride ?? field.subQuery ?? parent.subQuery;
     if (!(field.subQuery ?? parent.subQuery) || !path) return [];
-    // The related record's own references take their choices elsewhere, but are looked up in the related collection.
+    // Fields that refer to further collections take their choices from there, but are compared in the related collection.
     const choices = field.collectionName ?? (field.sessionValues ? undefined : related);
     if (choices === 'aisles') return [];
     const relatedName = fixCollectionName(related, true);
@@ -107,7 +107,7 @@ function fieldsOfRelated(parent: FormField, own: Set<string>): FormField[] {
       name: `${relatedName}_${field.name}`,
       title: own.has(field.name) ? relatedTitle(parent, field) : (field.title ?? field.name.toUpperCase()),
       filterable: true,
-      // A list is put in order before what belongs to its records is read.
+      // Lists are sorted before related records are loaded.
       sortable: false,
       icon: 'tag',
       collectionName: choices && fixCollectionName(choices, true),
@@ -117,7 +117,7 @@ function fieldsOfRelated(parent: FormField, own: Set<string>): FormField[] {
   });
 }
 
-/** Next to the record's own title and tags, those of others say whose they are. */
+/** The title of a related record's field. Where the record itself has a field with the same name, the title says whose it is. */
 function relatedTitle(parent: FormField, { name, title }: FormField): string {
   const plain = name.toUpperCase();
   if (title && title !== plain) return title;

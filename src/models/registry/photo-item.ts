@@ -2,22 +2,22 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { storedNotes } from '@design-system/foundation/helpers/stored-notes';
 import type { FormField } from '../form-field';
 
-/** The answers to one mission: its fields, and the answers under the names of the form's fields. */
+/** The answers to one mission. Besides its own fields, they contain each answer under the name of the form's field. */
 export type MissionAnswers = Record<string, unknown>;
 
 export interface PhotoSource {
-  /** One answer, or the picture itself. */
+  /** The answer to one field, or the picture itself. */
   data?: unknown;
   missiondata?: MissionAnswers | null;
   field: FormField;
   name?: string;
   type?: FormFieldType;
   hideUser?: boolean;
-  /** Position in an answer of several photos. */
+  /** The index of the photo in an answer with several photos. */
   multiIndex?: number;
 }
 
-/** A photo with its notes, as galleries show it. */
+/** A photo with its notes, for galleries. */
 export interface PhotoItem {
   value?: unknown;
   name?: string;
@@ -29,7 +29,7 @@ export interface PhotoItem {
 
 type Answer = Record<string, unknown>;
 
-/** A photo on the web, or one on the device that is still to be uploaded. */
+/** The beginning of a photo's address: on the web, or on the device while the photo waits to be uploaded. */
 const PHOTO_ADDRESS = /^(http|data:image\/|blob:|file:|content:|cdvfile:|capacitor:)/i;
 const isPhotoReference = (value: unknown): boolean =>
   value instanceof Blob || (typeof value === 'string' && PHOTO_ADDRESS.test(value));
@@ -39,7 +39,7 @@ const MISSION_ATTRIBUTES = [
   'missiondescriptionRef', 'missiondescription', 'mission', 'missionRef', 'userRef', 'address', 'location', 'validated', '_acl',
 ];
 
-/** Builds the gallery entry of one photo answer or picture of a form, or null when there is no photo. */
+/** Creates the gallery's entry for a photo from an answer or from a form; null when there is no photo. */
 export function extractPhoto({ hideUser = false, ...source }: PhotoSource): PhotoItem | null {
   const { data, missiondata, field, multiIndex } = source;
   const name = field.name || source.name;

@@ -7,7 +7,7 @@ import type { FormField } from '../form-field';
 import { ModelMetadata, type ModelClass, type RegistrationOptions } from '../model-metadata';
 import { RoleCondition } from '../shared/role-conditions';
 
-/** The registered models by class name, in the order in which they came. */
+/** All registered models by the name of their class, in the order of registration. */
 export const models = new Map<string, ModelMetadata>();
 
 export function createOrGetModel(className: string): ModelMetadata {
@@ -18,15 +18,15 @@ export function createOrGetModel(className: string): ModelMetadata {
   return model;
 }
 
-/** Finds a model by its class name or by the class itself. */
+/** Finds a model by its class, or by the name of its class. */
 export function getModel(model: string | ModelClass | null | undefined): ModelMetadata | undefined {
   if (typeof model === 'string') return models.get(model);
   return model ? [...models.values()].find(({ type }) => type === model) : undefined;
 }
 
 /**
- * Finds the model of a collection, whichever of its names is given, of its archive or of its write history; else the
- * model of that class name. The model registered last wins.
+ * Finds the model of a collection by any name of the collection, of its archive or of its history of changes; otherwise
+ * the model whose class has this name. If there are several, the last one registered is used.
  */
 export function getModelByCollectionName(name: string | null | undefined): ModelMetadata | undefined {
   if (!name) return undefined;
@@ -40,7 +40,7 @@ function lastModelOf(collectionName: string): ModelMetadata | undefined {
   return found;
 }
 
-/** What the datasets of the tenant ask of the records of a model, as copies that a form may change. */
+/** The pages that datasets add to the forms of a model. They are copies, which a form can change. */
 export function pagesAddedTo({ className, baseClass }: ModelMetadata): FormSlide[] {
   const pages = [...models.values()].flatMap(({ extendedClass, addedPages }) =>
     extendedClass && [className, baseClass].includes(extendedClass) ? (addedPages ?? []) : [],
@@ -48,25 +48,25 @@ export function pagesAddedTo({ className, baseClass }: ModelMetadata): FormSlide
   return deepCopy(pages);
 }
 
-/** True for every name that a new dataset must not take: of a model, or of a collection of the system itself. */
+/** Whether a new dataset can't have this name, because a model or a collection of the system has it. */
 export function hasModel(name: string): boolean {
   const collectionName = pluralCollectionName(name);
   return !!getModelByCollectionName(name) || COLLECTION_RULES.has(collectionName);
 }
 
-/** Takes a collection name or a class name. */
+/** Takes the name of a collection or of a class. */
 export function hasNoTenant(name: string): boolean {
   return COLLECTIONS_WITHOUT_TENANT.includes(models.get(name)?.collectionName ?? name);
 }
 
-/** No kind of record may choose whether it belongs to a tenant. */
+/** Always false: for every kind of record it is fixed whether its records belong to a company. */
 export function hasTenantOptional(_name: string): boolean {
   return false;
 }
 
 /**
- * Gives a model its collection and everything else that stands beside its fields. A dataset that bears the name of a
- * model or collection of the system is not registered: it would take the place of the system's own records.
+ * Sets the collection and all other options of a model. A dataset with the name of a model or collection of the system is
+ * not registered, as it would replace the system's own.
  */
 export function setCollectionName({ target, className, ...options }: RegistrationOptions): ModelMetadata | undefined {
   if (options.isCustom && isBuiltIn(className, options.collectionName)) return undefined;
@@ -98,7 +98,7 @@ function withTenant(include: Include[] = []): Include[] {
   return [...include, { relation: '_tenant', scope: { fields: ['_id', 'name', 'title', 'icon'] } }];
 }
 
-/** Stores a model and gives it a field for the tenant when its records have one. */
+/** Stores a model, and adds the field for the company if its records belong to one. */
 export function updateModel(className: string, model: ModelMetadata): void {
   if (model.collectionName && !model.hasField('_tenant', '_tenantRef') && !hasNoTenant(className)) {
     model.addField(tenantField(!hasTenantOptional(className)));
@@ -142,7 +142,7 @@ export function addMappingField(className: string, property: string, order: numb
   createOrGetModel(className).mappingFields[property] = order;
 }
 
-/** Builds a model on another: the base's fields that it does not declare itself come first, then its own. */
+/** Adds the fields of the base model before the own ones, except those that the model declares itself. */
 export function addBaseModel(
   extendedClass: string,
   baseClass: string,

@@ -2,14 +2,14 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { ModelClass } from '../model-metadata';
 import { ModelRegistry } from '../model-registry';
 
-/** The colours of the design system that a tenant or one of its apps may replace. */
+/** The colours of the design system that a company, or one of its apps, can replace. */
 // prettier-ignore
 const COLORS = [
   'app', 'success', 'danger', 'dark', 'warning', 'stable', 'energized', 'accent', 'light', 'dangerLight', 'info', 'textColor',
   'royal', 'lightOrange',
 ];
 
-/** Gives a model the fields of an own look: a colour each, and the font. */
+/** Adds fields to a model for a look of its own: one for each colour, and one for the font. */
 export function Branded(className: string, options: { tab: string }) {
   return (_target: ModelClass): void => {
     const condition = 'customizeUI == 1';

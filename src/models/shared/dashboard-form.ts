@@ -4,7 +4,7 @@ import type { Dashboard } from '../dashboard.model';
 import type { FormField } from '../form-field';
 import { type Pages, type RenderedForm, fieldOfFirstPage } from './form-hooks';
 
-/** Offers the charts of the chosen dashboard; the list to choose from has fetched it without them. */
+/** Loads the charts of the chosen dashboard, as the list of dashboards contains none. */
 export async function loadDashboardCharts(
   dashboard: { _id: string } | null | undefined,
   data: { existingDashboard?: { _id: string } | null },
@@ -22,9 +22,9 @@ export async function loadDashboardCharts(
   if (!dashboard?._id) return;
   const params = { collectionName: 'dashboards', id: dashboard._id };
   const found = await sendHostRequest<Dashboard | null>({ type: 'entity-detail', params });
-  // Another one may have been chosen meanwhile.
+  // Meanwhile, the user may have chosen another dashboard.
   if (data.existingDashboard?._id !== dashboard._id) return;
-  // The filter that they stand under there stays there.
+  // The filter of the other dashboard is not copied, so each chart gets its settings from before that filter.
   const items = (found?.tabs ?? []).flatMap((tab) => compactList(tab.items));
   offer(items.flatMap(({ definition, unfiltered }) => (definition ? [{ ...definition, unfiltered }] : [])));
 }

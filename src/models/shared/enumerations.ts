@@ -1,6 +1,6 @@
-/** Small sets of stored words that several areas share. */
+/** Small sets of stored values that several parts of the client share. */
 
-/** Who sees an event post; one without a type is public. */
+/** Who can see the post of an event. Without a type, everybody can. */
 export enum EventType {
   PRIVATE = 'private',
   PUBLIC = 'public',
@@ -12,7 +12,7 @@ export enum PostType {
   SCHEDULE = 'schedule',
 }
 
-/** A lesson as the course player shows it. */
+/** The state of a lesson in the course player. */
 export enum LessonState {
   highlighted = 'highlighted',
   regular = 'regular',

@@ -33,23 +33,23 @@ export const fieldCategoryOrder = [
 ];
 
 export enum ScoringCategory {
-  /** The scores of the chosen options add up. */
+  /** The scores of all chosen options are added up. */
   multipleChoice = 'multiple-choice',
   noScoring = 'no-scoring',
-  /** The answer times the points. */
+  /** The answer is multiplied by the points. */
   numberRating = 'number-rating',
-  /** One score with an answer, another without. */
+  /** One score for any answer, and another one for a missing answer. */
   presence = 'presence',
   singleChoice = 'single-choice',
 }
 
-/** What a condition on a field compares the answer with. */
+/** The kind of value with which a condition on the field compares the answer. */
 export type OperandKind = 'fieldvalue' | 'truefalse' | 'string' | 'number' | 'date' | 'datetime' | 'time';
 
 export interface FieldCatalogEntry {
   title: string;
   type: FormFieldType;
-  /** Its place in each edition's list; an edition without a number does not offer it. */
+  /** The place of the type in the list of each edition. An edition without a number does not offer it. */
   appOrder: { tolvarin?: number; quelm?: number };
   icon: string;
   category: FieldCategory;
@@ -58,7 +58,7 @@ export interface FieldCatalogEntry {
   scoringCategory: ScoringCategory;
   /** Not offered in the forms of datasets. */
   nonCustomModelField?: boolean;
-  /** Members that a new field of this kind starts with. */
+  /** The settings with which a new field of this type starts. */
   config?: Partial<FormField>;
 }
 
@@ -97,7 +97,10 @@ const toEntry = ([title, type, icon, category, scoringCategory, conditions, tolv
   scoringCategory,
 });
 
-/** Offered everywhere. Numbers from 100 on are questions of a lesson, those below its content, 113 stands alone in a lesson. */
+/**
+ * Offered everywhere. In the last column, numbers from 100 on are for questions of a lesson, smaller ones for its other
+ * contents. 113 can only stand alone in a lesson.
+ */
 // prettier-ignore
 const GENERAL: Row[] = [
   ['INFORMATION',         T.information,        'info',                  C.information, S.noScoring,      null,         0, 0],
@@ -159,10 +162,10 @@ const CAMPAIGNS_ONLY: Row[] = [
   ['SCORM',               T.scorm,              'scorm',                 C.quelm,       S.noScoring,      null,         null, 113],
 ];
 
-/** Variants of the entries above, which the creator knows but does not list. */
+/** Variants of the types above: the form creator knows them, but does not list them. */
 // prettier-ignore
 const VARIANTS: Row[] = [
-  // Only controls of dates hand it a batch.
+  // Only the forms that check dates on the shelf give this field a batch.
   ['PRODUCTBATCH',        T.productbatch,       'search-product',        C.catalogandbarcode, S.presence, 'truefalse',  47],
   ['SELECTBUTTONSMULTI',  T.selectbuttonsmulti, 'buttons-single-choice', C.select,      S.multipleChoice, 'fieldvalue', 10],
   ['MULTIPHOTOS',         T.multiphotos,        'photo-library',         C.multimedia,  S.presence,       'truefalse',  6],
@@ -178,7 +181,7 @@ const listed: FieldCatalogEntry[] = [
   ...CAMPAIGNS_ONLY.map((row) => ({ ...toEntry(row), nonCustomModelField: true })),
 ];
 
-/** Every entry, also those that the creator meets in stored forms only. */
+/** All types, including those that the form creator only meets in stored forms. */
 export const fieldCatalogue: FieldCatalogEntry[] = [...listed, ...VARIANTS.map(toEntry)];
 
 type Edition = keyof FieldCatalogEntry['appOrder'];
@@ -204,7 +207,7 @@ export const quelmContentFieldCatalogue = lessonEntries((order) => order < 100);
 export const quelmQuizFieldCatalogue = lessonEntries((order) => order >= 100 && order !== 113);
 export const quelmSpecialFieldCatalogue = lessonEntries((order) => order === 113);
 
-/** A package that was made elsewhere stands alone. */
+/** A course package can only stand alone in a lesson. */
 export const getLessonFormFields = (lessonType?: string): FieldCatalogEntry[] =>
   lessonType === 'scorm' ? quelmSpecialFieldCatalogue : [...quelmContentFieldCatalogue, ...quelmQuizFieldCatalogue];
 

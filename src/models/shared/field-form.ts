@@ -3,7 +3,7 @@ import type { FormField } from '../form-field';
 import { fieldCatalogue } from './field-catalogue';
 import { type Pages, type RenderedForm, datasetFilterModelOf, fieldOfFirstPage } from './form-hooks';
 
-/** The form creator leaves only the types that a field may change to. */
+/** The form creator removes all types to which the field can't be changed. */
 export const fieldTypePicker: Partial<FormField> = {
   type: FormFieldType.autocomplete,
   values: fieldCatalogue.map(({ type, title, icon }) => ({ _id: type, title, icon })),
@@ -19,14 +19,14 @@ export const whenType = (...types: FormFieldType[]): Partial<FormField> => ({
   deleteOnHidden: false,
 });
 
-/** Types that have a form for one answer and one for several. */
+/** Types that exist in a form for one answer and in one for several. */
 const SINGLE_AND_MULTIPLE: [FormFieldType, FormFieldType][] = [
   [FormFieldType.photo, FormFieldType.multiphotos],
   [FormFieldType.selectbuttons, FormFieldType.selectbuttonsmulti],
   [FormFieldType.select, FormFieldType.selectmulti],
 ];
 
-/** Switches an edited field between one answer and several. */
+/** Changes the type of an edited field between one answer and several. */
 export function toggleMultipleFieldType(isMultiple: unknown, data: { type?: FormFieldType }): void {
   const pair = SINGLE_AND_MULTIPLE.find((types) => types.includes(data.type as FormFieldType));
   if (pair) data.type = pair[isMultiple ? 1 : 0];
@@ -35,7 +35,7 @@ export function toggleMultipleFieldType(isMultiple: unknown, data: { type?: Form
 const named = (titles: Record<string, string>) => Object.entries(titles).map(([_id, title]) => ({ _id, title }));
 const fixed: Partial<FormField> = { type: FormFieldType.autocomplete, idOnly: true, isLocal: true, translate: true };
 
-/** Where a computed answer comes from. */
+/** From where a calculated answer comes. */
 export const computationTypePicker: Partial<FormField> = {
   ...fixed,
   values: named({ field: 'COMPUTEDFIELD', advanced: 'COMPUTEDVALUE', lookup: 'COMPUTEDLOOKUP', link: 'COMPUTEDLINK' }),
@@ -43,11 +43,11 @@ export const computationTypePicker: Partial<FormField> = {
 
 const FILLING = named({ get: 'COMPUTEALWAYS', 'get/set': 'COMPUTEWHENEMPTY' });
 const COPYING = named({ get: 'COPYFROMFIELD', set: 'COPYTOFIELD', 'get/set': 'COPYBOTHWAYS' });
-/** When an answer is filled in. Between two questions it says which of them follows the other. */
+/** When a calculated answer is filled in. Between two questions, also which of them follows the other. */
 export const computationModesOf = (type: unknown) => (type === 'field' ? COPYING : FILLING);
 export const computationModePicker: Partial<FormField> = { ...fixed, values: FILLING };
 
-/** Shows a setting of computed fields only for those that are computed in one of these ways. */
+/** Shows a setting only for fields that are calculated in one of these ways. */
 export const whenComputed = (...types: NonNullable<FormField['computationType']>[]): Partial<FormField> => ({
   condition: `isComputed == 1 and (${types.map((type) => `computationType == "${type}"`).join(' or ')})`,
   deleteOnHidden: false,
@@ -72,14 +72,14 @@ export function followComputationType(
   if (mode) form.forceFieldUpdate(Object.assign(mode, { values }));
 }
 
-/** What was chosen elsewhere does not stand there. */
+/** A field that was chosen from datasets does not exist in campaigns, and the other way round: so the choice is reset. */
 export function followLookupSource(type: unknown, data: Partial<FormField>, _field: FormField, pages: Pages, form: RenderedForm) {
   const remote = fieldOfFirstPage(pages, 'computationRemoteField');
   delete data.computationRemoteField;
   if (remote) form.forceFieldUpdate(Object.assign(remote, { type }));
 }
 
-/** Keeps of the chosen field what tells it apart. */
+/** Stores only the name, title and type of the chosen field. */
 export function storeRemoteField(value: unknown, data: object, { name }: FormField): void {
   const { selectedDescription, fields } = (value ?? {}) as {
     selectedDescription?: object;
@@ -89,7 +89,7 @@ export function storeRemoteField(value: unknown, data: object, { name }: FormFie
   Object.assign(data, { [name]: selectedDescription ? { selectedDescription, fields: kept } : null });
 }
 
-/** The filters of a table are chosen from the fields of its dataset. Those of another dataset mean nothing there. */
+/** The filters of a table refer to the fields of its dataset: when another dataset is chosen, they are removed. */
 export function setDatasetFiltersModel(
   name: unknown,
   data: Partial<FormField>,

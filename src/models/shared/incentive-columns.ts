@@ -14,7 +14,7 @@ const column = (name: string, title: string, width: number, renderer: string, pa
   } as ColumnDefinition,
 });
 
-/** How far an incentive has come, for its lists. */
+/** Columns with the progress of a challenge, for lists of challenges. */
 export const incentiveGridColumns = (): Partial<FormField>[] => [
   column('progress', 'PROGRESS', 100, 'percentageRenderer', { factor: 100, numberPrecision: 0, noValue: '-' }),
   column('total', 'TOTAL', 220, 'incentiveTotalRenderer'),

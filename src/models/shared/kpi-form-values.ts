@@ -1,15 +1,15 @@
 import type { DateFilter, DateRangeValue } from '@design-system/foundation/helpers/date-filters';
 import type { TagGroup } from '../tag-group.model';
 
-/** How much time one point of a chart stands for. */
+/** The length of time for which one point of a chart stands. */
 export type DateGrouping = 'hour' | 'day' | 'week' | 'month' | 'year';
 
-/** The time that a card offers with one tap. */
+/** The periods between which people can switch on a card. */
 export type TimeTab = 'day' | 'week' | 'month' | '3months' | '6months' | 'year';
 
 type Level = TagGroup | null;
 
-/** What the form of a kind of figure asks for, so far as several kinds share it. */
+/** The settings of a figure, as far as several kinds of figures share them. */
 export interface KpiFormValues {
   kpiType?: string;
   title?: string;
@@ -28,23 +28,23 @@ export interface KpiFormValues {
   validatedOnly?: boolean;
   ignoreRejected?: boolean;
   showValidationStatus?: boolean;
-  /** Rejected missions are told apart by the reason. */
+  /** Counts rejected missions for each reason. */
   useReasonKey?: boolean;
 
-  // By what
+  // How the result is grouped
   groupBy?: string | null;
   tagGroup1?: Level;
   tagGroup2?: Level;
   tagGroup3?: Level;
   tagGroup4?: Level;
-  /** The level that is shown, from 1. */
+  /** The level of the hierarchy that is shown, counted from 1. */
   levelSlider?: number;
   groupBySlider?: TimeTab | null;
   customDateGrouping?: DateGrouping | null;
   groupByCampaign?: boolean;
   showTimeSlider?: boolean;
 
-  // How it looks
+  // How the result is shown
   showAs?: string;
   chartType?: string;
   stacked?: string | null;
@@ -57,11 +57,11 @@ export interface KpiFormValues {
   xAxisTitle?: string;
   yAxisTitle?: string;
 
-  /** The filter of the whole dashboard leaves it, or its dates, alone. */
+  /** The filter of the dashboard does not apply to this chart or, with the other setting, its dates don't. */
   locked?: boolean;
   lockedDate?: boolean;
 
-  /** Of a view of an outside service. */
+  /** For a view of another service: its name. */
   provider?: string;
   dashboardId?: string;
 

@@ -1,4 +1,4 @@
-/** What the author of a lesson says of each of its contents and questions. What campaigns ask the same way stands in their settings. */
+/** The settings for contents and questions of lessons. Settings that campaigns share stand in `question-settings.ts`. */
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FormField } from '../form-field';
 import { toggleMultipleFieldType, whenType } from './field-form';
@@ -6,7 +6,7 @@ import { byColumn, table, two } from './question-tables';
 
 const T = FormFieldType;
 
-/** Of the settings of any form. */
+/** Settings that lessons share with all other forms. */
 const SHARED = new Set([
   ...['title', 'description', 'value', 'imagesCarousel', 'wikiRef', 'url', 'videoData', 'subtitles', 'document'],
   ...['complexRankingValues', 'complexSentence', 'complexMissingWordValues', 'complexWordsCategories'],
@@ -26,7 +26,7 @@ const QUESTIONS = [
   ...[T.connect, T.imagetagging],
 ];
 
-/** The right ones, and the others. */
+/** A table with a column for the right answers and one for the others. */
 const answers = (more: object = {}) => table(two('CORRECTANSWERS', 'OTHERANSWERS', { required: false, ...more }), byColumn);
 const field = (name: string, title: string, ...settings: Partial<FormField>[]): FormField =>
   Object.assign({ name, title }, ...settings) as FormField;
@@ -69,7 +69,7 @@ const OWN: FormField[] = [
   ),
 ];
 
-/** `pages` are the settings of a field in any form. */
+/** `pages` are the settings that a field has in any form. */
 export function lessonFieldPages<Page extends { items: FormField[] }>(pages: readonly Page[]): Page[] {
   const [first] = pages;
   const shared = pages.flatMap(({ items }) => items).filter(({ name }) => SHARED.has(name));

@@ -1,4 +1,4 @@
-/** Columns of people and stores in lists that are no tables. Cells are markup, in which the texts of records are escaped. */
+/** Columns for people and stores in lists that are no tables. Cells contain markup, in which texts of records are escaped. */
 import { roleName } from '@design-system/foundation/helpers/role-name';
 import { formatDate } from '@design-system/foundation/helpers/dates';
 import { readSession } from '@design-system/foundation/helpers/host-bridge';
@@ -11,7 +11,7 @@ export interface ListColumn<T> {
   /** In pixels. */
   width: number;
   useTooltip: boolean;
-  /** Shown when the user adds it. */
+  /** The column is hidden until the user adds it. */
   hidden?: boolean;
   getValue(record: T): string;
 }
@@ -28,7 +28,7 @@ function groupsOf({ _acl }: User): string {
   return titles.filter(Boolean).map(textOf).join(', ');
 }
 
-/** What lists of people show beside the names; with the company only for those who see several. */
+/** The columns for lists of people, besides the names. Only people who see several companies need the company. */
 export const userListColumns = (withCompany = false): ListColumn<User>[] => [
   { title: 'USERTAGS', width: 200, useTooltip: true, getValue: tagsOf },
   { title: 'ACLROLE', width: 80, useTooltip: true, getValue: ({ role }) => (role ? textOf(roleName(role)) : '') },

@@ -1,4 +1,4 @@
-/** When the fields of a store's queue are shown. */
+/** Conditions for the fields about a store's queue. */
 export const locationWaitlistConditions = {
   isQueueOn: 'activateWaitlist == 1 or activateBooking == 1 or activateCallAndCollect == 1 or activateBookingCallAndCollect == 1',
   isForVisits: 'activateWaitlist == 1 or activateBooking == 1',
@@ -12,7 +12,10 @@ interface Place {
   address?: string;
 }
 
-/** A place chosen for the address brings its position, which the field keeps for its map; a typed text has none. */
+/**
+ * Stores the position of an address that was chosen from the suggestions, also in the field itself, for its map. A typed
+ * address has no position.
+ */
 export function copyLocationGeoloc(value: unknown, data: Place, field: Place): void {
   const place = value as Place | string | null;
   if (!place || typeof place === 'string' || !place._geoloc) return;
@@ -27,17 +30,17 @@ interface ChosenStore extends Place {
   clientid?: string;
 }
 
-/** Lists show the address alone, and whoever looks after several stores knows them by their names. */
+/** The name with the address: lists show nothing else, and people who are responsible for several stores know them by their names. */
 export const storeAddress = ({ title, address }: ChosenStore): string | undefined =>
   title && address ? `${title} - ${address}` : address;
 
-/** A visit takes place where its store is. */
+/** Gives a visit the address and position of the chosen store. */
 export function visitLocation(value: unknown, data: Place & { locationRef?: string }): void {
   const store = (value ?? {}) as ChosenStore;
   Object.assign(data, { locationRef: store._id, _geoloc: store._geoloc, address: storeAddress(store) });
 }
 
-/** Writes the store into a record that keeps no reference to it: its name with the address, and its number. */
+/** For records without a reference to the store: stores its name and address, and its number. */
 export function setLocationAddress(value: unknown, data: { address?: string; locationId?: string }): void {
   const store = (value ?? {}) as ChosenStore;
   if (!store.address) return;

@@ -1,4 +1,4 @@
-/** Somebody with picture and whole name, in the place of first and last name; sorted by the first. */
+/** A column with the picture and the whole name of a person, which replaces those for first and last name. It is sorted by first names. */
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FormField } from '../form-field';
 
@@ -12,5 +12,5 @@ export const PERSON_COLUMN: FormField = {
   exportOrder: 0,
   columnDefinition: { name: 'firstName', forceName: true, cellRenderer: 'personRenderer' },
 };
-/** They are told by it. */
+/** The fields whose columns this one replaces. */
 export const PARTS_OF_PERSON = ['imageData', 'firstName', 'lastName'];

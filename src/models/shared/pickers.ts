@@ -5,12 +5,12 @@ import { isActivated } from '../form-definition/campaign-types';
 import { roleTypes } from './enumerations';
 import { RoleCondition } from './role-conditions';
 
-/** Fields that many models have alike; a model spreads them and adds its own rules. */
+/** Fields that many models have in common. A model copies them, and adds its own settings. */
 
 const { autocomplete } = FormFieldType;
 type Picker = Partial<FormField>;
 
-/** Groups of people, without the roles and the groups that belong to courses. */
+/** A choice of groups, without roles and without the groups of courses. */
 export const groupPicker: Picker = {
   type: autocomplete,
   collectionName: 'groups',
@@ -28,10 +28,10 @@ export const groupPicker: Picker = {
   columnDefinition: { width: 350, cellRenderer: 'groupRenderer' },
 };
 
-/** The groups that a record is for; most models ask for one at least. */
+/** The groups for which a record is meant; most models require at least one. */
 export const recordGroups: Picker = { ...groupPicker, filterable: true };
 
-/** The tags that the records of a collection bear; new ones may be typed. */
+/** The tags that records of a collection have; people can also type new ones. */
 export const tagPicker = (collectionName: string): Picker => ({
   type: autocomplete,
   collectionName,
@@ -55,7 +55,7 @@ export const iconPicker: Picker = {
   icon: 'image',
 };
 
-/** With the rates by which amounts are converted. */
+/** A choice of currencies. Their rates are loaded, too, as they are needed to convert amounts. */
 export const currencyPicker: Picker = {
   type: autocomplete,
   title: 'CURRENCY2',
@@ -67,7 +67,7 @@ export const currencyPicker: Picker = {
 
 export const userPicker: Picker = { type: autocomplete, collectionName: 'user', icon: 'user' };
 
-/** Who wrote it; nobody changes that. */
+/** The author of a record, which can't be changed. */
 export const author: Picker = {
   ...userPicker,
   readonly: true,
@@ -76,7 +76,7 @@ export const author: Picker = {
   columnDefinition: { cellRenderer: 'userRenderer' },
 };
 
-/** The campaign that an answer or one of its photos belongs to. */
+/** The campaign to which an answer or a photo belongs. */
 export const answeredCampaign: Picker = {
   type: autocomplete,
   collectionName: 'missiondescriptions',
@@ -103,7 +103,7 @@ export const aislePicker: Picker = {
   columnDefinition: { name: 'title' },
 };
 
-/** The stores of a campaign, chosen one by one or by a search that is kept. */
+/** The stores of a campaign: chosen one by one, or by a search that is stored. */
 export const audienceStores: Picker = {
   type: FormFieldType.grid,
   title: 'LOCATIONPLURAL',
@@ -141,10 +141,10 @@ export const missionPerPerson: Picker = {
   columnDefinition: { hide: true },
 };
 
-/** The access roles whose people fill in a campaign. Nobody in particular means everybody. */
+/** The roles whose people fill in the missions of a campaign. Without any, everybody can. */
 export const whoFillsIn: Picker = { multiple: true, clearable: true, title: 'WHOFILLSIN', helpBeneath: 'NOBODYISEVERYBODYTHERE' };
 
-/** Of all aisles those that get a mission. */
+/** The aisles that get a mission. */
 export const aislesOfMissions: Picker = {
   ...tagPicker('aisles'),
   ...ofPeople,
@@ -154,10 +154,10 @@ export const aislesOfMissions: Picker = {
   condition: 'publishOnAisles == 1',
 };
 
-/** A language, or all of them. */
+/** One language, or all. */
 export const audienceLanguagePicker: Picker = { ...languagePicker, values: ['all', ...TEXT_LANGUAGES], clearable: false };
 
-/** A picture taken or chosen from the device. */
+/** A picture that is taken with the camera or chosen on the device. */
 export const picture: Picker = {
   type: FormFieldType.photo,
   allowLibrary: true,
@@ -167,10 +167,10 @@ export const picture: Picker = {
   columnDefinition: { width: 52 },
 };
 
-/** Fixed choices, shown in the user's language. */
+/** A choice of fixed values, which are shown in the user's language. */
 export const choice = (...values: string[]): Picker => ({ type: autocomplete, values, translate: true });
 
-/** Texts of the tenant that bear a flag, for example "isReject". */
+/** A choice of the company's texts with a certain mark, such as "isReject". */
 export const translationPicker = (flag: string): Picker => ({
   type: autocomplete,
   collectionName: 'translations',
@@ -178,19 +178,19 @@ export const translationPicker = (flag: string): Picker => ({
   hiddenFields: flag,
 });
 
-/** How people hear of something. */
+/** How people are notified. */
 export const notificationMode: Picker = choice('email', 'notification', 'allnotification');
 
-/** The kind of an access role. */
+/** The type of a role. */
 export const roleTypePicker: Picker = {
   type: autocomplete,
-  // The text of "FIELD" is about forms.
+  // The text key "FIELD" means a field of a form.
   values: roleTypes.map((type) => ({ _id: type, title: type === 'FIELD' ? 'FIELDSTAFF' : type })),
   idOnly: true,
   translate: true,
 };
 
-/** Of a campaign that was published: what does not reach the missions that are out. */
+/** A notice in the settings of a published campaign: changes don't apply to missions that are out already. */
 export const ofNextMissions = (description: string): Picker => ({
   type: FormFieldType.information,
   readonly: true,
@@ -199,7 +199,7 @@ export const ofNextMissions = (description: string): Picker => ({
   condition: ['active == 1', `not (${isActivated})`],
 });
 
-/** The day on which a record was made, in the lists of those who write them by hand. */
+/** The date on which a record was created, for lists of records that people create by hand. */
 export const creationDate: Picker = {
   type: FormFieldType.date,
   title: 'CREATIONDATE',
@@ -209,7 +209,7 @@ export const creationDate: Picker = {
   filterableAdvanced: true,
 };
 
-/** The access roles that may open something. */
+/** The roles that can open something. */
 export const openingRoles: Picker = {
   type: autocomplete,
   collectionName: 'aclRole',
@@ -219,7 +219,7 @@ export const openingRoles: Picker = {
   icon: 'badge',
 };
 
-/** When a record was created or changed; the backend writes it. */
+/** When a record was created or changed. Set by the backend. */
 export const timestamp: Picker = {
   type: FormFieldType.datetime,
   readonly: true,

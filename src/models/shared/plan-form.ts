@@ -1,7 +1,7 @@
 import type { FormCondition, FormField } from '../form-field';
 import type { Pages, RenderedForm } from './form-hooks';
 
-/** When the fields of a course plan are shown. */
+/** Conditions for the fields of a course. */
 export const planConstraintConditions = {
   isTimePeriodConstraint: 'timeConstraintMode == "timeperiod"',
   isCalendarConstraint: 'timeConstraintMode == "calendar"',
@@ -15,12 +15,12 @@ interface CategorisedPlan {
   coursecategory?: { _id?: string };
 }
 
-/** Keeps the category's record in step with the chosen id. */
+/** Stores the record of the category that belongs to the chosen id. */
 export function setCourseCategory(value: unknown, data: CategorisedPlan): void {
   data.coursecategory = value ? { _id: value as string } : {};
 }
 
-/** A plan that leaves the catalogue leaves its category too. */
+/** A course that is removed from the catalogue has no category any more. */
 export function clearCourseCategory(value: unknown, data: CategorisedPlan): void {
   if (value) return;
   data.coursecategoryRef = null;
@@ -33,7 +33,7 @@ interface FormWithInputs extends RenderedForm {
   inputElements?: { name: string; el?: { setValue?(value: unknown): void; resetCurrentPage?(): void } }[];
 }
 
-/** Only groups that see a plan can get its course by themselves. */
+/** Only groups that can see a course can get it automatically. */
 export function restrictAutoAssignmentGroups(
   value: unknown,
   data: { autoAssignmentGroups?: string[] },
@@ -48,7 +48,7 @@ export function restrictAutoAssignmentGroups(
   if (data.autoAssignmentGroups) data.autoAssignmentGroups = data.autoAssignmentGroups.filter((id) => chosen.includes(id));
   if (item.tmpValues) item.tmpValues = item.tmpValues.filter(({ _id }) => chosen.includes(_id));
   const isNoRole = { field: 'isRole', operator: { _id: 'neq' }, value: true };
-  // No groups at all offer none; an empty list would filter nothing.
+  // An empty list would not filter at all, so without groups the filter contains null, which no group matches.
   const isChosen = { field: '_id', operator: { _id: 'inq' }, value: chosen.length ? chosen : [null] };
   item.filters = [value ? [isNoRole, isChosen] : [isNoRole]];
   form.forceFieldUpdate(item);

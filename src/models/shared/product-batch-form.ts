@@ -1,11 +1,11 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FormField } from '../form-field';
 
-/** The forms of the daily scan: each shows a batch, and asks for a date or for an empty shelf instead. */
+/** Parts of the forms for the daily scan. Each form shows a batch, and asks for a date, or whether the shelf is empty. */
 
 type Part = Partial<FormField>;
 
-/** A single answer that takes the place of a date. */
+/** A single answer that can be given instead of a date. */
 const insteadOfDate = (answer: string): Part => ({
   type: FormFieldType.selectbuttons,
   values: [answer],
@@ -20,7 +20,7 @@ export const shownBatch: Part = { type: FormFieldType.productbatch, readonly: tr
 export const outOfStockButton: Part = { ...insteadOfDate('OUTOFSTOCK'), condition: 'showOutOfStock==1' };
 export const keepOutOfStockButton: Part = insteadOfDate('KEEPINOUTOFSTOCK');
 
-/** The date of the batch that takes the place of the shown one. */
+/** The date of the batch that replaces the shown one. */
 export const nextDate: Part = { type: FormFieldType.date, required: 'outOfStock != "OUTOFSTOCK"', notBeforeToday: true };
 
 export const closestDate: Part = {
@@ -30,7 +30,7 @@ export const closestDate: Part = {
   extraClass: 'x-large',
 };
 
-/** A batch as the forms of the scan get it. */
+/** A batch, as the forms of the scan get it. */
 export interface ShownBatch {
   _id?: string;
   isNew?: boolean;

@@ -1,6 +1,6 @@
 /**
- * The settings of a question that wait in groups, each with the kinds of questions and of forms that have it. Whoever gives a
- * question something new to obey adds a row.
+ * The settings of a question that stand in closed groups. Each has the types of questions and of forms for which it
+ * exists. A new setting for questions needs a row here.
  */
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FormField } from '../form-field';
@@ -14,19 +14,19 @@ type Row = [name: keyof FormField, title: string, ...more: More[]];
 
 const PHOTOS = [T.photo, T.multiphotos];
 const ofPhotos = whenType(...PHOTOS);
-/** Whatever is only read or looked at. */
+/** Types of fields that are only read or looked at. */
 const READ = [T.information, T.image, T.videoplayer, T.link, T.wiki, T.document, T.formula, T.imagecollection, T.textsequence];
 const answered: Partial<FormField> = {
   condition: `not (${READ.map((type) => `type == "${type}"`).join(' or ')})`,
   deleteOnHidden: false,
 };
-/** They come to the same stores again. */
+/** Only missions come to the same stores again. */
 const ofMissions = { forms: ['mission'] };
 const withResults = { forms: ['mission', 'poll', 'service', 'process'] };
-/** The sentence below a setting. */
+/** A sentence below the setting. */
 const tells = (helpBeneath: string): Partial<FormField> => ({ helpBeneath });
 
-/** Whoever wants photos of today wants neither those of the device nor anybody else's. */
+/** When photos must be taken with the camera, GIFs and stock pictures are not allowed, either. */
 const alsoOthers = (isAllowed: unknown, data: object): void =>
   void Object.assign(data, { allowGif: Boolean(isAllowed), allowUnsplash: Boolean(isAllowed) });
 
@@ -63,7 +63,7 @@ const GROUPS: Record<string, Row[]> = {
     ['allowLinkPreview', 'LINKSSHOWTHEIRPAGE', { type: toggle }, whenType(T.textarea)],
     ['unit', 'UNIT', { type: text }, whenType(T.productssales)],
     ['isUnitCurrency', 'UNITISCURRENCY', { type: toggle }, whenType(T.productssales)],
-    // Whoever opens the form gives the figures.
+    // The figures are set by the page that opens the form.
     [
       'recognisedFigure',
       'FILLEDFROMPHOTOS',
@@ -86,7 +86,7 @@ const GROUPS: Record<string, Row[]> = {
     ['reportOrder', 'PLACEINRESULTS', { type: number, min: 1, ...withResults }, tells('PLACEINRESULTSTELLS'), answered],
   ],
   RECOGNISETHESHELF: [
-    // Whoever opens the form gives what can be recognised.
+    // What can be recognised is set by the page that opens the form.
     [
       'imageRecognitionAlgorithm',
       'WHATISRECOGNISED',
@@ -109,7 +109,7 @@ export const QUESTION_SETTINGS: Setting[] = Object.entries(GROUPS).flatMap(([fol
   rows.map(([name, title, ...more]) => Object.assign({ name, title, fold }, ...more) as Setting),
 );
 
-/** Without those that forms of this kind do not obey. */
+/** Removes settings that have no effect in this type of form. */
 export function settingsInForm<Page extends { items: FormField[] }>(pages: readonly Page[], formType = 'mission'): Page[] {
   const others = new Set<string>(
     QUESTION_SETTINGS.flatMap(({ name, forms }) => (forms && !forms.includes(formType) ? name : [])),

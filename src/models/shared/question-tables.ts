@@ -1,4 +1,4 @@
-/** The tables in which the author of a game says what it holds, and what is right. */
+/** The tables in which the author of a game enters its contents and the right answers. */
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FormField, InputColumn } from '../form-field';
 import { whenType } from './field-form';
@@ -11,12 +11,12 @@ export const table = (columns: InputColumn[], more: Partial<FormField> = {}): Pa
   required: true,
   ...more,
 });
-/** Each column is stored by itself. */
+/** The table is stored by columns instead of rows. */
 export const byColumn = { reverseValueDimensions: true };
 export const two = (first: string, second: string, more: Partial<InputColumn> = {}): InputColumn[] =>
   [first, second].map((label) => ({ label, required: true, ...more }));
 
-/** One alone has no order. */
+/** At least two entries, as a single one has no order. */
 export const rankedItems = {
   ...table([{ label: 'RANKINGITEM', required: true, rows: 2 }], { allowDragAndDrop: true }),
   ...whenType(T.ranking),
@@ -33,7 +33,7 @@ export const furtherWords = {
   ...whenType(T.missingword),
 };
 
-/** Two names, and nothing to add. */
+/** The names of exactly two groups. */
 const names = table(two('LEFTGROUP', 'RIGHTGROUP', { maxRows: 1, hideButton: true, hideDeleteButton: true }));
 export const wordGroups = { ...names, ...whenType(T.categorizewords) };
 export const groupedWords = {

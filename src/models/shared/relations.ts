@@ -1,4 +1,4 @@
-/** The fields that queries fetch of related records. */
+/** The fields that queries load for related records. */
 
 export const personFields = ['_id', 'firstName', 'lastName', 'username', 'imageData', 'email', 'telephone'];
 
@@ -15,14 +15,14 @@ interface Relation {
 const relation = (name: string, fields: string[]): Relation => ({ relation: name, scope: { fields } });
 export const person = (name: string): Relation => relation(name, personFields);
 export const store = (name = 'location'): Relation => relation(name, storeFields);
-/** With its rules for the dates on the shelves, from which new aisles begin. */
+/** A store with its rules for dates on the shelf, which new aisles start with. */
 export const storeWithShelves = (): Relation =>
   relation('location', [
     ...[...storeFields, 'withdrawalDelay', 'markdownDelay', 'stockDelay', 'disableMarkdownDragging', 'quickInventory'],
   ]);
 export const part = relation;
 
-/** The query of a model: everything of its own, and the given fields of related records. */
+/** The query for a model: all of its own fields, and the given fields of related records. */
 export function query(...include: Relation[]): { fields: string[]; include: Relation[] } {
   const related = include.flatMap(({ relation: name, scope }) => scope.fields.map((field) => `${name}.${field}`));
   return { fields: ['*', ...related], include };

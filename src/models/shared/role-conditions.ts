@@ -1,4 +1,4 @@
-/** Conditions that show a field, and the words that conditions are made of. */
+/** Conditions that show fields only to certain users, and the words of which conditions consist. */
 
 export interface RoleCondition {
   type: 'roles' | 'authentication' | 'platform';
@@ -10,7 +10,7 @@ export interface RoleCondition {
 const hasRole = (...group: string[]): RoleCondition => ({ type: 'roles', operator: 'in', group });
 const hasNoRole = (...group: string[]): RoleCondition => ({ type: 'roles', operator: 'nin', group });
 
-/** Named conditions that show a field only to some users or on one platform. */
+/** Conditions that show a field only to some users, or only on one platform. */
 export const RoleCondition = {
   isAdmin: hasRole('admin'),
   isClientAdmin: hasRole('clientadmin'),
@@ -46,13 +46,13 @@ export const RoleCondition = {
   hasSharing: hasRole('admin', 'newspublisher', 'newscreator'),
   hasSSO: hasRole('admin', 'sso'),
 
-  /** Holds for administrators of the whole service, not for those of one tenant. */
+  /** Holds for administrators of the whole service, but not for those of a single company. */
   isNotTenantAdmin: { type: 'authentication', operator: 'not', value: 'zuvexatenantadmin' },
   isMobile: { type: 'platform', operator: 'eq', value: 'mobile' },
   isWeb: { type: 'platform', operator: 'eq', value: 'web' },
 } satisfies Record<string, RoleCondition>;
 
-// The vocabulary of conditions that users build in form definitions.
+// The kinds and operators of conditions that people can choose in form definitions.
 export const conditionKinds = ['field', 'tags', 'groups'];
 export const conditionOperators = ['equals', 'notequals', 'in', 'notin', 'greaterthan', 'lessthan'];
 export const conditionTypedInputTypes = ['text', 'email', 'number', 'date', 'tel', 'time', 'range', 'starrating'];

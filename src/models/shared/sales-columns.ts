@@ -1,7 +1,7 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { ColumnDefinition, FormField } from '../form-field';
 
-/** Figures of the sales recommendations, at the right of their columns. */
+/** A column for a figure of the sales recommendations, aligned to the right. */
 export const figure = (column: ColumnDefinition = {}): Partial<FormField> => ({
   type: FormFieldType.number,
   columnDefinition: { hide: false, type: 'rightAligned', ...column },
@@ -13,5 +13,5 @@ export const share: ColumnDefinition = {
   cellRendererParams: { factor: 100, numberPrecision: 1 },
 };
 
-/** What the lists of the best products and stores are about. */
+/** The product or store itself, in the lists of the best ones. */
 export const ranked: Partial<FormField> = { type: FormFieldType.text, columnDefinition: { hide: false, flex: 1 } };

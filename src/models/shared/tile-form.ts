@@ -2,7 +2,7 @@ import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FormField } from '../form-field';
 import { type Pages, type RenderedForm, datasetFilterModelOf, fieldOfFirstPage, filterModelOf } from './form-hooks';
 
-/** Width by height of a tile, in twelfths of the page's width. */
+/** Width and height of a tile, in twelfths of the page's width. */
 export const tileLayouts = [
   'layout12x12',
   'layout12x6',
@@ -15,16 +15,16 @@ export const tileLayouts = [
   'layout4x3',
 ];
 
-/** What tiles list and open: each kind of record needs its row in the `recordOpeners` of a feature. */
+/** The collections that tiles can list and open. Each needs a row in the `recordOpeners` of a feature. */
 // prettier-ignore
 export const tileCollections = [
   'missiondescriptions', 'missions', 'missiondatas', 'locations', 'dashboards', 'feeds', 'questions', 'plans', 'photos', 'files',
   'memos', 'notes', 'contacts', 'calendarEvents',
 ];
-/** … and what belongs to a record of their lists. */
+/** … and those whose records can only be opened from a tile's list. */
 export const actionCollections = ['missions', 'missiondatas'];
 
-/** Pixels of a tile's picture for each twelfth. */
+/** The size of a tile's picture, in pixels for each twelfth. */
 const PIXELS = 30;
 
 interface TileData {
@@ -34,7 +34,7 @@ interface TileData {
   entityId?: string;
 }
 
-/** A tile's picture is cut to the size of the tile. */
+/** Cuts the picture to the new size of the tile. */
 export function onTileLayoutChange(value: unknown, data: TileData, _field: FormField, pages: Pages, form: RenderedForm): void {
   const [, width, height] = /^layout(\d+)x(\d+)$/.exec(String(value)) ?? ['', '12', '12'];
   const photo = pages[0]?.items.find(({ type }) => type === FormFieldType.photo);
@@ -44,7 +44,7 @@ export function onTileLayoutChange(value: unknown, data: TileData, _field: FormF
   if (photo) form.forceFieldUpdate(Object.assign(photo, size));
 }
 
-/** The query and the record are chosen from the tile's collection. Those of another one mean nothing there. */
+/** Query and record refer to the collection of the tile: when another one is chosen, they are removed. */
 export function onTileCollectionChange(
   value: unknown,
   data: TileData,

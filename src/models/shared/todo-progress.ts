@@ -1,4 +1,4 @@
-/** A task of a to-do, as far as its progress goes by it. */
+/** The part of a task that is needed to calculate the progress of a to-do. */
 export interface TodoTask {
   finished?: { value?: boolean | null };
 }
