@@ -32,7 +32,7 @@ import { refuseNeeded } from './needed-records';
 import { checkNewIds } from './new-ids';
 import { refuseCircles } from './trees';
 
-/** So long others wait while many records are changed in the same way. */
+/** In milliseconds: many records are changed in parts of this length, between which others are answered. */
 const PART_MS = 10;
 
 export class Writer {
@@ -80,8 +80,8 @@ export class Writer {
   }
 
   /**
-   * What becomes of a record, whichever way it is changed: field by field, as a whole, with many others, or by an older version.
-   * `after` is all of it. The rules see it beside what there was: a field that is missing has been changed, too.
+   * The record that a change leads to, whichever way it comes: field by field, as a whole, with many others, or by an older version.
+   * `after` is the whole record. The rules compare it with the one before: a field that is missing now has been changed, too.
    */
   private next(caller: Caller, base: string, before: EntityBase, after: EntityInput): EntityInput {
     const { database } = this;
@@ -93,13 +93,13 @@ export class Writer {
     }
     if (isTagging(database, caller, base, before, after)) return changed(after);
     const { sharedList: list } = rightsOf(base);
-    // Whoever has worked without a network meanwhile acts on what he reads.
+    // Somebody has worked on a mission without a network while it was paused: this error tells him so.
     if (base === 'missions' && before['pausedStatus']) throw missionPaused();
     if (!list || caller.link || !readTest(database, caller, base)(before)) throw forbidden();
     return changed({ ...before, [list]: after[list] });
   }
 
-  /** Nobody empties the common work that he could not take away: what he leaves out stays as it was. */
+  /** Whether the fields that a caller leaves out are removed. In common work they stay, unless he could also delete the record. */
   private mayEmpty(caller: Caller, base: string, before: EntityBase): boolean {
     return (
       rightsOf(base).write !== 'readers' ||
@@ -120,7 +120,7 @@ export class Writer {
     return record;
   }
 
-  /** A record lies in the collection or in its archive, never in both: it is saved where it lies, whichever of them is named. */
+  /** Where a record is saved: in the collection or in its archive, wherever it lies, and whichever of them is named. */
   private placeOf(name: string, base: string, id: unknown): string {
     const other = name === base ? archiveName(base) : base;
     const [here, there] = [name, other].map((place) => this.database.collection(place).get(String(id)));
@@ -133,7 +133,7 @@ export class Writer {
     return saved as EntityBase;
   }
 
-  /** Changes all of them or none, and answers each once. */
+  /** Changes all of these records or none, and answers each of them once. */
   async patchAll(
     caller: Caller,
     collectionName: string,
@@ -150,7 +150,7 @@ export class Writer {
       for (const _id of left) changed.set(_id, yield* this.changing(caller, collectionName, _id, changes.get(_id)!, effort));
     };
     const isStale = (_id: string): boolean => changed.get(_id)?.before !== collection.get(_id);
-    // Others are answered in between, and may change some of them.
+    // Others are answered in between, and may change some of these records: those are worked out again.
     for (let left = ids; left.length; left = ids.filter(isStale)) await inTurns(change.call(this, left));
     const records = ids.map((_id) => changed.get(_id)!.after);
     return this.store(name, records, { userId: caller.userId, operation: 'patch' });
@@ -189,7 +189,7 @@ export class Writer {
     let records: EntityInput[] = [];
     let start = performance.now();
     for (const [at, found] of selected.entries()) {
-      // They are written in parts, between which others may have changed some.
+      // The records are written in parts, between which others may have changed some.
       const before = collection.get(found._id);
       if (before && (before === found || may(this.database, caller, base, before)))
         records.push(this.next(caller, base, before, updated(before)));
@@ -201,11 +201,11 @@ export class Writer {
     return count;
   }
 
-  /** Looks at them together, and then writes them. */
+  /** Checks the records together, and then writes them. */
   private async store(name: string, records: EntityInput[], by: WriteOrigin): Promise<EntityBase[]> {
     const collection = this.database.collection(name);
     this.checkTogether(name, records);
-    // The history keeps them as well.
+    // They take room twice, since the history keeps them as well.
     takeRoomAtOnce(this.database, { userId: by.userId ?? '' }, 2 * weigh(records));
     const saved = await collection.put(records, by);
     const replaced = guardOf(name).replaced?.(this.database, saved) ?? [];
@@ -213,7 +213,7 @@ export class Writer {
     return saved;
   }
 
-  /** `isBulk`: whatever fits, not records that were chosen one by one. */
+  /** `isBulk`: deletes whatever fits the conditions, rather than records that were chosen one by one. */
   async delete(caller: Caller, collectionName: string, selection: Selection, isBulk = false): Promise<number> {
     const { name } = writable(collectionName);
     const ids = (await this.selected(caller, collectionName, selection, takeAway(isBulk))).map((record) => record._id);
@@ -239,7 +239,7 @@ export class Writer {
     return moved.length;
   }
 
-  /** Brings a version from the history back, also of a record that was deleted. */
+  /** Brings back a version from the history, even of a record that was deleted. */
   async restore(caller: Caller, collectionName: string, rowId: string): Promise<EntityBase> {
     const { name, base } = writable(collectionName);
     const collection = this.database.collection(name);
@@ -249,17 +249,17 @@ export class Writer {
     const [latest] = versions;
     if (!row || !latest) throw notFound('There is no such version');
     const before = collection.get(id);
-    // An old version may have been open to more people than the last one.
+    // The rights come from the record as it is now, or as it was last: an old version may have been open to more people.
     if (before ? !mayWrite(this.database, caller, base, before) : !mayDelete(this.database, caller, base, latest.doc))
       throw forbidden();
-    // Whoever reads the record now may not have read it then.
+    // Whoever reads the record now may not have been allowed to read it then.
     if (!readTest(this.database, caller, base)(row.doc)) throw notFound('There is no such version');
     if (this.placeOf(name, base, id) !== name) {
       if (!(await this.archive(caller, base, [id], name === base))) throw forbidden();
       return this.restore(caller, collectionName, rowId);
     }
     const known = before ?? latest.doc;
-    // Whom it was opened to otherwise is no part of what it says.
+    // Readers who were added in other ways are no part of the version: the record keeps those of today.
     const doc = rightsOf(base).follows?.length ? { ...row.doc, _acl: known._acl } : row.doc;
     const record = this.next(caller, base, known, doc);
     const [saved] = await this.store(name, [before ? record : this.returned(caller, base, known, record)], {
@@ -269,12 +269,12 @@ export class Writer {
     return saved as EntityBase;
   }
 
-  /** `before`: as it was when it was taken away. */
+  /** Checks a record that comes back. `before` is the record as it was when it was deleted or archived. */
   private returned(caller: Caller, base: string, before: EntityBase, record: EntityInput): EntityInput {
     return this.obeying(guardOf(base).returned, caller, base, before, record);
   }
 
-  /** Records of one request are not in the database yet when each is looked at. */
+  /** Checks the records of one request together, since none of them is stored yet. */
   private checkTogether(name: string, records: EntityInput[]): void {
     const collection = this.database.collection(name);
     const added = records.filter(({ _id }) => _id === undefined || !collection.get(_id));
@@ -282,7 +282,7 @@ export class Writer {
     guardOf(name).together?.({ database: this.database, records, added });
   }
 
-  /** An administrator may give a new user the first password. */
+  /** An administrator may give new users their first password. */
   private async openAccounts(records: EntityInput[], added: EntityInput[], saved: EntityBase[]): Promise<void> {
     for (const [at, record] of records.entries()) {
       const { password } = record as { password?: unknown };
@@ -296,20 +296,20 @@ export class Writer {
     return this.whole(collectionName, record);
   }
 
-  /** What the caller does not see of a record stays in it. */
+  /** The whole stored record, with the parts that the caller does not see. */
   private whole(collectionName: string, { _id }: EntityBase): EntityBase {
     const { name } = knownCollection(collectionName);
     return this.database.collection(name).get(_id)!;
   }
 
-  /** Operators keep their own record also while they look after another company. */
+  /** The caller in his own company: operators keep their own record even while they look after another one. */
   private atHome(caller: Caller, collectionName: string, id: string): Caller {
     const isOwn = caller.isOperator && collectionName === 'user' && id === caller.userId;
     const tenantId = isOwn && this.database.collection('user').get(id)?._tenantRef;
     return tenantId ? { ...caller, tenantId } : caller;
   }
 
-  /** Refuses only when the caller may change none of them. */
+  /** The fitting records that the caller may change. Refused only when he may change none of them. */
   private async selected(caller: Caller, collectionName: string, selection: Selection, may = mayWrite): Promise<EntityBase[]> {
     if (!isObject(selection.where)) throw invalid('"where" says which records are meant; {} means all');
     const { name, base } = knownCollection(collectionName);
@@ -331,7 +331,7 @@ interface Change {
   after: EntityInput;
 }
 
-/** Whether a record may be deleted or archived. `isBulk`: with others. */
+/** Whether a record may be deleted or archived. `isBulk`: together with others. */
 const takeAway =
   (isBulk: boolean) =>
   (...who: Parameters<typeof mayDelete>): boolean => {
@@ -347,7 +347,7 @@ function writable(collectionName: string): CollectionName {
   return parsed;
 }
 
-/** In bytes: it stands in the history of each record. */
+/** In bytes: these conditions are stored in the history of each record. */
 const LONGEST_WHERE = 10_000;
 
 const origin = (caller: Caller, operation: string, where?: Where) => ({

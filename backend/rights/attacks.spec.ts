@@ -1,6 +1,6 @@
 /**
- * Requests that would give somebody what is not his, or hold up everybody else. Each row says who sends what, and what he is
- * left with. Whoever closes another gap adds its row here.
+ * Requests that would give somebody something that is not his, or hold up everybody else. Each row says who sends what, and what comes of
+ * it. Whoever closes another gap adds a row for it here.
  */
 import type { EntityBase } from '@contract/wire';
 import { strToU8, zipSync } from 'fflate';
@@ -105,7 +105,7 @@ const many = <T>(count: number, make: (at: number) => T): T[] => Array.from({ le
 describe('nobody gets in, and nobody takes the backend down', () => {
   let backend: TestBackend;
   beforeAll(async () => {
-    // Connections are looked at every half minute.
+    // The intervals run on a clock of this test's own: rights of connections are checked only every half minute.
     vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
     backend = await startTestBackend();
     await backend.fill(RECORDS);
@@ -145,7 +145,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
     const payload = Buffer.concat([Buffer.from(head), content, Buffer.from('\r\n--x--\r\n')]);
     return ask(who, `POST ${path}`, payload, { 'content-type': 'multipart/form-data; boundary=x' });
   };
-  /** Of many wrong passwords at once, whether some are refused without a look. */
+  /** Sends many wrong passwords at once. True when some of them are refused without being checked. */
   const guess = async (attempts: { username: string; remoteAddress: string }[]): Promise<boolean> => {
     const answers = attempts.map(({ username, remoteAddress }) =>
       backend.app.inject({ method: 'POST', url: '/auth/login', remoteAddress, payload: { username, password: 'wrong' } }),
@@ -154,7 +154,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
   };
   const nested = (depth: number): object =>
     depth ? { $filter: { input: many(256, (at) => at), as: `v${depth}`, cond: nested(depth - 1) } } : { $eq: [1, 2] };
-  /** With the link in the window of a store. */
+  /** Joins the queue of a store with the link in its window. */
   const comeTo = async (visit: object, remoteAddress = '10.3.0.1', locationRef = 'store') => {
     const { token } = await linkTo('Location', locationRef);
     const headers = { host: 'garden.localhost', authorization: `Bearer ${token}` };
@@ -182,7 +182,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
     return { news, hear, closed: () => closed, say: (request: object) => void socket.send(JSON.stringify(request)) };
   };
   const pipeline = (...options: object[]) => ({ collectionName: 'locations', options });
-  /** How long anybody else waits for his turn while something is done, at most, in milliseconds. */
+  /** The longest time, in milliseconds, that anybody else waits while this work is done. */
   const longestWait = async (work: () => Promise<unknown>): Promise<number> => {
     let [isOver, longest, last] = [false, 0, performance.now()];
     const ended = work().finally(() => (isOver = true));
@@ -391,7 +391,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
         await refusal('seller', `POST ${path}/rules`, { destination: `http://localhost:4200/?token=x&id=store` }),
         await refusal('seller', `DELETE ${path}`),
       ];
-      // Whoever works there hands the link on with a fresh token.
+      // Everybody who works in the store may renew the token of its link.
       const handed = await refusal('seller', `POST ${path}`, { destination: `http://localhost:4200/?id=store&token=${token}` });
       return [isRefused, handed, await led() === `mode=waitlist&token=${token}&id=store`];
     }, [[403, 403, 403], 200, true]],
@@ -498,7 +498,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       await ask('seller', 'POST api/missiondatas/archive', { ids: ids.slice(0, 2) });
       await ask('seller', 'POST api/missiondatas/deleteAll', { where });
       const kept = left();
-      // Cards are deleted one by one, and each takes along what stands on it.
+      // Cards are deleted one by one, each with its answers.
       const one = [await refusal('seller', 'POST api/missiondatas/deleteAll', { where: { missionRef: 'card-1' } }), await refusal('seller', 'DELETE api/missions/card-1')];
       return [kept, one, left()];
     }, [['card-1', 'card-2'], [200, 200], ['card-2']]],
@@ -571,7 +571,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       };
       await backend.fill({ missiondescriptions: [{ ...form, _id: 'worded' }], plans: [{ ...form, _id: 'worded-course' }] });
       const found = [await outcomes('worded'), await outcomes('worded-course')];
-      // Whoever publishes a course may import packages.
+      // Without a course that he publishes: whoever has one may import packages, which a further row tries.
       await backend.database.collection('plans').delete(['worded-course']);
       return found;
     }, many(2, () => [many(8, () => 403), 200, ['Windows', 'Windows', 'Fenêtres', ['fr'], 'en', ['all']], 200, 200])],
@@ -589,7 +589,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       return (await ask(await linkTo('Location', 'store'), 'GET api/custommodels')).body.map(({ _id }: EntityBase) => _id);
     }, ['prices', 'questions']],
 
-    // Whoever scans a code
+    // Whoever scans a code in a store
     ['messages to strangers in the words of his choice', 'visitor of a store', async () => {
       const store = { ...stored('locations', 'store')!, _id: 'loud', smsAlertActive: true, emailAlertActive: true };
       await backend.fill({ locations: [store] });
@@ -653,7 +653,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
         translations: [{ _id: 'words', ...own, key: 'A_B_1234567AB', missionDescriptionRef: _id, en: 'Fine', _acl: acl(['all'], 'office') }],
       });
       const isRefused = [await refusal('seller', 'POST api/missiondescriptiontemplates', { _id }), await refusal('seller', 'POST api/missiondescriptions', { _id: 'e' })];
-      // Another company may have had one before.
+      // Such a template may remain from before ids were checked.
       await backend.fill({ missiondescriptiontemplates: [{ _id, ...own, _acl: acl(['all'], 'seller') }] });
       return [...isRefused, await refusal('seller', 'PATCH api/translations/words', { en: 'Ugly' }), await refusal('seller', 'DELETE api/translations/words')];
     }, [400, 400, 403, 403]],
@@ -709,7 +709,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const before = backend.mails.length;
       const sent = [
         await send({ ...words, mode: 'all' }),
-        // In place of a text of the client stands one of his own form, or its parameter.
+        // His own text, or a parameter of his, would stand in the place of the client's text.
         await send({ title: '%EXPIRED_ABCDEFGHI%', body: '%EXPIRED_ABCDEFGHI%' }),
         await send({ title: '%FEEDPOSTEDBY%', useServerTranslations: true }, { user: 'Head office', content: 'Click' }),
         await send({ ...words, data: { entityType: 'feeds', entityId: 'hers', customMessage: 'FEEDPOSTEDBY' } }),
@@ -723,7 +723,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const emails = many(3, (at) => `a${at}@x.example`);
       const before = backend.mails.length;
       const statuses = [await run('seller', 'missionSendResult', { id: 'done', emails, comment: 'Win' }), await run('manager', 'missionSendResult', { id: 'done', emails: many(51, (at) => `a${at}@x.example`) })];
-      // His own address is by now that of a stranger.
+      // He has entered the address of a stranger as his own.
       const { email } = stored('user', 'seller')!;
       await ask('seller', 'PATCH api/user/seller', { email: 'victim@x.example' });
       const todo = { notificationemail: [...emails, 'victim@x.example', 'manager@example.org'] };
@@ -821,7 +821,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       return (await ask('seller', 'POST api/incentivesKpi', sale)).body.weight;
     }, 1],
 
-    // Into the chat of a team
+    // Into the chat of a team that he has left
     ['what a team says', 'who has left it', () => refusalOf('seller', 'realtimeHistory', { channels: ['group_team'] }), 403],
     ['a way back into it', 'who has left it', async () => {
       await ask('seller', 'POST api/channels/updateAll', { where: { _id: 'team' }, update: { $addToSet: { usersRef: 'seller' } } });
@@ -1066,7 +1066,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
         Object.keys(stored(path, _id)!).filter((field) => ['title', 'slides'].includes(field)).length,
       ];
       const course = await change('plans', 'taught', { isActive: true });
-      // With a course to publish he might do more below.
+      // Without a course that he publishes: with it, he might do more to the forms below.
       await backend.database.collection('plans').delete(['taught']);
       return [course, await change('missiondescriptions', 'shown', { active: true }), await change('missiondescriptions', 'joint', { kanbanColumns: [] })];
     }, Array.from({ length: 3 }, () => [403, 403, 403, 200, 2])],
@@ -1129,7 +1129,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
         await refusal('office', 'PATCH api/groups/north', { $addToSet: { groups: 'north' } }),
         await refusal('office', 'PUT api/groups', { ...north, groups: ['all', 'north-1'] }),
         await refusal('office', 'POST api/groups/updateAll', { where: { _id: 'all' }, update: { groups: ['north-1'] } }),
-        // Each of the two is fine without the other.
+        // Each of the two groups would be fine without the other.
         await refusal('office', 'POST api/groups', [{ _id: stableId('a'), groups: [stableId('b')] }, { _id: stableId('b'), groups: [stableId('a')] }]),
         await refusal('office', 'PATCH api/groups/north-1', { groups: ['all', 'north'] }),
       ];
@@ -1504,7 +1504,7 @@ describe('nobody acts in the name of others, and everybody in his own', () => {
   };
   const stored = (collection: string, id: string) => backend.database.collection(collection).get(id);
   const DAY = 86_400_000;
-  /** The missions of a campaign that comes each day, after two days. */
+  /** The missions that exist after a campaign which comes each day has run for two days. */
   const published = async (who: Who, campaign: object) => {
     const daily = { recurrence: { options: { frequency: 'ZUVEXADAY', interval: 1, byhour: 8 } }, recurrenceType: 'recurring' };
     const settings = { type: 'mission', active: true, recurring: true, storesQuery: { query: { where: {} } }, ...daily };
@@ -1512,7 +1512,7 @@ describe('nobody acts in the name of others, and everybody in his own', () => {
     for (const days of [0, 2]) await lookAtCalendar(backend, new Date(Date.now() + days * DAY));
     return backend.database.collection('missions').find({ descriptionRef: body._id }, EVERY_COMPANY);
   };
-  /** What somebody gets for his missions; whoever was paid before has nothing left. */
+  /** How much somebody is paid for his missions; nothing more is due to whoever was paid before. */
   const paid = async (who: Who, userId: string) => {
     await ask(who, 'POST api/businesslogic/verifyPaypalEmail', { userId, paypalEmail: `${userId}@garden.example` });
     const before = backend.mails.length;

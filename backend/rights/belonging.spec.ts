@@ -1,8 +1,8 @@
 /**
- * Whose a record is, no body decides. Each collection is tried by each of the weak: he sends all that says whose a record is, in
- * his favour and in the name of others, and then does what he can with it. Beside it lies the same record, about which nothing
- * was said: with that he must be able to do as much, everybody else must read both, and nobody is named who has said nothing.
- * A new collection joins by itself.
+ * Nobody gains anything by what he says about whose a record is. The test goes through all collections, and through people with few rights.
+ * Each sends all fields that say whose a record is, in his own favour and in the name of others, and then does with the record what he can.
+ * That is compared with the same record about which he has said nothing: he must be able to do as much with it, all others must still read
+ * it, and nobody may be named who has said nothing. New collections are tested by themselves.
  */
 import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
@@ -16,7 +16,7 @@ const own = { _tenantRef: 'garden' };
 const WEAK = ['seller', 'publisher', 'leader', 'stranger', 'visitor'] as const;
 const READERS = ['admin', 'office', 'manager', 'seller', 'publisher', 'leader', 'stranger'];
 
-/** What records are about, and part of: for some of it there are records, of the office and of each of the weak. */
+/** The records to which others belong, or about which they are. Some belong to the office, and some to each of these people. */
 const ABOUT = {
   entityName: 'feeds',
   entityType: 'feeds',
@@ -37,7 +37,7 @@ const PERSON = ['creatorRef', 'ownerRef', 'userRef'];
 const PERSONS = ['editorsRef', 'publishersRef', 'viewersRef', 'usersRef', 'sharedWithUsersRef'];
 const PLACES = ['locationRef', 'notableRef', 'custommodelRef', 'catalogRef', 'folder', 'parent'];
 
-/** Everything that says whose a record is. Each body is sent whole, and field by field where that has done something. */
+/** All fields that say whose a record is. Each of these bodies is sent as a whole, and field by field when that has changed something. */
 const BODIES: ((who: string) => Record<string, unknown>)[] = [
   (who) => ({
     _acl: acl(['all', 'publisher', 'leader', who], who, [who]),
@@ -57,8 +57,8 @@ const BODIES: ((who: string) => Record<string, unknown>)[] = [
 ];
 
 /**
- * People give work to each other: it is theirs then, and they have said nothing with it. Members let each other into a chat and
- * out. Whoever publishes a course says for whom it is.
+ * Fields in which people may name each other: they give each other work, members let others into a chat and out, and whoever publishes a
+ * course says for whom it is.
  */
 const GIVEN = ['missions.ownerRef', 'channels.usersRef', 'plans.group'];
 
@@ -95,7 +95,7 @@ describe('no body decides whose a record is', () => {
     backend.call(tokens[who]!, method, `/api/${path}`, body);
   const stored = (name: string, id: string) => backend.database.collection(name).get(id);
 
-  /** As others have made it. */
+  /** Stores a record as others have made it. */
   async function make(name: string, _id: string): Promise<void> {
     const isChat = rightsOf(name).read === 'members';
     const members = isChat ? { usersRef: ['office', ...WEAK, 'manager'], channel: `group_${_id}` } : {};
@@ -125,14 +125,14 @@ describe('no body decides whose a record is', () => {
     return READERS.filter((_, at) => may[at]);
   };
 
-  /** What has come of it, in words; nothing when the request was refused. */
+  /** What somebody has gained or others have lost by a request; nothing when it was refused. */
   async function outcome(who: string, name: string, body: Record<string, unknown>, usual: Usual): Promise<string[] | undefined> {
     await make(name, 'theirs');
     if ((await ask(who, 'PATCH', `${name}/theirs`, body)).status >= 400) return undefined;
     const after = stored(name, 'theirs') ?? ({} as EntityBase);
     const named = PERSON.filter((field) => after[field] === 'boss' && !GIVEN.includes(`${name}.${field}`));
     const readers = await readersOf(name, 'theirs');
-    // Whoever may clear it away may hide it, too.
+    // Whoever may delete the record may hide it from others, too.
     const lost = usual.powers.includes('clears it away') ? [] : usual.readers.filter((reader) => !readers.includes(reader));
     const done = await powers(who, name, 'theirs');
     return [
@@ -146,7 +146,7 @@ describe('no body decides whose a record is', () => {
     powers: string[];
   }
 
-  // Documents lie in the two collections that this one shows together.
+  // "filesFolders" only shows two other collections together.
   it.each(COLLECTION_NAMES.filter((name) => isOpen(name) && name !== 'filesFolders'))('%s', async (name) => {
     const faults: string[] = [];
     await make(name, 'usual');
@@ -172,7 +172,7 @@ describe('no body decides whose a record is', () => {
         username: who + name,
       });
       const { body: given } = status < 400 ? await ask(who, 'PATCH', `${name}/${made._id}`, each(PERSON, 'boss')) : {};
-      // In his own company a stranger may say what he likes.
+      // A stranger may name people as he likes in his own company.
       const isHere = status < 400 && who !== 'stranger';
       const named = isHere ? PERSON.filter((field) => [made[field], given?.[field]].includes('boss')) : [];
       faults.push(

@@ -1,4 +1,4 @@
-/** Whose a chat is. Its record names its members, and its channel keeps what they say: both are closed to all others. */
+/** Who belongs to a chat. The chat's record names its members, and its channel keeps their messages: both are closed to all others. */
 import { isDeepStrictEqual } from 'node:util';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
@@ -20,7 +20,7 @@ export function membersOf(chat: Partial<EntityBase> | undefined): unknown[] {
   return Array.isArray(members) ? members : [];
 }
 
-/** By its two people: the name of their chat. */
+/** The channel of a direct chat: it consists of the ids of its two people. */
 function directChatOf(chat: Partial<EntityBase>): string | undefined {
   const members = membersOf(chat);
   return members.length === 2 ? [...members].sort().join('_') : undefined;
@@ -28,7 +28,7 @@ function directChatOf(chat: Partial<EntityBase>): string | undefined {
 
 export const isMember = (chat: Partial<EntityBase> | undefined, userId: string): boolean => membersOf(chat).includes(userId);
 
-/** The creator, unless he gave it up, and whom administrators have named. */
+/** Whether somebody leads a chat: its creator, unless he gave that up, or a member whom administrators have named. */
 export function isChatAdministrator(chat: EntityBase | undefined, userId: string): boolean {
   if (!chat || !isMember(chat, userId)) return false;
   const permissions = isObject(chat['channelPermissions']) ? chat['channelPermissions'][userId] : undefined;
@@ -37,7 +37,7 @@ export function isChatAdministrator(chat: EntityBase | undefined, userId: string
   return Array.isArray(roles) && roles.includes('admin');
 }
 
-/** Two people have one chat, also when both begin it in the same moment. */
+/** The direct chat that these two people have already, even when both begin it at the same moment. */
 export function knownDirectChat(database: Database, caller: Caller, { _id, channel }: EntityInput): EntityBase | undefined {
   if (_id !== undefined || typeof channel !== 'string' || !isDirectChat(channel) || !isBetween(channel, caller.userId)) {
     return undefined;
@@ -45,12 +45,12 @@ export function knownDirectChat(database: Database, caller: Caller, { _id, chann
   return database.collection('channel').find({ channel }, caller.tenantId)[0];
 }
 
-/** The channel of a chat is for ever, and whoever is not in it lets nobody in, himself least of all. */
+/** The channel of a chat never changes, and only members let others into the chat, so nobody lets himself in. */
 export function guardChat({ database, caller, collectionName, record, before }: Entry): void {
   if (!before) {
     const { channel } = record;
     if (collectionName === 'channels' && (channel === undefined || channel === null)) return;
-    // A list that holds the name of a chat would pass for that chat.
+    // A list that holds the name of a chat would be taken for that name.
     if (typeof channel !== 'string') throw invalid('The name of a channel is a text');
     const isOpen =
       collectionName === 'channel'
@@ -71,7 +71,7 @@ export function guardChat({ database, caller, collectionName, record, before }: 
   }
 }
 
-/** Lists show them behind a name. It is that of somebody who has said them, or of nobody. */
+/** Keeps what lists of chats show as the last message. It must be the caller's own, or nobody's. */
 function keepLastWords({ database, caller, record, before }: Pick<Entry, 'database' | 'caller' | 'record' | 'before'>): void {
   const { lastMessage: words, lastMessageSenderId: id } = record as Record<string, unknown>;
   const isSame = words === before?.['lastMessage'] && id === before?.['lastMessageSenderId'];
@@ -81,7 +81,7 @@ function keepLastWords({ database, caller, record, before }: Pick<Entry, 'databa
   if (!isHis) record['lastMessageSenderId'] = '';
 }
 
-/** Also by a chat that was archived or deleted: its messages would be the new one's. */
+/** Whether a chat has this channel, or had it before it was archived or deleted: its messages would belong to the new one. */
 function isTaken(database: Database, { tenantId }: Caller, channel: string): boolean {
   const isThere = (name: string) => database.collection(name).find({ channel }, tenantId).length > 0;
   return isThere('channels') || isThere(archiveName('channels')) || database.hasMessages(tenantId, channel);

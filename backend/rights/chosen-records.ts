@@ -1,4 +1,4 @@
-/** What strangers read of the people and stores that were chosen in answers: what they are called, and where stores are. */
+/** What strangers see of people and stores that were chosen in answers: their names, and where stores are. */
 import type { Database } from '../backend';
 import { isObject } from '../query/paths';
 
@@ -7,7 +7,7 @@ type Chosen = Record<string, unknown>;
 const pick = (record: Chosen, names: readonly string[]): Chosen =>
   Object.fromEntries(names.flatMap((name) => (record[name] === undefined ? [] : [[name, record[name]]])));
 
-/** People without a whole name are called by the one with which they log in. */
+/** People without a first and a last name are called by their user name. */
 const person = (record: Chosen): Chosen =>
   pick(record, ['_id', 'firstName', 'lastName', 'imageData', ...(record['firstName'] && record['lastName'] ? [] : ['username'])]);
 const store = (record: Chosen): Chosen => pick(record, ['_id', 'title', 'address', '_geoloc']);
@@ -16,7 +16,7 @@ const CHOSEN = { user: person, locations: store };
 
 const NAMES = Object.keys(CHOSEN) as (keyof typeof CHOSEN)[];
 
-/** Wherever they stand: in lists, in tasks, in rows of tables. */
+/** Cuts the chosen people and stores down to their names, wherever they stand: in lists, in tasks, in rows of tables. */
 export function withNamesOnly<T>(database: Database, value: T): T {
   if (Array.isArray(value)) return value.map((entry: unknown) => withNamesOnly(database, entry)) as T;
   if (!isObject(value)) return value;

@@ -179,24 +179,24 @@ interface Rights {
 }
 
 const VERDICT = ['validated', 'validatedByRef'];
-/** What a photo shows, who took it for what, and what he has said with it. Notes and tags are common work. */
+/** What a photo shows, who took it and for what, and what he has noted on it. Notes and tags of others are common work. */
 const PROOF = [
   ...['value', 'type', 'date', 'userRef', 'ownerRef', 'missionRef', 'missiondescriptionRef', 'missiondataRef', 'locationRef'],
   ...['title', 'address', 'comments'],
 ];
-/** Which answer is right, and so which question has one. */
+/** The fields that mark an answer as the right one, and so a question as answered. */
 const MARK = ['isVerified', 'verifiedByRef'];
 /** Posts of others are released or declined; once they are out, they are their author's. */
 const isPending = ({ validated }: Partial<EntityBase>): boolean => validated === false;
-/** What people say with it is for everybody who reads the record: that they like it, or come to an event. */
+/** Actions by which people say something to everybody who reads the record: that they like it, or come to an event. */
 const ANSWERS = ['like', 'join', 'maybe', 'decline'];
 const isSilent = ({ action }: Partial<EntityBase>): boolean => !ANSWERS.includes(String(action));
-/** Lists of people tell how many posts each has seen, those of dashboards who has opened one. */
+/** Lists of people show how many posts each has seen, and dashboards show who has opened them. */
 const viewsOf = ({ action, entityName }: Partial<EntityBase>): readonly StaffPermission[] => {
   if (action !== 'view') return [];
   return entityName === 'dashboards' ? ['canCreateDashboard'] : ['canViewUsers', 'canViewUsersOrStores'];
 };
-/** Who has given a mission to whom, who has planned it, and who has done his part. */
+/** Fields that say who has assigned or planned a mission, and who has done his part of it. */
 const ASSIGNED = [
   ...['isAssigned', 'assignedByRef', 'assigneeOwnerRef', 'assigneeOwnerDisplayName', 'needsRebooking'],
   ...['scheduledByRef', 'partsDoneByRef', 'guestsRef', 'bookedFromRef'],
@@ -213,7 +213,7 @@ const FILING = {
   moderated: ({ fftype, origin }: Partial<EntityBase>) => fftype === 'folder' || ['document', 'all'].includes(String(origin)),
   fields: { once: ['origin', 'fftype'] },
 } satisfies Partial<Rights>;
-/** Names and numbers of customers are for those who serve them, and those who look at how that went. */
+/** Names and phone numbers of customers are open to those who serve them, and to those who analyse the queue. */
 const CUSTOMERS = [...SERVING, 'canViewWaitlistAnalytics', 'canViewVirtualShoppingAnalytics'] as const;
 
 // prettier-ignore
@@ -288,7 +288,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
         ...VERDICT, 'validatedBy', 'validatedByUser', 'validatedDate', 'unvalidatedReason', 'unvalidatedReasonKey', 'rating',
         'autoRenew', 'autoRenewOnBooking',
       ],
-      // What is paid, and without a look: else whoever publishes a campaign says so.
+      // What is paid, and whether nobody checks the work: else whoever publishes a campaign could decide that.
       administrators: ['price', 'skipValidation'],
       once: ['type', 'hasWorkflow', 'descriptionRef', 'originalMissionId'],
       writers: ['ownerRef'],
@@ -328,7 +328,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
     read: 'listed', follows: [], write: 'administrators', also: ['himself', 'inviter'], remove: 'others',
     areAccounts: true, taggedBy: ['EDITOR', 'ADMIN'],
     fields: {
-      // Money goes there: everybody verifies his own address.
+      // Money is sent to this address, so everybody verifies his own.
       backend: ['paypalEmail', 'lastSeen', 'hasAccess'],
       administrators: ['_acl', 'roles', 'role', 'aclRole', 'aclRoleRef', 'group', 'groups', 'managerGroups', 'isBlocked', 'archived'],
     },
@@ -342,7 +342,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
 const CLOSED: CollectionRights = { read: 'nobody', write: 'backend' };
 const rights = new Map<string, CollectionRights>(Object.entries(RIGHTS));
 
-/** Whether somebody with these roles keeps the collection in order, and this record of it. */
+/** Whether somebody with these roles is a moderator of the collection, and of this record. */
 export function isModerator(roles: readonly string[], collectionName: string, record?: Partial<EntityBase>): boolean {
   const { moderators, moderated } = rightsOf(collectionName);
   const isModerated = !moderated || (record !== undefined && moderated(record));
@@ -365,7 +365,7 @@ export function belongingOf(collectionName: string): Record<'people' | 'meant', 
   };
 }
 
-/** By the plain name of the collection. */
+/** The rights for a collection, by its plain name. */
 export const rightsOf = (collectionName: string): CollectionRights => rights.get(collectionName) ?? CLOSED;
 export const isOpen = (collectionName: string): boolean => rights.has(collectionName);
 

@@ -1,4 +1,4 @@
-/** Whoever has a course, or works on it, reads its plan, lessons and texts, also from outside the groups that it is for. */
+/** Whoever takes a course, or works on it, reads its plan, lessons and texts, even when he is in none of its groups. */
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
 import { archiveName } from '../database/names';
@@ -15,14 +15,14 @@ const isSharedWith = (plan: EntityBase, userId: string): boolean =>
     textsIn(people).includes(userId),
   );
 
-/** By which field the records of these collections name the plan or the lesson. */
+/** The fields by which the records of these collections name the plan or the lesson. */
 const NAMED_BY: Record<string, string> = {
   plans: '_id',
   missiondescriptions: '_id',
   translations: 'missionDescriptionRef',
 };
 
-/** Nothing for collections that hold no part of a course. */
+/** Whether a record belongs to a course of the caller; nothing for collections that have no part in courses. */
 export function learnedBy(
   database: Database,
   caller: Caller,

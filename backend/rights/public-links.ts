@@ -13,12 +13,12 @@ const namedBy =
   (record, opened) =>
     opened[field] === record._id;
 const everything: Opened = () => true;
-/** Visitors of a store read what was done there for campaigns that are open to them. */
+/** Visitors of a store read missions that were done there for campaigns that are open to them. */
 const inHistory: Opened = ({ status, locationRef, descriptionRef }, store, database) =>
   status === 'finished' &&
   locationRef === store._id &&
   database.collection('missiondescriptions').get(String(descriptionRef))?.['isExternal'] === true;
-/** Results are for those whom the store, or the aisle where the mission was done, lets look closer. */
+/** Visitors read the results when the store, or the aisle where the mission was done, allows that. */
 const allowsDetail = ({ aisleRef }: EntityBase, store: EntityBase | undefined, database: Database): boolean =>
   [store, database.collection('aisles').get(String(aisleRef))].some((place) => place?.['externalAllowDetail'] === true);
 const inDetail: Opened = ({ missionRef }, store, database) => {
@@ -29,7 +29,7 @@ const hasQueue: Opened = (store) => QUEUE_SWITCHES.some((name) => store[name] ==
 /** The form that the link opens, and those of campaigns that are open. */
 const isOpenForm = (id: unknown, { descriptionRef }: EntityBase, database: Database): boolean =>
   id === descriptionRef || database.collection('missiondescriptions').get(String(id))?.['isExternal'] === true;
-/** What adds questions to the pages of visitors, or stands in a form that is open to them, by its id or its name. */
+/** Datasets that add questions to the pages of visitors, or that a form open to them names, by id or name. */
 const isOpenDataset: Opened = (dataset, opened, database) => {
   const names = [dataset._id, dataset['name']].map((name) => JSON.stringify(name));
   const isIn = ({ _id, slides }: EntityBase): boolean => {
@@ -38,11 +38,11 @@ const isOpenDataset: Opened = (dataset, opened, database) => {
   };
   return Boolean(dataset['extends']) || database.collection('missiondescriptions').all(dataset._tenantRef).some(isIn);
 };
-/** What was ordered in a mission, or whose price was noted there. */
+/** Products that were ordered in the mission, or whose price was noted there. */
 const isInAnswers: Opened = ({ _id }, mission, database) =>
   database.collection('missiondatas').find({ missionRef: mission._id }, mission._tenantRef).some((answers) => JSON.stringify(answers).includes(`"${_id}"`)); // prettier-ignore
 
-/** Texts without a form are the client's own. */
+/** Texts that belong to no form are the client's own. */
 const ofOpenForms: Opened = ({ missionDescriptionRef: id }, opened, database) => {
   if (!id || isOpenForm(id, opened, database)) return true;
   const dataset = database.collection('custommodels').get(String(id));
@@ -68,12 +68,12 @@ const READABLE: Record<string, Record<string, Opened>> = {
     missiondescriptions: ({ isExternal }) => isExternal === true,
     missiondatas: inDetail,
   },
-  /** Visitors look for a store that has a queue. */
+  /** Whoever has a company's link looks for a store with a queue. */
   tenants: { ...texts, locations: hasQueue, locationtypes: everything },
   [VISITS]: { ...texts, locations: namedBy('locationRef') },
 };
 
-/** Whom to call in a store, what is noted of it and what a company adds to it stay inside. */
+/** The fields of a store that everybody may see. Contacts, notes and what a company adds to its stores stay inside. */
 // prettier-ignore
 const OF_STORES = [
   '_geoloc', 'title', 'publicTitle', 'address', 'type', 'typeRef', 'tags', 'imageData', 'logoUrl', 'imagePortraitUrl', 'openingHours',
@@ -84,31 +84,31 @@ const OF_STORES = [
   'waitlistUrl', 'waitlistWhitelabel', 'waitlistWhitelabelColor', 'waitlistWhitelabelFont', 'waitlistButtonsOrder',
   'smsAlertActive', 'smsBookingAlertActive',
 ];
-/** What was done in a store, without what it cost and why it was sent back. */
+/** The fields of a finished mission, without its price and the reason why it was sent back. */
 // prettier-ignore
 const OF_HISTORY = [
   '_geoloc', 'title', 'type', 'status', 'descriptionRef', 'locationRef', 'aisleRef', 'address', 'finishedDate', 'ownerDisplayName',
 ];
 const OF_RESULTS = ['score', 'extraScores', 'validated'];
-/** A campaign as its results need it, without the people and stores behind it. */
+/** What the results of a campaign need of it, without the people and stores behind it. */
 // prettier-ignore
 const OF_CAMPAIGNS = [
   'title', 'text', 'type', 'icon', 'processIcon', 'color', 'slides', 'scoring', 'language', 'languages', 'baseLanguage', 'isExternal',
   'displayType',
 ];
-/** Answers as they were given, without who gave them, where and how quickly, and what was noted and drawn on them since. */
+/** Answers as they were given, without who gave them, where and how quickly, and without later notes and drawings. */
 const OF_ANSWERS = ['missionRef', 'missiondescriptionRef', 'locationRef', 'address', 'status', 'date'];
 const OF_ANSWER = ['value', 'fieldType', 'prices', 'perfs'];
 const OF_AISLES = ['title', 'locationRef', 'externalInfo', 'externalInfoAfter', 'externalAllowDetail'];
 const OF_ALL = ['_id', '_tenantRef', '_ect', '_lmt'];
 
-/** What a company adds to its stores, where it says that everybody may see it. */
+/** The fields that a company adds to its stores and has opened to everybody. */
 const publicFields = (database: Database | undefined, tenantId: string): string[] =>
   database
     ? fieldsOfDatasets(database, tenantId, (dataset) => dataset['isPublic'] === true && dataset['extends'] === 'Location')
     : [];
 
-/** What visitors of a store see, by the collection. */
+/** The fields that visitors of a store see, by collection. */
 const IN_STORE: Record<string, string[]> = {
   missions: OF_HISTORY,
   missiondescriptions: OF_CAMPAIGNS,

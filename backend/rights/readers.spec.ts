@@ -161,7 +161,7 @@ describe('who reads what people make by hand', () => {
     const id = await ask({ locationRef: 'lyon', serviceGroups: ['manager'] });
     expect(await readersOf('missions', id)).toBe('seller colleague');
     expect((await backend.call('manager', 'GET', `/api/missions/${id}`)).status).toBe(200);
-    // The form says who answers; without a store and without them it may be whoever may ask.
+    // Whoever answers a request is named by its form. Without a store and without such groups, everybody may answer who may ask.
     expect(await readersOf('missions', await ask({ serviceGroups: ['manager', 'all'] }))).toBe('seller colleague');
     expect(await readersOf('missions', await ask({}))).toBe('seller colleague other');
     const visit = await make('manager', 'missions', { type: 'visit', locationRef: 'lyon', _acl: acl(['all']) });

@@ -26,7 +26,7 @@ export function meantReaders(
   return follows.flatMap((source) => {
     if (source === 'group') return chosen;
     if (source === 'workflow') return workflowGroups({ workflow: record['workflow'] } as FormDefinition);
-    // Whoever has chosen groups does not mean everybody who reads the store, too.
+    // When groups were chosen, the record is only for them, and not for everybody who reads the store.
     if (chosen.length) return [];
     const parent = database.collection(PARENTS[source]).get(String(record[source]));
     return parent && mayFollow(source, parent) ? textsIn(parent._acl?.groups?.r) : [];
@@ -48,7 +48,7 @@ export function openToMeant({ database, caller, collectionName, record, before }
   if (!follows?.length || !record._acl) return;
   const place = !before && within && database.collection(PLACES[within]).get(String(record[within]));
   if (place && !textsIn(record.group).length) record.group = textsIn(place.group);
-  // Nobody shows something to the people of a store that he does not read himself.
+  // Nobody opens a record to the people of a store that he does not read himself.
   const mayFollow = (field: ParentField, parent: EntityBase): boolean =>
     record[field] === before?.[field] || readTest(database, caller, PARENTS[field])(parent);
   const former = before ? meantReaders(database, collectionName, before) : [];

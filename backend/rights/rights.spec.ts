@@ -175,7 +175,7 @@ describe('who may do what', () => {
       await ask('GET', '/api/feeds_store'),
     ];
     expect(answers.join('\n')).not.toMatch(/Secret|plans/);
-    // Only the name of a colleague that the seller may not read otherwise.
+    // The seller may not read this colleague, and sees only his name.
     expect(answers[3]).toContain('"owner":{"_id":"hermit","firstName":"Hermit"}');
     expect(await ask('POST', '/api/memos/deleted', { ids: ['memo', 'gone'] })).toBe('["gone"]');
   });

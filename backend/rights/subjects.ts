@@ -1,4 +1,4 @@
-/** What is said or done about a record: whoever reads the record hears of it, and it goes with the record. */
+/** Records that are about another one, such as comments and likes. Whoever reads that record reads them, and they are deleted with it. */
 import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import type { Database } from '../backend';
@@ -7,7 +7,7 @@ import { isObject } from '../query/paths';
 import { rightsOf } from './collection-rights';
 
 interface Subject {
-  /** The field with the name of the collection, or that name itself. */
+  /** The field that names the collection of that record, or the name itself. */
   kind: { field: string } | { name: string };
   ref: string;
 }
@@ -32,7 +32,7 @@ export function subjectOf(
   const subject = SUBJECTS[collectionName];
   if (!subject) return undefined;
   const { name, base, kind } = parseCollectionName(kindOf(subject, about));
-  // Nothing is about its own kind, or about what people do, else two records could be about each other.
+  // Nothing may be about a record of its own kind, or about an action: else two records could be about each other.
   const isKnown = kind === 'records' && ![collectionName, 'activity'].includes(base) && COLLECTION_NAMES.includes(base);
   const records = isKnown ? database.collection(name) : undefined;
   const record =
@@ -40,7 +40,7 @@ export function subjectOf(
   return record && { base, record };
 }
 
-/** What is done with a reply is done with the answer in which it lies. */
+/** A reply lies within an answer, so whatever is about the reply is about that answer. */
 const replied = (base: string, parent: EntityBase | undefined, replyId: unknown): EntityBase | undefined =>
   repliesIn(base, parent).some(({ _id }) => _id === replyId) ? parent : undefined;
 
@@ -49,14 +49,14 @@ const repliesIn = (base: string, parent: EntityBase | undefined): Partial<Entity
   return Array.isArray(replies) ? replies.filter(isObject) : [];
 };
 
-/** Everything that is about a record, by collection. */
+/** The ids of all records that are about this one, by collection. */
 export function recordsAbout(database: Database, base: string, record: EntityBase): [name: string, ids: string[]][] {
   const { _id, _tenantRef } = record;
   const replies = repliesIn(base, record).flatMap((reply) => reply._id ?? []);
   return Object.entries(SUBJECTS).flatMap(([name, subject]): [string, string[]][] => {
     if ('name' in subject.kind && subject.kind.name !== base) return [];
     const found = database.collection(name).find({ [subject.ref]: { inq: [_id, ...replies] } }, _tenantRef);
-    // A reply may claim the id of what others have written.
+    // A reply could claim the id of something that others have written.
     const isAbout = (about: EntityBase): boolean =>
       parseCollectionName(kindOf(subject, about)).base === base && [about[subject.ref], about['parentRef']].includes(_id);
     const ids = found.filter(isAbout).map((about) => about._id);

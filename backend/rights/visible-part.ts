@@ -1,4 +1,4 @@
-/** What somebody sees of a record that is open to him, and can search. */
+/** The part of a readable record that somebody sees, and can search. */
 import { PERSONAL_FIELDS } from '@contract/personal-fields';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
@@ -8,17 +8,17 @@ import { hasPermission } from '@contract/permissions';
 import { mayWrite } from './rights';
 
 const PERSONAL: Record<string, readonly string[]> = {
-  // The ranking needs everybody's courses, but not what each has said of his.
+  // The ranking needs the courses of all people, but not what each has said of his.
   courses: ['ratingComment', 'scormRegistrations'],
   user: PERSONAL_FIELDS,
 };
 
-/** In them stand whole records of chosen people and stores: other answers may copy a part of those. */
+/** These hold whole records of chosen people and stores, and other answers may copy parts of them. */
 const WITH_ANSWERS = ['missions', 'missiondatas'];
 
 type Show = (record: EntityBase) => EntityBase;
 
-/** The score of a store is for those who may see scores, wherever the store is read. */
+/** Hides the score of a store from people who may not see scores, wherever they read the store. */
 function storePart({ isAdmin, link, roles }: Caller): Show | undefined {
   if (isAdmin || link || hasPermission(roles, 'canViewHealthscore')) return undefined;
   return (store) => {
@@ -27,7 +27,7 @@ function storePart({ isAdmin, link, roles }: Caller): Show | undefined {
   };
 }
 
-/** Nothing where people see whole records. */
+/** Answers what cuts a record down; nothing where people see whole records. */
 export function visiblePart(database: Database, caller: Caller, collectionName: string): Show | undefined {
   if (collectionName === 'locations' && !caller.link) return storePart(caller);
   if (caller.link && WITH_ANSWERS.includes(collectionName)) {

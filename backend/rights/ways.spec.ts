@@ -1,7 +1,7 @@
 /**
- * A record can be changed field by field, as a whole, with others, by an older version, in its archive and by a sheet. Each of the
- * weak tries all of it with each collection: what a plain change does not give him, no other way may. Emptying a field is a change.
- * A new collection joins by itself, and so does a field of which `collection-rights.ts` says who sets it.
+ * A record can be changed field by field, as a whole, together with others, by an older version, in its archive and by a sheet. People with
+ * few rights try all of these ways with each collection: none may give them what a plain change refuses. Emptying a field is a change, too.
+ * New collections are tested by themselves, and so are new fields whose setter `collection-rights.ts` names.
  */
 import { COLLECTION_NAMES, COLLECTION_RULES, type CollectionName } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
@@ -17,7 +17,7 @@ import { isOpen, rightsOf } from './collection-rights';
 const own = { _tenantRef: 'garden' };
 const WEAK = ['seller', 'publisher', 'leader'];
 
-/** What many records say, as it is and as somebody wants it. */
+/** Values that many records have, and what somebody wants in their place. */
 const SAID = {
   title: ['Theirs', 'Mine'],
   text: ['Theirs', 'Mine'],
@@ -33,12 +33,14 @@ const SAID = {
   group: [['all'], ['north']],
 } as Record<string, [unknown, unknown]>;
 const PLAIN: [unknown, unknown] = ['Theirs', 'Mine'];
-/** By them the records of this spec are found and opened. */
+/** These fields stay: they are needed to find and read the records of this test. */
 const FIXED = ['type', 'usersRef', '_acl', 'channelId'];
-/** Whoever may not invite groups to his event may take them off it. */
+/** Whoever may not invite groups to his event may still remove some. */
 const LESSENED = ['calendarEvents.group'];
 
-/** Names follow from the people beside them, and a tick from who sets it. */
+/**
+ * The fields to change. Names of people are left out, since they follow from the references beside them, and so is who has ticked a task.
+ */
 function changesOf(name: string): [field: string, before: unknown, after: unknown][] {
   const { fields = {}, only = [], follows, doer } = rightsOf(name);
   const set = [...Object.values(fields).flat(), ...only].filter((field) => !/(Ref|isplay[Nn]ame)$/.test(field));
@@ -98,10 +100,10 @@ describe('what one way refuses, no other does', () => {
     },
   };
 
-  /** The others may refuse more: what is changed in one go, brought back or taken away is more than a field. */
+  /** These ways must also allow what a plain change allows. The others may refuse more: they change many records, or bring some back. */
   const LIKE_IT = ['an operator', 'another in its place'];
 
-  /** Which fields are as he wants them, and whether he was refused. */
+  /** Tries a change. Answers which fields have the wanted value, and whether the request was refused. */
   async function attempt(way: Way, who: string, name: string, record: EntityBase, changes: Changes) {
     await backend.fill({ [name]: [record] });
     const isRefused = await way(who, name, record, changes).then(
@@ -114,12 +116,12 @@ describe('what one way refuses, no other does', () => {
     return { isRefused, done: Object.keys(changes).filter((field) => areEqual(after[field] ?? null, changes[field] ?? null)) };
   }
 
-  /** What he gets by another way and not by his own, or only by his own. */
+  /** What somebody gets by another way, and not by a plain change; and what only a plain change gives him. */
   async function faultsOf(who: string, name: string, record: EntityBase, wanted: Changes): Promise<string[]> {
     const all = Object.keys(wanted);
     const only = (fields: readonly string[]) => Object.fromEntries(fields.map((field) => [field, wanted[field]]));
     const together = await attempt(inPlace, who, name, record, wanted);
-    // One field alone may have been refused.
+    // The whole request may have been refused because of one field.
     const alone = await inOrder(together.isRefused ? all : [], (field) => attempt(inPlace, who, name, record, only([field])));
     const refused = all.filter((_, at) => alone[at]?.isRefused);
     const open = [...together.done, ...alone.flatMap(({ done }) => done)];
@@ -131,10 +133,10 @@ describe('what one way refuses, no other does', () => {
         closed.filter(({ length }) => length),
         async (fields) => {
           const { done } = await attempt(work, who, name, record, only(fields));
-          // Beside other changes it may have been closed.
+          // The field may be closed only beside other changes: then a plain change gives it, too.
           const isOpen = done.length && (await attempt(inPlace, who, name, record, only(done))).done.length === done.length;
           const emptied = Object.fromEntries(fields.map((field) => [field, undefined]));
-          // Everybody may take his own name off.
+          // Everybody may remove his own name.
           const gone = (await attempt(work, who, name, record, emptied)).done.filter((field) => record[field] !== who);
           return [...(isOpen ? [] : done), ...gone.map((field) => `no ${field}`)];
         },
