@@ -24,7 +24,7 @@ export const seed: Seed = (context) => {
   const dice = new Dice(`${tenant.domain}/administration`);
   const readers = people.filter(({ email }) => email);
   const at = (days: number) => daysAgo(today, days, 8 + Math.floor(dice.between(0, 10)), Math.floor(dice.between(0, 60)));
-  // Those who sign in get their mails.
+  // Mails to people who can sign in arrive: their addresses are not blocked.
   const blocked = readers.filter((person) => !Object.values(signIns).includes(person)).slice(-6);
   return {
     emailEvents: Array.from({ length: 200 }, (_, number) => {

@@ -1,4 +1,4 @@
-/** Who has used the client when, for the figures of the head office. */
+/** When people have used the client, for the charts of head office. */
 import { visitRecord } from '../analytics/visits';
 import type { Seed } from '../backend';
 import { Dice } from './dice';
@@ -7,14 +7,14 @@ import { daysAgo } from './times';
 
 const DAYS = 400;
 
-/** How much goes on, from Sunday to Saturday. The shops are closed on Sundays. */
+/** How busy each day is, from Sunday to Saturday. The shops are closed on Sundays. */
 const WEEK = [0.16, 0.62, 0.6, 0.64, 0.66, 0.72, 0.58];
 
 export const seed: Seed = (context) => {
   const { tenant, today } = context;
   const visits = organisationOf(context).people.map((person) => {
     const dice = new Dice(`visits/${person.username}`);
-    // Some like the client, some are told to use it, and some came in the course of the year.
+    // Some people like the client, others only use it when they are told to, and some joined in the course of the year.
     const habit = dice.roll() < 0.16 ? 0.01 : dice.between(0.5, 1.4);
     const beganAt = dice.roll() < 0.7 ? DAYS : dice.between(20, DAYS);
     const moments: Date[] = [];

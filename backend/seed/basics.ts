@@ -1,4 +1,4 @@
-/** What the client reads beside the records of people and stores: currencies, languages, names of tags. */
+/** Records that the client needs beside people and stores: currencies, languages, names of tags. */
 import type { Seed } from '../backend';
 import { organisationOf } from './organisation';
 

@@ -1,4 +1,4 @@
-/** What the seller who can sign in has to do with colleagues: a battle in each state. */
+/** Duels of the seller who can sign in with his colleagues: one in each state. */
 import type { EntityBase } from '@contract/wire';
 import type { Seed, SeedContext } from '../backend';
 import { stakeIdOf } from '../learning/stakes';
@@ -9,13 +9,13 @@ import { COURSES } from './texts/courses';
 import { daysAgo } from './times';
 
 interface Battle {
-  /** Of the seller and the colleague. */
+  /** The state of the duel for the seller, and for his colleague. */
   states: [string, string];
   isOwn: boolean;
   days: number;
   course: number;
   points: number;
-  /** Right answers and seconds, of those who have played. */
+  /** Right answers and seconds of each side that has played. */
   own?: [number, number];
   theirs?: [number, number];
 }

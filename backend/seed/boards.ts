@@ -11,7 +11,7 @@ const COLUMNS = [
   { title: 'ZUVEXADONE', color: 'success' },
 ];
 
-/** By column; the last two are put aside, and done. */
+/** The cards by column. Those in the last two are archived, and done. */
 const CARDS = [
   [
     ...['Order oak leaves and string lights', 'Print the price cards in large type', 'Brief the Saturday teams'],

@@ -6,7 +6,7 @@ export interface Brand {
   currency: string;
   country: string;
   timezone: string;
-  /** Numbers that are kept for films and books: they ring nowhere. */
+  /** Phone numbers that are reserved for films and books: they ring nowhere. */
   phone(number: number): string;
   mobile(number: number): string;
 }

@@ -1,4 +1,4 @@
-/** What colleagues have filmed live, with what others wrote meanwhile. */
+/** Videos that colleagues have filmed live, with the comments that others wrote meanwhile. */
 import { BROADCAST_CHANNEL } from '@contract/live.procedures';
 import type { Seed, SeedContext, SeededMessage } from '../backend';
 import { fileAddress } from '../media/addresses';
@@ -38,9 +38,9 @@ const FILMED: Filmed[] = [
   { title: 'Questions of the week', picture: ['team', 'questions'], film: SHELF, said: ['Thank you for the answers.'] },
   { title: 'A walk through the stock room', picture: ['shelf', 'walk'], film: SHELF, said: ['Ours is smaller …'] },
 ];
-/** Those who can sign in have not seen the latest ones. */
+/** So many of the latest broadcasts are new to the people who can sign in. */
 const UNSEEN = 2;
-/** A demo lasts longer than a story. */
+/** Stories of the demo stay longer than real ones, so that there are always some. */
 const STORY_DAYS = 365;
 
 const channelOf = ({ id }: SeedContext, number: number): string => BROADCAST_CHANNEL + id('broadcast-channel', number);

@@ -1,4 +1,4 @@
-/** Campaigns with their forms, and what the stores have answered. */
+/** Campaigns with their forms, missions and answers. */
 import type { EntityBase } from '@contract/wire';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { normalizeFormDefinition, pageStorageForm } from '@models/form-definition/normal-form';
@@ -53,10 +53,10 @@ export const seed: Seed = (context) => {
   };
 };
 
-/** Head office has translated it. */
+/** Head office has translated this campaign. */
 const TRANSLATED = '{season} window display';
 
-/** By the title of the campaign. */
+/** The number of the aisle in which the missions of a campaign are done, by its title. */
 const AISLES: Record<string, number> = {
   'Weekly cold-chain check': 0,
   'Honey tasting table': 1,
@@ -65,7 +65,7 @@ const AISLES: Record<string, number> = {
   'Notebook wall': 2,
 };
 
-/** Some work belongs to one part of the store. */
+/** Puts missions that belong to one part of the store into that aisle. */
 function putInAisles(context: SeedContext, missions: EntityBase[]): void {
   const numbers = new Map(organisationOf(context).stores.map(({ _id, number }) => [_id, number]));
   for (const mission of missions) {
@@ -79,7 +79,7 @@ const ANSWER = 'Answer';
 const TEMPLATES = 3;
 const ARCHIVED = ['Summer sale signs', 'Back to school'];
 
-/** Without its stores, dates and people. */
+/** A campaign as a template, without its stores, dates and people. */
 function templateOf(context: SeedContext, campaign: EntityBase): EntityBase {
   const { validFrom: _, duedate: __, storesQuery: ___, recurrence: ____, publishedDate: _____, ...form } = campaign;
   return { ...form, _id: context.id('template', campaign._id), recurring: false, recurrenceType: 'oneoff' };
@@ -90,7 +90,7 @@ function archivedOf({ id, today }: SeedContext, campaign: EntityBase, title: str
   return { ...campaign, _id: id('archived', title), title, ...dates, _ect: daysFrom(today, -170) };
 }
 
-/** As the client's field for recurrences stores it. */
+/** The recurrence as the client's field stores it. */
 const EACH_MONDAY = { options: { frequency: 'ZUVEXAWEEK', interval: 1, byhour: 7, weekOptions: { byweekday: ['MONDAY'] } } };
 const SEASONS = ['Winter', 'Spring', 'Summer', 'Autumn'];
 
@@ -102,7 +102,7 @@ function campaignOf(context: SeedContext, plan: CampaignPlan, number: number): C
   const pages = Object.entries(plan.pages).map(([title, fields], page) => ({
     _id: id('page', number, page),
     title,
-    // Whoever makes a request fills in all but the answer to it.
+    // Whoever makes a request fills in all pages but the answer.
     ...(plan.type === 'service' && title !== ANSWER && { service: true }),
     ...(plan.conditions?.[title] && { condition: plan.conditions[title] }),
     items: fields.map((field, at) => ({ name: `field_${number}_${page}_${at}`, ...field })),
@@ -127,7 +127,7 @@ function campaignOf(context: SeedContext, plan: CampaignPlan, number: number): C
     baseLanguage: plan.language ?? 'en',
     languages: [],
     validFrom: daysFrom(today, plan.days[0], 0),
-    // What comes again does not end.
+    // A recurring campaign has no end.
     ...(!plan.recurring && { duedate: daysFrom(today, plan.days[1], 20) }),
     storesQuery: { mode: 'query', query: { where: {} }, total: stores.length },
     group: [companyGroupId],

@@ -1,4 +1,4 @@
-/** Who writes to whom, and what was said in the last three months. */
+/** Chats of the last three months. */
 import type { EntityBase } from '@contract/wire';
 import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
 import type { Seed, SeedContext, SeededMessage } from '../backend';
@@ -11,15 +11,15 @@ import { directTalks, type SaidLine, teamTalks } from './texts/chats';
 import { daysAgo } from './times';
 
 const DAYS = 90;
-/** So many messages are in the liveliest chat. */
+/** The number of messages in the liveliest chat. */
 const LIVELY = 5000;
 
 interface PlannedChat {
   people: Person[];
-  /** Of a team. */
+  /** Only teams have a name. */
   name?: string;
   picture?: [DrawingKind, string];
-  /** How many of the last messages somebody has not read. */
+  /** How many of the last messages each of these people has not read. */
   unread?: Map<Person, number>;
   archivedBy?: Person;
   messages?: number;
@@ -43,7 +43,7 @@ function chatsOf(context: SeedContext): ReturnType<typeof build>[] {
   return chats;
 }
 
-/** The people who can sign in write to each other and to their colleagues. */
+/** The chats between the people who can sign in, and with their colleagues. */
 function planned(context: SeedContext): PlannedChat[] {
   const { signIns, people, stores, managers } = organisationOf(context);
   const { seller, store, region, office, admin } = signIns;
@@ -130,7 +130,7 @@ interface Line {
   timetoken: string;
 }
 
-/** Talks in their order, over the whole time; in lively chats several a day. */
+/** Writes conversations one after the other, over the whole time; in lively chats several a day. */
 function sayAll(
   context: SeedContext,
   { people, name, unread, messages: wanted }: PlannedChat,
@@ -141,7 +141,7 @@ function sayAll(
   const dice = new Dice(`${tenant.domain}/chat${number}`);
   const talks = name ? teamTalks : directTalks;
   const count = wanted ? Math.ceil(wanted / 4) : name ? 14 : 7 + Math.floor(dice.roll() * 7);
-  // What nobody has read yet is new.
+  // Chats with unread messages end today.
   const pause = unread ? 0 : number % 7;
   const lines: Line[] = [];
   let time = 0;
@@ -178,7 +178,7 @@ function sayAll(
   return [...(unread ?? [])].reduce((left, [person, missing]) => withoutAnswers(left, person, missing), said);
 }
 
-/** Whoever has not read the last messages has not answered them either. */
+/** Leaves out the answers of somebody who has not read the last messages. */
 function withoutAnswers(lines: Line[], person: Person, missing: number): Line[] {
   const isOwn = ({ message }: Line): boolean => message['sender_id'] === person._id;
   const first = missing && lines.filter((line) => !isOwn(line)).at(-missing)!;
@@ -239,7 +239,7 @@ function quoted(context: SeedContext, { message, timetoken }: Line) {
   };
 }
 
-/** Up to where each of them has read. */
+/** How far each of the people has read. */
 function marksOf({ people, unread }: PlannedChat, channel: string, lines: Line[], today: Date): SeededMessage[] {
   return people.slice(0, 60).map((person, place) => {
     const missing = unread?.get(person) ?? 0;

@@ -1,4 +1,4 @@
-/** Texts of the tenant to choose from: why a mission is sent back, what a visit is for, what a photo shows. */
+/** Lists of texts from which people choose: why a mission is sent back, what a visit is for, what a photo shows. */
 import type { Seed } from '../backend';
 import { organisationOf } from './organisation';
 
@@ -16,13 +16,13 @@ const CHOICES: [flag: Flag | null, key: string, english: string, french?: string
   ['isVisitType', 'VISITOPENING', 'Opening of the store', 'Ouverture du magasin'],
   ['isVisitType', 'VISITAUDIT', 'Inspection', 'Inspection'],
   ['isVisitType', 'VISITCOMPLAINT', 'After a complaint', 'Après une réclamation'],
-  // Not yet translated: "Translate into every language" has something to do.
+  // Left without a French text, so that "Translate into every language" has something to do.
   ['isVisitType', 'VISITTRAINING', 'Training of the team'],
   ['isPhotoAnnotation', 'PHOTOGAP', 'Empty place', 'Emplacement vide'],
   ['isPhotoAnnotation', 'PHOTOPRICE', 'The price is missing', 'Prix manquant'],
   ['isCalendarEventType', 'EVENTDELIVERY', 'Delivery', 'Livraison'],
   ['isCalendarEventType', 'EVENTMEETING', 'Team meeting', 'Réunion d’équipe'],
-  // What the analysis of photos counts.
+  // Names of what the analysis of photos counts.
   [null, 'FACINGS', 'Facings', 'Facings'],
   [null, 'GAPS', 'Gaps', 'Emplacements vides'],
   [null, 'SHELFFULL', 'The shelf is full', 'Le rayon est plein'],

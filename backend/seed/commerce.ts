@@ -1,4 +1,4 @@
-/** What the customers of a call can buy: goods of the stores, some of them in several sizes; and shows that sell them. */
+/** What customers can buy during a call: goods of the stores, some in several sizes, and live shows that sell them. */
 import type { CommerceProduct, Sku } from '@contract/commerce';
 import type { Seed, SeedContext } from '../backend';
 import { COMMERCE_PRODUCTS } from '../commerce/catalogue';
@@ -10,7 +10,7 @@ import { daysFrom } from './times';
 
 const PRODUCTS = 80;
 type Choice = [name: string, values: Record<string, number>];
-/** By the drawing: what can be chosen, and what it costs in relation to the first. */
+/** The variants of a product, by its drawing, with their prices in relation to the first one. */
 const CHOICES: Partial<Record<string, Choice[]>> = {
   cushion: [['Size', { '45 × 45 cm': 1, '60 × 60 cm': 1.4, '40 × 80 cm': 1.5 }]],
   mug: [['Size', { '350 ml': 1, '500 ml': 1.25 }]],
@@ -54,7 +54,7 @@ function catalogueOf({ tenant, scale, id }: SeedContext): CommerceProduct[] {
   const goods = productsOf(tenant);
   const count = Math.round(PRODUCTS * Math.max(scale, 1));
   return Array.from({ length: count }, (_, number) => {
-    // Home comes first: it has the sizes.
+    // Goods for the home come first, since they have sizes.
     const { kind, good } = goods[(goods.length * 10 - 1 - number) % goods.length]!;
     const [title, shape, colour, price, line] = good;
     const round = Math.floor(number / goods.length);

@@ -16,10 +16,10 @@ import { organisationOf } from './organisation';
 import { BADGES, CATEGORIES, COMPETENCIES, COURSES, type CourseText } from './texts/courses';
 import { daysAgo, daysFrom } from './times';
 
-/** In the edition for stores learning is on the side. */
+/** The edition for stores has only so many courses: learning is a small part of it. */
 const IN_STORES = 7;
 const PICTURES: DrawingKind[] = ['team', 'shelf', 'display', 'storefront', 'spotlight', 'delivery'];
-/** Each lesson opens with the one before. */
+/** In these courses, each lesson opens when the one before is done. */
 const JOURNEYS = [0, 4, 8];
 
 export const seed: Seed = (context) => {
@@ -52,10 +52,10 @@ export const seed: Seed = (context) => {
   };
 };
 
-/** Head office has translated this one. */
+/** Head office has translated this course. */
 const TRANSLATED = 1;
 
-/** The course itself is a form whose pages are its sections. Answers the texts, whose places have keys from now on. */
+/** Translates a course, which is a form whose pages are its sections. Puts keys in the places of its texts and answers these. */
 function translateCourse(context: SeedContext, plan: EntityBase, lessons: EntityBase[]): EntityBase[] {
   const sections = plan['sections'] as { uid: string; title: string }[];
   const { _id, title, description, group, _acl, _ect } = plan;
@@ -84,7 +84,7 @@ function openTo(context: SeedContext) {
   };
 }
 
-/** When courses can be taken; the others always. */
+/** When some courses can be taken; all others are always open. */
 const windowsOf = ({ today }: SeedContext): Record<number, object> => ({
   1: { timeConstraintMode: 'timeperiod', availableAfter: 0, availableFor: 21 },
   3: { timeConstraintMode: 'timeperiod', availableAfter: 0, availableFor: 45 },
@@ -114,7 +114,7 @@ function planOf(context: SeedContext, text: CourseText, number: number, lessons:
     sections: sectionsOf(context, number),
     missiondescriptionsRef: lessons.map(({ _id }) => _id),
     ...windowsOf(context)[number],
-    // Those who lead a region remind its people of courses that are meant for them.
+    // Tags by which those who lead a region find the courses that are meant for its people, and remind them.
     ...(windowsOf(context)[number] && { tags: organisationOf(context).regions.map((region) => `Region: ${region}`) }), // prettier-ignore
     ownerRef: organisationOf(context).signIns.office._id,
     language: 'all',
@@ -134,7 +134,7 @@ type Kind = [lessonType: string, points: number, duration: number, settings?: ob
 const READ: Kind = ['document', 10, 3];
 const WATCH: Kind = ['video', 10, 2];
 const QUIZ: Kind = ['quizz', 30, 4, { minValue: 2, showAnswers: true }];
-/** What comes fourth differs from course to course. */
+/** The fourth lesson is of another kind in each course. */
 const FOURTH: Kind[] = [
   QUIZ,
   ['timedquizz', 30, 2, { minValue: 2, timerEnabled: true }],
@@ -189,7 +189,7 @@ export function lessonsOf(context: SeedContext, text: CourseText, number: number
   });
 }
 
-/** To read. */
+/** A page to read. */
 const pageOf = ({ lessons, description }: CourseText, facts: CourseText['facts'], page: number): FieldPlan => ({
   title: page ? 'And then' : lessons[0],
   type: 'information',
@@ -199,14 +199,14 @@ const pageOf = ({ lessons, description }: CourseText, facts: CourseText['facts']
   ].join(''),
 });
 
-/** The right answer does not always stand in the same place. */
+/** A question whose right answer stands in another place each time. */
 function questionOf({ facts }: CourseText, at: number): FieldPlan {
   const [title, right, wrong, also, explanation] = facts[at]!;
   const order = [0, 1, 2].map((place) => (place + at) % 3);
   return { title, explanation, required: true, type: 'select', ...choose([right], [wrong, also], order) };
 }
 
-/** Answers are counted under names of this form. */
+/** The client's forms name their questions like this. */
 function uuidOf(word: string): string {
   const digits = stableId(word) + stableId(word, 'more');
   return [
@@ -218,7 +218,9 @@ function uuidOf(word: string): string {
   ].join('-');
 }
 
-/** How seller@ stands: days since the enrolment, lessons passed, and whether somebody else chose the course. */
+/**
+ * How the seller who can sign in stands in a course: days since the enrolment, lessons passed, and whether somebody else chose it for him.
+ */
 interface Standing {
   days: number;
   passed: number;
@@ -238,7 +240,7 @@ const OF_SELLER: Record<SeedContext['tenant']['edition'], Record<number, Standin
   },
 };
 
-/** Not everybody passes a quiz at once: some have had one right answer so far. */
+/** Some people do not pass a quiz at once, and have had one right answer so far. */
 const triesOf = (next: EntityBase | undefined, courseRef: string): 0 | 1 =>
   next?.['minValue'] !== undefined && new Dice(`${courseRef}/tries`).roll() < 0.5 ? 1 : 0;
 

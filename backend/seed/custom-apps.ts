@@ -1,4 +1,4 @@
-/** The tenant's own app for its stores: pages of tiles, the steps behind them, and the forms and datasets that they use. */
+/** The tenant's own app for its stores: pages with tiles, the steps that these start, and the forms and datasets behind them. */
 import type { EntityBase } from '@contract/wire';
 import type { Seed, SeedContext } from '../backend';
 import { fileAddress } from '../media/addresses';
@@ -100,7 +100,7 @@ const datasetsOf = () => ({
 
 type Step = [type: string, config?: object, next?: number, otherwise?: number];
 
-/** The steps of a flow as the editor stores them: each leads to the one below it, unless it names others by their number. */
+/** The steps of a flow as the editor stores them. Each leads to the next one, unless it names others by their number. */
 function flow(...steps: Step[]) {
   const leads = steps.map(([, , next], at) => next ?? (at + 2 <= steps.length ? at + 2 : 0));
   const output = (node?: number) => ({ connections: node ? [{ node: String(node), output: 'input_1' }] : [] });
@@ -109,7 +109,7 @@ function flow(...steps: Step[]) {
       ...(leads[from] === at + 1 ? [{ node: String(from + 1), input: 'output_1' }] : []),
       ...(otherwise === at + 1 ? [{ node: String(from + 1), input: 'output_2' }] : []),
     ]);
-  // Below each other, with what follows a "No" at the side.
+  // The steps stand below each other in the editor; those that follow a "No" stand beside them.
   const places = new Map([[1, { row: 0, column: 0 }]]);
   steps.forEach(([, , , otherwise = 0], at) => {
     const { row, column } = places.get(at + 1) ?? { row: at, column: 0 };
@@ -139,7 +139,7 @@ function appOf(context: SeedContext): EntityBase {
   const { id, today, tenant } = context;
   const { stores } = organisationOf(context);
   const brand = brandOf(tenant.edition);
-  // In one of the companies the app has a look of its own.
+  // In one of the companies, the app has a colour of its own.
   const appColor = tenant.edition === 'quelm' ? '#7A4FB5' : brand.colour;
   const colour = appColor.slice(1).toLowerCase();
   const roles = (...jobs: Job[]) => ({ aclRolesRef: jobs.map((job) => id('role', job)) });
@@ -368,7 +368,7 @@ function appOf(context: SeedContext): EntityBase {
         side: 'left',
         text: 'Who helps?',
         icon: 'help',
-        // Stores find it below their team.
+        // Only for those who lead a region: stores find these tiles below their team.
         ...roles('region'),
         tiles: [
           tile('desk', 'text', 'Help desk', { text: desk }),
@@ -410,7 +410,7 @@ function appOf(context: SeedContext): EntityBase {
   };
 }
 
-/** One that is still being built, and what new ones begin with. */
+/** An app that is still being built, and a template for new ones. */
 function othersOf({ id, today }: SeedContext): EntityBase[] {
   const text = (words: string) => [{ _id: id('app tile', words), type: 'text', title: words, text: `<p>${words}</p>` }];
   const app = (title: string, more: object): EntityBase => ({

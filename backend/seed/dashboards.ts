@@ -1,4 +1,4 @@
-/** Dashboards of the head office, and the groups of tags by which their charts compare stores. */
+/** Dashboards of head office, and the groups of tags by which their charts compare stores. */
 import { OUTSIDE_VIEW_PATHS } from '@contract/outside-views';
 import type { EntityBase } from '@contract/wire';
 import { stableId } from '../database/ids';
@@ -7,28 +7,28 @@ import { organisationOf } from './organisation';
 import { daysAgo } from './times';
 
 interface Chart {
-  /** In English: the demo company speaks it. */
+  /** In English, the language of the demo company. */
   title: string;
   kpiType?: string;
   values?: object;
   more?: object;
-  /** In pixels, where it needs less than others. */
+  /** In pixels, where the chart needs less height than others. */
   customHeight?: number;
-  /** 1 takes a third of the width, 2 a half, 3 all of it. */
+  /** The width: 1 is a third of the dashboard, 2 a half, 3 all of it. */
   size?: number;
-  /** Column, row, width and height on the grid of the dashboard. */
+  /** Column, row, width and height on the dashboard's grid. */
   place?: [x: number, y: number, w: number, h: number];
 }
 
 interface Shared {
-  /** Of its first chart. */
+  /** The icon of the first chart. */
   icon?: string;
   owner?: { _id: string };
   editors?: string[];
   viewers?: string[];
 }
 
-/** Each of them has one of the own. */
+/** Copies of the dashboard, one for each of these people. */
 function handedOut(
   { isNewSharing: _isShared, editorsRef: _editors, viewersRef: _viewers, ...dashboard }: EntityBase,
   ...people: string[]
@@ -69,7 +69,7 @@ export const seed: Seed = (context) => {
   const openingTags = { _id: id('tags', 'opening'), title: 'Opening times', tags: ['open on Sunday'] };
   const byRegion = { groupBy: 'LOCATIONTAGS', tagGroup1: regionTags, tagGroup2: openingTags, levelSlider: 1 };
 
-  /** Under regions and stores. */
+  /** The columns of the table, which has a row for each region and store. */
   const shown = ['title', 'count', 'progress', 'conformityprogress', 'score'];
   const hidden = ['status', 'validated', 'finishedDate', 'tagGroup1', 'locationTitle'];
   const tableState = [...shown, ...hidden].map((colId) => ({

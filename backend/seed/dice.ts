@@ -1,4 +1,4 @@
-/** Chance that falls the same way for the same word, so that a drawing looks alike at every start. */
+/** Random numbers that are the same for the same word, so that a drawing looks alike at every start. */
 export class Dice {
   private state: number;
 
@@ -7,7 +7,7 @@ export class Dice {
     for (const letter of word) this.state = Math.imul(this.state ^ letter.charCodeAt(0), 16777619);
   }
 
-  /** From 0 to 1. */
+  /** A number from 0 to 1. */
   roll(): number {
     this.state = (this.state + 0x6d2b79f5) | 0;
     let mixed = Math.imul(this.state ^ (this.state >>> 15), 1 | this.state);

@@ -1,4 +1,4 @@
-/** The folders and files that head office and the first region give their stores to read. */
+/** The folders and files that head office and the first region share with their stores. */
 import type { EntityBase } from '@contract/wire';
 import type { Seed } from '../backend';
 import { fileAddress } from '../media/addresses';
@@ -12,7 +12,7 @@ const PDF = 'application/pdf';
 const WORD = 'application/vnd.openxmlformats-officedocument.wordprocessingml.document';
 const EXCEL = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet';
 
-/** What stands behind a document: its file, type and size in bytes. */
+/** The files behind the documents, with their types and sizes in bytes. */
 const CONTENTS: Record<string, [file: string, mimeType: string, size: number]> = {
   guide: ['demo-shelf-guide.pdf', PDF, 24_365],
   handbook: ['demo-handbook.pdf', PDF, 230192],
@@ -21,7 +21,7 @@ const CONTENTS: Record<string, [file: string, mimeType: string, size: number]> =
   film: ['demo-full-shelf.webm', 'video/webm', 411_967],
   sound: ['demo-chime.wav', 'audio/wav', 26_504],
 };
-/** The viewing service cannot show tables. */
+/** The viewing service cannot show these. */
 const WITHOUT_VIEW = ['prices', 'film', 'sound'];
 
 export const seed: Seed = (context) => {
@@ -67,7 +67,7 @@ export const seed: Seed = (context) => {
   };
   for (const folder of documentTree) fill(folder);
   if (tenant.edition === 'tolvarin') {
-    // For whoever takes in new stores: five of their addresses are wrong.
+    // A sheet for whoever imports new stores: five of its addresses are wrong.
     const date = daysAgo(today, 3, 9);
     const access = { group: [officeGroupId], _acl: { groups: { r: [officeGroupId], w: [] }, creator: signIns.office._id } };
     files.push({

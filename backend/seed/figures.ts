@@ -1,4 +1,4 @@
-/** What the company measures in each store: its sales day by day, and two more figures each week. */
+/** What the company measures in each store: the sales of each day, and two more figures each week. */
 import type { EntityBase } from '@contract/wire';
 import type { Seed, SeedContext } from '../backend';
 import { Dice } from './dice';
@@ -6,9 +6,9 @@ import { organisationOf, type Store } from './organisation';
 import { daysFrom } from './times';
 
 const DAYS = 400;
-/** What is older was summed up by week, and in the end by four weeks. */
+/** For so many days there are figures by day, and for so many more by week. Older ones are sums of four weeks. */
 const [DAILY, WEEKLY] = [35, 63];
-/** With a larger scale the further stores do not report yet. */
+/** Only the first stores report figures, even when a larger demo has more. */
 const REPORTING = 60;
 
 interface Figure {
@@ -16,23 +16,23 @@ interface Figure {
   title: string;
   icon: string;
   extraSymbol: string;
-  /** Between which values the stores lie. */
+  /** The range in which the figures of the stores lie. */
   from: number;
   until: number;
   isDaily?: boolean;
 }
 
-/** The sales are told in per cent of what was planned. */
+/** Sales are given in per cent of the plan. */
 export const FIGURES: Figure[] = [
   { category: 'sales', title: 'SALES', icon: 'chart', extraSymbol: '%', from: 88, until: 116, isDaily: true },
   { category: 'conversion', title: 'CONVERSIONRATE', icon: 'group', extraSymbol: '%', from: 18, until: 34 },
   { category: 'basket', title: 'AVERAGEBASKET', icon: 'shopping-basket', extraSymbol: '€', from: 19, until: 42 },
 ];
 
-/** Two stores lose ground, which their sales and their audits say alike. */
+/** Two stores lose ground: both their sales and their audits say so. */
 export const isWeak = ({ number }: Pick<Store, 'number'>): boolean => number === 4 || number === 17;
 
-/** How a store stood yesterday, and how that had changed in a week, in per cent. */
+/** The figures of a store for yesterday, and their change within a week, in per cent. */
 function figuresOf(store: Store) {
   const dice = new Dice(`${store._id}/figures`);
   const latest = FIGURES.map(({ category, from, until }) => {
@@ -43,7 +43,9 @@ function figuresOf(store: Store) {
   return Object.fromEntries(latest);
 }
 
-/** From Sunday to Saturday, and from January to December: people buy at the end of the week, and before Christmas. */
+/**
+ * By how much sales differ from Sunday to Saturday, and from January to December: people buy at the end of the week, and before Christmas.
+ */
 const WEEK = [-9, -5, -3, 0, 2, 6, 9];
 const YEAR = [-6, -5, -2, 0, 2, 1, -2, -7, 0, 2, 5, 12];
 

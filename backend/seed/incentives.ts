@@ -1,4 +1,4 @@
-/** Rewards for sales: some are running, one is to come, the others are over. */
+/** Incentives for sales: some are running, one is planned, the others are over. */
 import type { EntityBase } from '@contract/wire';
 import type { Seed, SeedContext } from '../backend';
 import { fileAddress } from '../media/addresses';
@@ -10,20 +10,20 @@ import { organisationOf } from './organisation';
 import { productsOf } from './products';
 import { daysAgo, daysFrom } from './times';
 
-/** As the user's own money is written. */
+/** The signs with which the client writes these currencies. */
 const SIGNS: Record<string, string> = { EUR: '€', GBP: '£' };
 
 interface Plan {
   title: string;
   description: string;
-  /** From when until when, in days from today. */
+  /** First and last day, counted from today. */
   days: [first: number, last: number];
   partType: 'individual' | 'teams';
-  /** How many win; without it there are targets to reach. */
+  /** How many people win; without this there are targets to reach. */
   winners?: number;
-  /** What is counted, where it is not money. */
+  /** The unit of what is counted, when that is not money. */
   unit?: string;
-  /** How many of the products count. */
+  /** So many products count. */
   products: number;
   lines: number;
   picture: [DrawingKind, colour: string];
@@ -86,7 +86,7 @@ function incentiveOf(context: SeedContext, plan: Plan, number: number): { incent
     isUnitCurrency: !unit,
     background: { _downloadURL: fileAddress(tenant._id, image), _filename: `${title}.jpg` },
     products: goods.map((_, at) => ({ productRef: id('product', at) })),
-    // Those who lead a store have the higher one.
+    // Those who lead a store have the higher target.
     participants: participants.map((participantRef, at) => ({ participantRef, target: targets[at % 3 ? 1 : 0]?.id ?? null })),
     ownerRef: owner,
     group: [owner, ...participants],

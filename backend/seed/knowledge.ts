@@ -1,4 +1,4 @@
-/** Questions with their answers, articles of the wiki, and who has voted for them. */
+/** Questions with their answers, articles of the wiki, and votes for both. */
 import type { EntityBase } from '@contract/wire';
 import type { Seed, SeedContext } from '../backend';
 import { fileAddress } from '../media/addresses';
@@ -11,7 +11,7 @@ import { QUESTIONS as LEARNING } from './texts/learning';
 import { ARTICLES, QUESTIONS } from './texts/questions';
 import { daysAgo } from './times';
 
-/** Those of the early days count from 0, the others from here, articles from there. */
+/** The numbers of later questions and of articles begin here, so that more can be added to each kind. */
 const LATER = 100;
 const FIRST_ARTICLE = 1000;
 const READERS = 110;
@@ -20,7 +20,7 @@ interface Entry {
   number: number;
   asker: Person;
   date: Date;
-  /** How many of the readers think it good. */
+  /** So many readers have voted for it. */
   liked: number;
   record: Partial<EntityBase>;
   answers: readonly string[];
@@ -118,7 +118,7 @@ function addEntry(context: SeedContext, made: Record<string, EntityBase[]>, entr
       _ect: date,
     });
   }
-  // Nobody has written tomorrow's yet.
+  // The answers are spread so that none lies in the future.
   const pause = Math.min(53 * 60_000, (today.getTime() - date.getTime()) / (answers.length + 1));
   answers.forEach((text, at) => {
     const { _id: userRef } = dice.pick(readers.filter((reader) => reader !== asker));

@@ -1,4 +1,4 @@
-/** What people learn from duels: a little more every month. */
+/** Lessons and duels of the past year: a little more every month. */
 import type { EntityBase } from '@contract/wire';
 import type { Seed, SeedContext } from '../backend';
 import { stakeIdOf } from '../learning/stakes';
@@ -9,7 +9,7 @@ import { DUELS } from './texts/learning';
 import { daysAgo } from './times';
 
 const DAYS = 400;
-/** On a usual day of today. */
+/** Lessons and duels on a usual day of the latest weeks. */
 const LESSONS = 6;
 const BATTLES = 0.7;
 const BATTLE = 'battle';
@@ -25,11 +25,11 @@ export const seed: Seed = (context) => {
   };
 };
 
-/** Who tries the courses and asks the questions. */
+/** The people who take the courses and ask the questions. */
 export const learnersOf = (context: SeedContext): Person[] =>
   organisationOf(context).people.filter(({ job, store }) => store && ['store', 'seller'].includes(job));
 
-/** Nobody learns on a Sunday, few in August, and a year ago half as many did. */
+/** How much people learn on a day: nobody does on a Sunday, few do in August, and a year ago half as many did. */
 function howBusy(date: Date, days: number): number {
   const week = date.getDay() === 0 ? 0 : 1;
   return week * (date.getMonth() === 7 ? 0.5 : 1) * (1 - days / (2 * DAYS));
@@ -67,7 +67,7 @@ function lessonsOf(context: SeedContext): EntityBase[] {
   return records;
 }
 
-/** Each duel is a plan of its own, and each of the two has a side of it. */
+/** Each duel is a plan of its own, and each player has a course in it. */
 function duelsOf(context: SeedContext): Record<'plans' | 'courses' | 'stakes', EntityBase[]> {
   const { id, today } = context;
   const { companyGroupId } = organisationOf(context);
@@ -102,7 +102,7 @@ function duelsOf(context: SeedContext): Record<'plans' | 'courses' | 'stakes', E
         battleStatus: score > Math.min(one, other) ? 'won' : 'lost',
       }),
     );
-    // Where learning is on the side nobody has points to lose.
+    // In the edition for stores, nobody has enough points to lose.
     if (one === other || context.tenant.edition !== 'quelm') continue;
     for (const { ownerRef: userRef, score } of both) {
       const amount = score > Math.min(one, other) ? STAKE : -STAKE;

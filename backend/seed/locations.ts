@@ -1,4 +1,4 @@
-/** The stores with their types, opening hours and aisles, and who looks after which of them. */
+/** Stores with their types, opening hours and aisles, and who looks after which of them. */
 import type { DemoTenant, Seed, SeedContext } from '../backend';
 import { fileAddress } from '../media/addresses';
 import { brandOf } from './brands';
@@ -38,7 +38,7 @@ export const seed: Seed = (context) => {
         title,
         locationRef: store._id,
         isPromotion: title === 'Till area',
-        // They do not all work in the same way.
+        // The aisles work with best-before dates in different ways.
         quickInventory: order === 3,
         withdrawalDelay: 1,
         markdownDelay: order === 1 ? undefined : 3,
@@ -64,7 +64,7 @@ export const seed: Seed = (context) => {
   };
 };
 
-/** By their numbers. */
+/** The numbers of the stores that have a logo and a picture. */
 const PICTURED = [4, 8, 12];
 
 function locationRecord(context: SeedContext, store: Store) {
@@ -93,14 +93,14 @@ function locationRecord(context: SeedContext, store: Store) {
     notificationemail: manager ? [mailbox] : [],
     info: dice.pick(['Deliveries at the back door, before 10:00.', 'The key of the store room is at the till.', '']),
     openingHours: openingHours(dice),
-    // For new aisles.
+    // The store's settings for new aisles.
     withdrawalDelay: 1,
     markdownDelay: 3,
     stockDelay: 2,
     ...leaseOf(context, store),
     use24HourTime: true,
     ...queueOf(context, store),
-    // What customers see beside the queue of some stores.
+    // The pictures that customers see beside the queue.
     ...(PICTURED.includes(store.number) && {
       logoUrl: fileAddress(tenant._id, `${drawingName('logo', brand.colour.slice(1).toLowerCase(), tenant.name)}.png`),
       imagePortraitUrl: fileAddress(tenant._id, `${storePicture(tenant, store)}.jpg`),
@@ -115,7 +115,7 @@ function locationRecord(context: SeedContext, store: Store) {
 const LANDLORDS = ['Foncière du Rhône', 'Ville et Halles', 'Immo Centre', 'Domaine Bellevue'];
 const NOTES = ['The rent follows the index each January.', 'Works on the front need the landlord’s consent.', ''];
 
-/** What the dataset "Lease" adds to a store. */
+/** The fields that the dataset "Lease" adds to a store. */
 function leaseOf({ today }: SeedContext, store: Store): Record<string, unknown> {
   const dice = new Dice(`lease/${store._id}`);
   return {
@@ -126,7 +126,7 @@ function leaseOf({ today }: SeedContext, store: Store): Record<string, unknown> 
   };
 }
 
-/** The first throw of the store's dice decides. */
+/** The type of a store follows from the first throw of its dice. */
 export function storeType({ edition }: DemoTenant, store: Store, dice = new Dice(store._id)): string {
   const types = TYPES[edition];
   return store.number % 20 === 0 ? types[3]! : dice.pick(types.slice(0, 3));

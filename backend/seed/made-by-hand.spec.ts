@@ -1,11 +1,11 @@
-/** The demo holds nothing that people can't make: each field of its records has a form, a sheet or a rule that writes it. */
+/** The demo holds nothing that people could not make: each field of its records is written by a form, a sheet or a rule. */
 import { COLLECTION_RULES } from '@contract/collections';
 import type { FormDefinition, FormField, WorkflowStep } from '@models/form-definition/definition';
 import { lessonFieldPages } from '@models/shared/lesson-fields';
 import { DEMO_TENANTS, seedsOf } from '../testing/demo-records';
 import { type WrittenNames, writtenNames } from '../testing/written-names';
 
-/** What has none of them, and why it may stand all the same. */
+/** Fields that none of them writes, and why they may be in the demo all the same. */
 const LEFT: Record<string, string> = {
   'It comes with the system, or from a service beside it': `
     currencies.code currencies.rate currencies.symbol deep_learning_json_files.content salesaihistory.firstDay salesaihistory.price
@@ -22,7 +22,7 @@ const LEFT: Record<string, string> = {
     locations.leaseArea locations.leaseEnd locations.leaseLandlord locations.leaseNotes`,
 };
 
-/** Models know where the client runs. */
+/** Models read the address at which the client runs. */
 vi.stubGlobal('location', new URL('http://demo.localhost/'));
 const { ModelRegistry } = await import('@models');
 vi.unstubAllGlobals();
@@ -36,9 +36,9 @@ const namesInForm = (model = ''): string[] =>
     .flatMap(({ name, filterName = name }) => [name.split('.')[0]!, filterName]);
 const madeIn = (sources: readonly WrittenNames[]): string[] => sources.flatMap(({ made }) => [...made]);
 
-/** They hold what people answer, and fields of their own datasets. */
+/** These hold what people answer, and the fields of a company's own datasets. */
 const ANSWERS = ['missiondatas', 'lessondatas', 'custommodelinstances'];
-/** Copies of campaigns. */
+/** Collections whose records are copies of campaigns. */
 const COPIES: Record<string, string> = {
   missiondescriptiontemplates: 'missiondescriptions',
   missiondescription_archive: 'missiondescriptions',
@@ -47,7 +47,7 @@ const COPIES: Record<string, string> = {
 const models = [...ModelRegistry._models.values()];
 const everMade = new Set([...madeIn(files), ...models.flatMap(({ className }) => namesInForm(className))]);
 
-/** What the forms of a collection ask for, and what is written by the code that speaks of it. */
+/** The fields that the forms of a collection ask for, and those that are written by code that names the collection. */
 function writtenFor(collection: string): Set<string> {
   const model = ModelRegistry.getModelByCollectionName(collection);
   const about = files.filter(({ words }) => words.has(collection) || (model && words.has(model.className)));
@@ -56,18 +56,18 @@ function writtenFor(collection: string): Set<string> {
   return new Set([...[model, ...opened].flatMap((each) => namesInForm(each?.className)), ...madeIn(about), ...copied]);
 }
 
-/** The parts of a form, and what their settings and the code of the creator write into them. */
+/** The code of the form creator, and the fields that it and its settings write into a form. */
 const CREATOR =
   /^src\/(features\/form-creator|forms\/(creator|app\/audit)|models\/(form-definition|shared)|core\/services\/missions\/creation)/;
 const settingsOfLessons = lessonFieldPages([{ items: [] }]).flatMap(({ items }) => items.map(({ name }) => name));
 const creator = [...madeIn(files.filter(({ file }) => CREATOR.test(file))), ...settingsOfLessons];
 
-/** The settings of each part of a form. */
+/** The model with the settings for each part of a form. */
 const PARTS = { question: 'FieldDefinitionForm', page: 'Slide', score: 'Scoring', step: 'WorkflowStepForm' };
 
 function partsOf({ slides = [], scoring = [], workflow }: Partial<FormDefinition>): Record<keyof typeof PARTS, object[]> {
   const question = slides.flatMap(({ items }) => items);
-  // Each answer has its points there, too.
+  // A score also has the points for each answer, by the name of the question.
   const settingsOf = (score: object): object =>
     Object.fromEntries(Object.entries(score).filter(([key]) => !question.some(({ name }) => key.startsWith(name))));
   const step = workflow?.steps.flatMap((step: WorkflowStep) => [step, ...(step.steps ?? []).flat()]) ?? [];
@@ -83,7 +83,7 @@ it('The demo holds nothing that people cannot make', async () => {
   };
   for (const tenant of DEMO_TENANTS) {
     for (const [collection, records] of Object.entries(await seedsOf(tenant))) {
-      // What other services answer has no rules here.
+      // Collections without rules hold what other services answer.
       const name = COPIES[collection] ?? collection;
       if (!COLLECTION_RULES.has(name) || ANSWERS.includes(name)) continue;
       look(name, records);

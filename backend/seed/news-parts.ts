@@ -1,4 +1,4 @@
-/** What stands behind a post: the event that it announces, and the form of its poll with what people have answered. */
+/** Records behind a post: the event that it announces, and the form of its poll with people's answers. */
 import type { EntityBase } from '@contract/wire';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { normalizeFormDefinition, pageStorageForm } from '@models/form-definition/normal-form';
@@ -98,7 +98,7 @@ const LONG = [
   ...['How you are told things?', 'How you are asked?', 'The breaks?', 'The way to work?', 'All in all?'],
 ];
 
-/** Head office and the first store are among those who have answered; the first choices are liked best. */
+/** Answers to a poll. Head office and the first store are among those who have answered, and the first choices are the most popular. */
 export function answersOf(
   context: SeedContext,
   { _id, author, date, group }: PostParts,

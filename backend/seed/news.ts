@@ -1,4 +1,4 @@
-/** Posts with their comments, polls and events, and who has seen and liked them. */
+/** Posts with their comments, polls and events, and with who has seen and liked them. */
 import type { EntityBase } from '@contract/wire';
 import type { Seed, SeedContext } from '../backend';
 import { fileAddress } from '../media/addresses';
@@ -24,10 +24,10 @@ interface Made {
 
 type Planned = Post & Partial<OlderPost>;
 
-/** The older ones count from here, so that more of either may join. */
+/** The numbers of older posts begin here, so that more can be added to either list. */
 const OLDER = 100;
 const FILMS = { opening: 'demo-opening.mp4', 'full-shelf': 'demo-full-shelf.webm' };
-/** Whoever can sign in has read everything that is older. */
+/** The people who can sign in have read everything that is older than this. */
 const READ_DAYS = 10;
 
 export const seed: Seed = (context) => {
@@ -141,7 +141,7 @@ const pollFields = (text: string, { answers, isHidden, isLong }: NonNullable<Old
 
 const colourOf = ({ tenant }: SeedContext): string => brandOf(tenant.edition).colour.slice(1).toLowerCase();
 
-/** Those who can sign in write the latest ones, colleagues the others. */
+/** The latest posts are by the people who can sign in, the others by their colleagues. */
 function authorOf(context: SeedContext, post: Planned, number: number): Person {
   const { people, signIns } = organisationOf(context);
   if (number < OLDER || post.age[0] < 0) return signIns[post.by];
@@ -151,7 +151,7 @@ function authorOf(context: SeedContext, post: Planned, number: number): Person {
 
 function groupOf(context: SeedContext, { to }: Planned, author: Person): string[] {
   const { companyGroupId, officeGroupId, regionGroupId } = organisationOf(context);
-  // Head office reads what its regions write.
+  // Head office also reads what its regions write.
   if (to === 'region') return [regionGroupId(author.region!), officeGroupId];
   return [to === 'store' ? author.store!.groupId : companyGroupId];
 }
@@ -168,7 +168,7 @@ function addComments(context: SeedContext, made: Made, post: Planned, number: nu
   const readers = organisationOf(context).people.slice(0, 120);
   const dice = new Dice(`${tenant.domain}/post${number}`);
   const { comments = [] } = post;
-  // Nobody has written tomorrow's yet.
+  // The comments are spread so that none lies in the future.
   const pause = Math.min(37 * 60_000, (today.getTime() - date.getTime()) / (comments.length + 1));
   comments.forEach((text, at) => {
     const written = new Date(date.getTime() + (at + 1) * pause);

@@ -1,4 +1,4 @@
-/** Who works where in a demo tenant: the stores with their regions, and the people. The other demo data is built on it. */
+/** Who works where in a demo tenant: the stores with their regions, and the people. All other demo data is built on this. */
 import type { SeedContext } from '../backend';
 import { Dice } from './dice';
 import { namesOf } from './people/names';
@@ -13,17 +13,17 @@ export interface Store {
   town: string;
   position: [longitude: number, latitude: number];
   region: string;
-  /** The group of the people who work here. */
+  /** The group of the people who work in the store. */
   groupId: string;
-  /** Decides what differs from store to store, such as the picture. */
+  /** The store's number. What differs from store to store follows from it, such as the picture. */
   number: number;
 }
 
 export interface Person {
   _id: string;
-  /** In the shops a short name. All addresses end alike, so a search for two letters of theirs would find everybody. */
+  /** People in stores have a short one. E-mail addresses all end alike, so a search for two letters of the ending would find everybody. */
   username: string;
-  /** People in shops share that of the shop. */
+  /** People in a store share the store's address. */
   email?: string;
   firstName: string;
   lastName: string;
@@ -37,9 +37,9 @@ export interface Person {
 export interface Organisation {
   stores: Store[];
   people: Person[];
-  /** Who leads a store, by the store's id. */
+  /** The leader of each store, by the store's id. */
   managers: Map<string, Person>;
-  /** Everybody; the head office. */
+  /** The group of everybody, and that of head office. */
   companyGroupId: string;
   officeGroupId: string;
   regionGroupId(region: string): string;
@@ -48,7 +48,7 @@ export interface Organisation {
   signIns: Record<Job, Person>;
 }
 
-/** Who decides about what somebody wants, as people and groups. */
+/** The people and groups who decide about somebody's requests. */
 export function leadersOf(context: SeedContext, { job, store, region }: Person): string[] {
   const { managers, people, officeGroupId } = organisationOf(context);
   if (job === 'seller' && store) return [managers.get(store._id)!._id];
@@ -100,7 +100,7 @@ function build(context: SeedContext): Organisation {
   };
 }
 
-/** The real places, and with a larger scale further stores around them. */
+/** The stores at the places of the demo; with a larger scale, further ones around them. */
 function buildStores({ tenant, scale, id }: SeedContext): Store[] {
   const places = Object.entries(placesOf(tenant.edition)).flatMap(([region, rows]) => rows.map((place) => ({ region, place })));
   const dice = new Dice(`${tenant.domain}/stores`);
@@ -163,5 +163,5 @@ class People {
   }
 }
 
-/** "Éva Le Gall" → "evalegall" */
+/** Turns "Éva Le Gall" into "evalegall". */
 const plain = (name: string): string => plainText(name).replace(/[^a-z]/g, '');

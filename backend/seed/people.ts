@@ -14,7 +14,7 @@ export const seed: Seed = (context) => {
   const organisation = organisationOf(context);
   return {
     tenants: [tenantRecord(context)],
-    // Who has a choice is asked at the company sign-on.
+    // With two ways to sign in, the login screen lets people choose.
     singleSignOn: context.tenant.edition === 'quelm' ? [{ _id: context.tenant._id, methods: ['SAML', 'OIDC'] }] : [],
     user: organisation.people.map((person) => userRecord(context, organisation, person)),
     groups: groupRecords(context, organisation),
@@ -37,7 +37,7 @@ function tenantRecord({ tenant, today }: SeedContext) {
     ...(tenant.edition === 'quelm' && { dashboardCopies: true }),
     title: brand.title,
     appType: tenant.edition,
-    // How they work with dates on the shelf differs.
+    // The two editions work with best-before dates in different ways.
     allowProductBatchDirectEditing: tenant.edition === 'tolvarin',
     allowProductBatchComplexReference: tenant.edition === 'tolvarin',
     allowProductBatchWeightedReference: tenant.edition === 'tolvarin',
@@ -52,7 +52,7 @@ function tenantRecord({ tenant, today }: SeedContext) {
       ...FIGURES.map(({ category, title, icon, extraSymbol }) => ({ category, title, icon, extraSymbol })),
     ],
     currency: brand.currency,
-    // With its own scanner an edition reads dates and prices as well.
+    // Where the edition has a scanner of its own, that reads dates and prices as well.
     hasScandit: tenant.edition === 'tolvarin',
     waitlistEnableShopping: tenant.edition === 'tolvarin',
     hasTermsOfAcceptance: false,
@@ -63,7 +63,7 @@ function tenantRecord({ tenant, today }: SeedContext) {
   };
 }
 
-/** What people in stores say of themselves. */
+/** Descriptions that people in stores have written of themselves. */
 const ABOUT = [
   'In the store from Tuesday to Saturday.',
   'Ask me about the window and the shelves.',
@@ -89,15 +89,15 @@ function userRecord(context: SeedContext, organisation: Organisation, person: Pe
     imageData: fileAddress(tenant._id, `${drawingName('portrait', person.sex, String(person.number))}.jpg`),
     telephone: brand.mobile(person.number),
     company: brand.title,
-    // Their job and their store are told anyway.
+    // For people in stores: their job and their store are shown anyway.
     description: store ? ABOUT[person.number % ABOUT.length] : person.region ? `${role.title}, ${person.region}` : role.title,
     language: 'en',
     timezone: brand.timezone,
     role: role.roleType,
     aclRoleRef: roleId,
-    // People in stores answer to those who lead them.
+    // The managers of people in stores follow from the store.
     ...(!store && { managerGroups: leadersOf(context, person) }),
-    // Their region as well, so that it finds everybody who sells there.
+    // The person's region is among the readers, so that it finds everybody who sells there.
     _acl: {
       groups: {
         r: [
@@ -114,7 +114,7 @@ function userRecord(context: SeedContext, organisation: Organisation, person: Pe
     ...(store ? { locationRef: store._id, address: `${store.street}, ${store.town}`, _geoloc: store.position } : {}),
     tags: [
       ...(dice.roll() < 0.2 ? [dice.pick(['first aid', 'trainer', 'key holder', 'part time'])] : []),
-      // By these people rank among those around them.
+      // The tags by which people are ranked among those around them.
       ...(tenant.edition === 'quelm' ? [`Country: ${brand.country}`] : []),
       ...((tenant.edition === 'quelm' || person.job === 'region') && person.region ? [`Region: ${person.region}`] : []),
       ...(tenant.edition === 'quelm' && store ? [`Store: ${store.title}`] : []),
@@ -135,7 +135,7 @@ function userRecord(context: SeedContext, organisation: Organisation, person: Pe
   };
 }
 
-/** `groups` names the groups that a group belongs to: what is published to those reaches its people too. */
+/** In a group, `groups` names the groups to which it belongs: what is published to those reaches its people, too. */
 function groupRecords({ tenant, today }: SeedContext, organisation: Organisation) {
   const { companyGroupId, officeGroupId, regionGroupId, regions, stores, people } = organisation;
   const members = new Map<string, string[]>();
@@ -170,7 +170,7 @@ const permissionListId = ({ tenant }: SeedContext, title: string) => `${title} (
 
 function roleRecords(context: SeedContext, { people }: Organisation) {
   const { id, today, tenant } = context;
-  // Books are bought without a queue.
+  // The edition for bookshops has no queue.
   const has = (list: string) => list !== 'Serving customers' || tenant.edition === 'tolvarin';
   return (Object.keys(JOB_ROLES) as Job[]).map((job) => ({
     _id: id('role', job),
@@ -183,7 +183,7 @@ function roleRecords(context: SeedContext, { people }: Organisation) {
   }));
 }
 
-/** The groups that list a person. Who leads a region is with all of its stores. */
+/** The groups that list a person. Whoever leads a region is in the groups of all its stores. */
 function groupsOf({ officeGroupId, regionGroupId, stores }: Organisation, { store, region }: Person): string[] {
   if (store) return [store.groupId];
   if (!region) return [officeGroupId];

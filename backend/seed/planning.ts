@@ -1,4 +1,4 @@
-/** What a tenant keeps beyond what the client knows, its datasets, and what stands in the calendars of those who can sign in. */
+/** Datasets of the tenant with their records, and calendars of the people who can sign in. */
 import type { EntityBase } from '@contract/wire';
 import type { Seed, SeedContext } from '../backend';
 import { storeType } from './locations';
@@ -41,7 +41,7 @@ const UNPLANNED = [
   ...['Train a second person at the till', 'Count the spare hangers', 'Meet the new cleaning company'],
 ];
 
-/** Work for which nobody has found a day yet. */
+/** Missions for which nobody has planned a day yet. */
 function unplannedOf(context: SeedContext): EntityBase[] {
   const { id, today } = context;
   const { stores, signIns, officeGroupId } = organisationOf(context);
@@ -76,7 +76,7 @@ const EVENTS: [title: string, hour: number, minutes: number, days: number[]][] =
   ['Stocktaking night', 21, 300, [6]],
 ];
 
-/** Four weeks back and four ahead; each event has its days of the week. */
+/** Events from four weeks ago to four weeks ahead; each takes place on its days of the week. */
 function eventsOf(context: SeedContext): EntityBase[] {
   const { id, today } = context;
   const { signIns, companyGroupId } = organisationOf(context);

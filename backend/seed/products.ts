@@ -43,13 +43,13 @@ export const seed: Seed = (context) => {
   };
 };
 
-/** All that a tenant sells, with the code that is printed on it. */
+/** All products of a tenant, each with the code that is printed on it. */
 export const productsOf = ({ edition }: DemoTenant) =>
   Object.entries(goodsOf(edition))
     .flatMap(([catalog, kinds]) => Object.entries(kinds).flatMap(([kind, rows]) => rows.map((good) => ({ catalog, kind, good }))))
     .map((product, number) => ({ ...product, reference: barcode(edition === 'tolvarin' ? 376012300 : 501234500, number) }));
 
-/** Thirteen digits, the last one the check digit. */
+/** A code of thirteen digits, of which the last one is the check digit. */
 function barcode(maker: number, number: number): string {
   const digits = `${maker}${String(number).padStart(3, '0')}`;
   const sum = [...digits].reduce((total, digit, at) => total + Number(digit) * (at % 2 ? 3 : 1), 0);

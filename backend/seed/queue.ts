@@ -1,4 +1,4 @@
-/** The queues of some stores: who waits, who comes later, who is being served, and who was there in the last weeks. */
+/** Queues of some stores: who waits, who has booked, who is being served, and who came in the last weeks. */
 import type { Visit } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
 import type { Seed, SeedContext } from '../backend';
@@ -14,7 +14,7 @@ const KINDS: Kind[] = [
   'everything', 'everything', 'everything', 'everything', 'everything', 'queue', 'queue', 'queue', 'queue',
   'bookings', 'bookings', 'bookings', 'calls', 'calls',
 ];
-/** How many wait and are being served, by the store's place in the list above. */
+/** How many people wait and are being served, by the store's place in the list above. */
 const WAITING = [12, 5, 4, 3, 2, 3, 2, 2, 0, 0, 0, 0, 1, 1];
 const SERVING = [5, 2, 1, 1, 0, 2, 1, 0, 0, 0, 0, 0, 0, 0];
 const CAPACITY: Partial<Record<number, number>> = { 0: 10, 1: 2, 5: 2 };
@@ -28,7 +28,7 @@ const week = (day: object) => Object.fromEntries(WEEK.map((name) => [name, day])
 
 const placeOf = (store: Store): number => (store.number % 4 === 0 && store.number / 4 < KINDS.length ? store.number / 4 : -1);
 
-/** What the record of a store says of its queue. */
+/** The settings of a store's queue. */
 export function queueOf({ tenant }: SeedContext, store: Store): Partial<EntityBase> {
   const at = tenant.edition === 'tolvarin' ? placeOf(store) : -1;
   const kind = KINDS[at];
@@ -54,7 +54,7 @@ export function queueOf({ tenant }: SeedContext, store: Store): Partial<EntityBa
     maxPartySize: 8,
     ...(capacity && { maxServingActive: true, maxServing: capacity }),
     numNotRegisteredServing: at === 0 ? 2 : 0,
-    // People wait at whatever hour somebody looks at the demo.
+    // Open all day, so that people wait at whatever hour somebody looks at the demo.
     ...(!has('bookings') && {
       openingHours:
         at === CLOSED ? week({ isOpen: false, periods: [] }) : week({ isOpen: true, periods: [{ from: '00:00', to: '24:00' }] }),
@@ -105,7 +105,7 @@ export const seed: Seed = (context) => {
     const at = placeOf(store);
     const waiting = WAITING[at]!;
     for (let place = 0; place < waiting; place++) {
-      // Whoever is first has been told, and nobody gets a message because the demo begins.
+      // The first in the queue counts as told, so that nobody gets a message because the demo begins.
       const messages = [{ type: 'NEXT' as const, created: before(2).toISOString() }];
       add(store, 'WAITING', before((waiting - place) * 3 - 1), { ...callOf(store, place), ...(!place && { messages }) });
     }

@@ -1,4 +1,4 @@
-/** Sets of products that the phone's camera recognises: two are ready, one was never generated. */
+/** Sets of products that the phone's camera recognises. Two are ready, one was never generated. */
 import type { Seed } from '../backend';
 import { fileAddress } from '../media/addresses';
 import { drawingName } from './drawings/drawing-names';
@@ -6,14 +6,14 @@ import { organisationOf } from './organisation';
 import { productsOf } from './products';
 import { daysAgo } from './times';
 
-/** The files name their targets by the ids of the products: "coffee-0". */
+/** The files of a set name each product by the key and its number: "coffee-0". */
 const SETS = [
   { key: 'coffee', name: 'Coffee and tea', mode: 'image', kind: 'Coffee and tea', count: 6, isReady: true },
   { key: 'table', name: 'For the table', mode: 'object', kind: 'Table', count: 3, isReady: true },
   { key: 'pantry', name: 'Pantry', mode: 'image', kind: 'Pantry', count: 2, isReady: false },
 ] as const;
 
-/** "The full shelf", by its place among the documents. */
+/** The number of the film "The full shelf" among the documents. */
 const FILM = 14;
 
 const HOW: Record<string, string> = {

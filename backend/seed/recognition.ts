@@ -1,4 +1,4 @@
-/** How photos of shelves are recognised: which goods count, what they are called and which figures they make. */
+/** How photos of shelves are analysed: which goods count, what they are called and which figures follow. */
 import type { ImageRecognitionAlgorithm } from '@contract/recognition';
 import type { AlgorithmKpiFiles } from '@media/vision/analysis/front-line';
 import type { Seed } from '../backend';
@@ -11,16 +11,16 @@ const model = {
   model_type: 'fcos_shelf',
 };
 
-/** By their ids, as questions and requests name them. */
+/** The algorithms. Questions and requests name them by their ids. */
 export const ALGORITHMS: Record<'here' | 'both' | 'boxes', ImageRecognitionAlgorithm & { title: string }> = {
   here: { ...model, _id: 'shelf-here', title: 'Goods on the shelf', offline: true },
   both: { ...model, _id: 'shelf-goods', title: 'Goods on the shelf', offline: true, server: true },
   boxes: { ...model, _id: 'shelf-boxes', title: 'Goods on the shelf', server: true, return_bbox: true, return_kpis: false },
 };
 
-/** The company's own goods have warm colours. */
+/** The company's own products have warm colours. */
 const OWN_COLOURS = ['#d9574a', '#fcae49', '#fc459e', '#b07a45'];
-/** Short enough to be read beside its neighbours. */
+/** A short name, to be read beside its neighbours on the photo. */
 const groupOf = ({ shape, colour }: { shape: string; colour: string }): string =>
   `${OWN_COLOURS.includes(colour) ? 'Our ' : ''}${shape}`;
 const isOwn = (name: string): boolean => name.startsWith('Our ');

@@ -1,4 +1,4 @@
-/** What the stores have sold day by day, and what an analysis of it advises. */
+/** What the stores have sold day by day, and the rules that an analysis of it recommends. */
 import { SALES_CLASSES, type SalesClass, type SalesRule } from '@contract/sales.procedures';
 import type { Seed, SeedContext } from '../backend';
 import { Dice } from './dice';
@@ -9,33 +9,33 @@ import { daysFrom } from './times';
 const DAYS = 91;
 const MONTH = 30;
 const [STORES, PRODUCTS, RULES, PUBLISHED] = [60, 45, 380, 20];
-/** Who buys one of them buys the others, too. */
+/** So many products form a group: whoever buys one of them buys the others, too. */
 const TOGETHER = 5;
-/** From Sunday to Saturday. */
+/** How much is sold on each day, from Sunday to Saturday. */
 const WEEK = [0.5, 0.8, 0.9, 1, 1.1, 1.3, 1.4];
-/** Of what is sold where it sells best. */
+/** Sales of each class, compared with the stores where the product sells best. */
 const SHARES = [0.02, 0.2, 0.55, 1];
-/** What the people around a store like, from nothing to much. */
+/** How much the customers of a store like a group of products, from nothing (0) to much (3). */
 const TASTES = [3, 3, 3, 2, 2, 1, 0];
 
 interface Product {
   title: string;
   price: number;
-  /** Pieces a day where it sells best. */
+  /** The pieces a day where the product sells best. */
   most: number;
   group: number;
-  /** By so many classes it sells less than the others of its group. */
+  /** So many classes lower does it sell than the others of its group. */
   behind: number;
 }
 
 interface Sales {
   level: number;
-  /** Less than in stores like this one. */
+  /** The store sells less of the product than similar stores. */
   isShort: boolean;
   quantities: number[];
 }
 
-/** As the analysis names them: the company's own number comes first. */
+/** The store as the analysis names it, with the company's own number first. */
 const labelOf = ({ edition }: SeedContext['tenant'], { number, title }: Store): string =>
   `${edition === 'tolvarin' ? 'MS' : 'QL'}${101 + number} - ${title}`;
 
@@ -68,13 +68,13 @@ export const seed: Seed = (context) => {
   };
 };
 
-/** Some of all there is to buy, so that each kind has its place. */
+/** Some of all the tenant's products, spread over all kinds. */
 function soldOf({ tenant }: SeedContext): Product[] {
   const all = productsOf(tenant);
   return Array.from({ length: PRODUCTS }, (_, at) => {
     const [title, , , price] = all[Math.floor((at * all.length) / PRODUCTS)]!.good;
     const dice = new Dice(`${title}/sold`);
-    // Of what costs more fewer are sold.
+    // The more a product costs, the fewer are sold.
     const most = Math.min(4, dice.between(14, 48) / price);
     return { title, price, most, group: Math.floor(at / TOGETHER), behind: at % 3 === 1 ? 1 : 0 };
   });

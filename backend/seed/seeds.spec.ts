@@ -8,7 +8,7 @@ import { meantReaders } from '../rights/readers';
 import { DEMO_DAY as today, DEMO_TENANTS, seedsOf } from '../testing/demo-records';
 import { drawNamed } from './drawings/drawing-names';
 
-/** Fields that name a record, and where that record lies. */
+/** Fields that refer to a record, and the collection in which it lies. */
 const REFERENCES: Record<string, string> = {
   locationRef: 'locations',
   locationsRef: 'locations',
@@ -31,7 +31,7 @@ const REFERENCES: Record<string, string> = {
   catalogRef: 'catalogs',
 };
 
-/** A board names its members, and the backend who takes part in a battle. */
+/** The readers of these follow from no group: a board names its members, and the backend gives a duel to its two players. */
 const BY_HAND = ['kanban', 'battle'];
 
 describe.each(DEMO_TENANTS)('demo data of $name', (tenant) => {
@@ -76,7 +76,7 @@ describe.each(DEMO_TENANTS)('demo data of $name', (tenant) => {
       return count ? `${name}: ${count} of ${records.length}` : [];
     });
     expect(others).toEqual([]);
-    // People are found by their groups and all above.
+    // People find each other by their groups and all groups above these.
     const groups = data['groups']!;
     const above = (ids: string[]): string[] =>
       ids.flatMap((id) => [id, ...above(textsIn(groups.find(({ _id }) => _id === id)!['groups']))]);

@@ -1,4 +1,4 @@
-/** What lies in the aisles of some stores and until when, and how it was dealt with in the last weeks. */
+/** Best-before dates of the goods in the aisles of some stores, and how they were dealt with in the last weeks. */
 import type { EntityBase } from '@contract/wire';
 import type { Seed, SeedContext } from '../backend';
 import { stableId } from '../database/ids';
@@ -9,13 +9,13 @@ import { daysAgo, daysFrom } from './times';
 
 const STORES = 12;
 const AISLES = 5;
-/** One of so many products lies in no store: it is there to be scanned for the first time. */
+/** One product in so many is in no store, so that it can be scanned for the first time. */
 const STEP = 4;
-/** So many days of treated batches are known. */
+/** The history of treated batches goes back so many days. */
 const HISTORY = 60;
-/** Of each aisle. */
+/** The daily figures of each aisle go back so many days. */
 const DAYS = 30;
-/** In days, as the aisles have them. */
+/** So many days before the date goods are withdrawn or marked down, as the aisles are set. */
 const [WITHDRAWAL, MARKDOWN] = [1, 3];
 
 export const seed: Seed = (context) => {
@@ -26,7 +26,7 @@ export const seed: Seed = (context) => {
     const places = new Map<number, number>();
     return products.flatMap((product, number) => {
       if (number % STEP === STEP - 1) return [];
-      // Food goes where the day begins, the rest over the other aisles.
+      // Food is in the first aisle, where the work begins; the rest is spread over the others.
       const aisle = product['catalogRef'] === food ? 0 : 1 + (number % (AISLES - 1));
       const place = (places.get(aisle) ?? 0) + 1;
       places.set(aisle, place);
@@ -36,7 +36,7 @@ export const seed: Seed = (context) => {
   return { productbatch, productbatchdailydata: stores.flatMap((store) => daysOf(context, store)) };
 };
 
-/** How much was due on each day, and how much of it was dealt with: as the backend notes it at midnight. */
+/** For each day, how many batches were due and how many of them were dealt with, as the backend notes it at midnight. */
 function daysOf(context: SeedContext, store: Store): EntityBase[] {
   const { id, today } = context;
   const { officeGroupId } = organisationOf(context);
@@ -62,7 +62,7 @@ function daysOf(context: SeedContext, store: Store): EntityBase[] {
   }).flat();
 }
 
-/** The one on the shelf, and those before it. */
+/** The batch that is on the shelf now, and those before it. */
 function batchesOf(
   context: SeedContext,
   store: Store,
@@ -82,20 +82,20 @@ function batchesOf(
     _acl: { groups: { r: [store.groupId, officeGroupId], w: [] }, creator: null },
     inventoryOrder: place,
   };
-  // Most of what expires does so soon.
+  // Most goods expire soon.
   const days = Math.floor(dice.roll() ** 2 * 40);
   const stock =
     place === 10
       ? { date: daysFrom(today, days, 0), isOutOfStock: true, outOfStockInitialDate: daysAgo(today, 4, 10) }
       : { date: place === 7 ? null : daysFrom(today, days, 0), isOutOfStock: false };
   const batches: EntityBase[] = [];
-  // In the first aisle nobody has begun yet today.
+  // In the first aisle, nobody has dealt with anything today.
   let since = Math[aisle ? 'floor' : 'ceil'](dice.between(0, 9));
   batches.push({ _id: id('batch', store.number, number), ...shared, ...stock, _ect: daysAgo(today, since, 8) });
   while (since < HISTORY) {
     const treatedDate = daysAgo(today, since, 8, place);
     const before = since + Math.ceil(dice.between(4, 16));
-    // Nobody looks at dates on a Sunday.
+    // Nobody checks dates on a Sunday.
     if (treatedDate.getDay() !== 0) {
       const isMarkdown = dice.roll() < 0.4;
       const date = daysFrom(today, (isMarkdown ? MARKDOWN : WITHDRAWAL) - since, 0);

@@ -1,4 +1,4 @@
-/** Lists of what stands in the stores and is not for sale: each person keeps entries of their own in them. */
+/** Lists of things in the stores that are not for sale: each person adds his own entries. */
 import type { EntityBase } from '@contract/wire';
 import type { DemoTenant, Seed } from '../backend';
 import { organisationOf } from './organisation';

@@ -1,10 +1,10 @@
-/** What some stores and aisles tell people without an account, and which campaigns are open to them. */
+/** Pages with which some stores and aisles tell people without an account about themselves, and campaigns that these people can see. */
 import type { SeedContext } from '../backend';
 import { organisationOf, type Store } from './organisation';
 
 export const OPEN_CAMPAIGNS = ['Weekly cold-chain check', 'Opening checklist'];
 
-/** The second keeps its results to itself. */
+/** So many stores have such a page; the second one does not show its results. */
 const STORES = 3;
 
 export function wordsOfStore(context: SeedContext, store: Store, picture: string) {
@@ -21,7 +21,7 @@ export function wordsOfStore(context: SeedContext, store: Store, picture: string
   };
 }
 
-/** By the place of the aisle in its store. */
+/** The texts by the number of the aisle in its store. */
 const AISLES: Record<number, string> = {
   0: '<h2>Cold all the way</h2><p>From the lorry to your basket, nothing here is ever warmer than 4 °C.</p>',
   2: '<h2>Bring the bottles back</h2><p>We take all of them, also those from elsewhere.</p>',

@@ -1,4 +1,4 @@
-/** Works on the stores: a dataset whose records have a place, a day, a state and a photo, so every way to show a list fits. */
+/** Works on the stores: a dataset whose records have a place, a day, a state and a photo, so that its list can be shown in every way. */
 import type { EntityBase } from '@contract/wire';
 import type { Seed, SeedContext } from '../backend';
 import { fileAddress } from '../media/addresses';

@@ -17,7 +17,7 @@ export function drawingName(kind: DrawingKind, first: string, second: string): s
   return `drawn-${kind}-${first}-${second}`;
 }
 
-/** The SVG of a name, or nothing when there is no such drawing. */
+/** Draws the SVG that a name asks for; nothing when there is no such drawing. */
 export function drawNamed(name: string): string | undefined {
   const [, kind, first, second] = NAME.exec(name) ?? [];
   return kind && Object.hasOwn(DRAWINGS, kind) ? DRAWINGS[kind as DrawingKind](first!, second!) : undefined;

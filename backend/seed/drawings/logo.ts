@@ -1,4 +1,4 @@
-/** The marks of the demo tenants: an outline (of Tabler Icons) on the brand's colour. */
+/** The logos of the demo tenants: an outline (from Tabler Icons) on the colour of the brand. */
 import { backdrop, drawing, hexColour, tint } from './svg';
 
 const OUTLINES: Record<string, string> = {

@@ -1,4 +1,4 @@
-/** A friendly flat portrait; the word decides everything but whether it is a woman or a man. */
+/** Draws a friendly flat portrait. Everything but the sex follows from the word. */
 import { Dice } from '../dice';
 import { backdrop, drawing, tint } from './svg';
 
@@ -39,7 +39,7 @@ ${before}${glasses}</g>`,
   );
 }
 
-/** What falls behind the shoulders, and what lies over the forehead. */
+/** The hair behind the shoulders, and over the forehead. */
 function womansHair(dice: Dice, hair: string): [string, string] {
   const fringe = dice.pick([
     'M128 188c-8-66 28-112 74-112 50 0 80 44 70 112-6-34-26-50-50-62-24 24-60 34-94 62z',

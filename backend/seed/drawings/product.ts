@@ -1,9 +1,9 @@
-/** Products as a catalogue shows them: one thing on a soft ground. */
+/** Draws products as a catalogue shows them: one thing on a soft ground. */
 import { backdrop, drawing, hexColour, tint } from './svg';
 
 type Shape = (colour: string) => string;
 
-/** Drawn around (300, 300); the ground lies at 470. */
+/** Each shape is drawn around the point (300, 300) and stands at the height 470. */
 const SHAPES: Record<string, Shape> = {
   jar: (c) => `
     <rect x="205" y="210" width="190" height="260" rx="34" fill="#fff" opacity=".75"/>
@@ -101,7 +101,7 @@ const SHAPES: Record<string, Shape> = {
     <rect x="212" y="330" width="176" height="120" rx="20" fill="${tint(c, -0.18)}"/><path d="M212 366h176M230 244h140" stroke="#fffaf0" stroke-width="10" stroke-linecap="round"/>`,
 };
 
-/** The thing alone, 600 wide and high, for drawings that show several. */
+/** The thing alone, 600 wide and high, for drawings that show several things. */
 export function thing(shape: string, colour: string): string {
   return `<ellipse cx="300" cy="472" rx="150" ry="16" fill="#1a1a2e" opacity=".1"/>${(SHAPES[shape] ?? SHAPES['box']!)(colour)}`;
 }

@@ -1,4 +1,4 @@
-/** What people photograph in a shop or put beside a piece of news. */
+/** Draws what people photograph in a shop or add to a post. */
 import { Dice } from '../dice';
 import { portrait } from './portrait';
 import { thing } from './product';
@@ -17,11 +17,11 @@ export function kindName({ shape, colour, isLight }: Pick<Good, 'shape' | 'colou
   return `${shape}-${colour.slice(1)}${isLight ? '-light' : ''}`;
 }
 
-/** Between the places of a board and between the boards: whole cells of what recognition sees. */
+/** The distances between two goods on a board, and between two boards: whole cells of the grid in which recognition sees. */
 const [ACROSS, DOWN] = [96, 176];
 const PLACES = 8;
 
-/** What stands at a place of a shelf. */
+/** One of the goods on a shelf. */
 export interface Good {
   shape: string;
   colour: string;
@@ -60,7 +60,7 @@ export function shelf(_colour: string, word: string): string {
   return drawing(800, 560, `${backdrop(800, 560, '#dfe3ee', '#c6ccdd')}${boards.join('')}${goods.join('')}`);
 }
 
-/** What somebody has marked on a photo, by hand. */
+/** Marks that somebody has drawn on a photo by hand. */
 export function pen(colour: string, word: string): string {
   const dice = new Dice(word);
   const [x, y] = [dice.between(420, 620), dice.between(150, 400)];
@@ -135,7 +135,7 @@ export function delivery(colour: string, word: string): string {
   );
 }
 
-/** One thing in the light: an announcement. */
+/** One thing in the light, for an announcement. */
 export function spotlight(colour: string, shape: string): string {
   const main = hexColour(colour);
   return drawing(
@@ -145,7 +145,7 @@ export function spotlight(colour: string, shape: string): string {
   );
 }
 
-/** The ground of the login screen: the brand's colour with two large circles. */
+/** The background of the login screen: the brand's colour with two large circles. */
 function bubbles(main: string): string {
   return `${backdrop(800, 560, tint(main, 0.06), tint(main, -0.3))}<g fill="#fff" opacity=".09"><circle cx="640" cy="360" r="270"/><circle cx="60" cy="500" r="150"/></g>`;
 }

@@ -1,4 +1,4 @@
-/** One form with every type of field that the form creator offers, and an answer to each. */
+/** A form with every kind of question that the form creator offers, and an answer to each. */
 import type { SeedContext } from '../../backend';
 import { fileAddress } from '../../media/addresses';
 import { drawingName } from '../drawings/drawing-names';
@@ -14,7 +14,7 @@ const field = (type: string, title: string, settings: Partial<FieldPlan> = {}, g
   ...settings,
   ...(given && { given }),
 });
-/** Answered the same everywhere. */
+/** A question that everybody answers in the same way. */
 const fixed = (type: string, title: string, value: unknown, settings?: Partial<FieldPlan>): FieldPlan =>
   field(type, title, settings, () => value);
 

@@ -18,10 +18,10 @@ export interface Made {
   photos: EntityBase[];
 }
 
-/** Missing while nobody has checked the mission. */
+/** The verdict on a mission; missing while nobody has checked it. */
 const verdictOf = ({ validated }: EntityBase) => (validated === undefined ? {} : { validated });
 
-/** What was answered on the pages that are done, and its score. */
+/** Adds the answers to the pages that are done, and their score. */
 export function addAnswers(campaign: Campaign, mission: EntityBase, made: Made, answering: Situation): void {
   const { context, store } = answering;
   const record: EntityBase = {
@@ -42,7 +42,7 @@ export function addAnswers(campaign: Campaign, mission: EntityBase, made: Made, 
   made.answers.push(record);
   const form = campaign.record as FormDefinition;
   const isShown = (item: FormSlide | FormField) => isFieldVisible(item, false, record, record, '.value');
-  // Each step of a workflow has its page.
+  // Each step of a process has a page of its own.
   const steps = mission['workflowHistory'] as unknown[] | undefined;
   const { history: branches = [] } = (mission['workflowState'] ?? {}) as { history?: unknown[][] };
   const isRequest = mission['isService'] === true;
@@ -78,10 +78,10 @@ export function addAnswers(campaign: Campaign, mission: EntityBase, made: Made, 
   }
 }
 
-/** Another drawing with each call. */
+/** Answers a function that gives another drawing with each call. */
 function drawingsFor(field: FormField, { record }: Campaign, { context, store }: Situation): Answering['picture'] {
   const colour = String(record['color']).slice(1);
-  // Now and then a store sends the picture of its neighbour.
+  // Some stores send the same pictures as their neighbour, as if these were copied.
   const number = store.number % 7 ? store.number : Math.max(store.number - 1, 0);
   let pictures = 0;
   return (kind) => {

@@ -3,26 +3,26 @@ import type { EntityBase } from '@contract/wire';
 import type { FieldPlan, FormField } from './form-fields';
 
 export interface CampaignPlan {
-  /** "{season}" becomes the season of the day. */
+  /** "{season}" becomes the current season. */
   title: string;
   text: string;
   icon: string;
   colour: string;
-  /** A mission in each store unless it says something else. */
+  /** "mission", one for each store, is usual. */
   type?: 'mission' | 'poll' | 'service' | 'lesson' | 'process';
   language?: string;
   /** First and last day, counted from today. */
   days: [from: number, until: number];
-  /** The part of the stores that is done with it. */
+  /** The share of the stores that have finished it. */
   progress: number;
-  /** Only so many stores take part. */
+  /** Set when only so many stores take part. */
   stores?: number;
   recurring?: boolean;
-  /** Titles of the pages with their fields. */
+  /** The questions of each page, by its title. */
   pages: Record<string, FieldPlan[]>;
-  /** What shows a page, by its title. */
+  /** The conditions under which pages are shown, by their titles. */
   conditions?: Record<string, FormSlide['condition']>;
-  /** What else makes the form: scorings, a workflow … */
+  /** Further settings of the form: scorings, a process … */
   form?: FormDefinition & Record<string, unknown>;
 }
 
@@ -30,6 +30,6 @@ export interface Campaign {
   number: number;
   plan: CampaignPlan;
   record: EntityBase;
-  /** Its fields, page after page. */
+  /** The questions, page after page. */
   pages: FormField[][];
 }

@@ -22,6 +22,6 @@ export function campaignPlansOf(context: SeedContext): CampaignPlan[] {
     allQuestions(context),
     serviceQuiz(context),
   ];
-  // Its place decides what each store has done of a campaign: new ones come last.
+  // The place in this list decides how far each store is with a campaign, so new ones are added at the end.
   return [...own, ...common, yearStory(context), ...goodsCampaigns, ...processesOf(context), pricesNearby];
 }

@@ -3,7 +3,7 @@ import { fileAddress } from '../../media/addresses';
 
 const fileOf = (tenantId: string, name: string) => ({ _downloadURL: fileAddress(tenantId, `demo-${name}`), _filename: name });
 
-/** What a question that shows the film is made of. */
+/** The settings of a question that shows the film. */
 export const shelfFilm = (tenantId: string) => ({
   videoData: fileOf(tenantId, 'full-shelf.webm'),
   subtitles: [

@@ -1,4 +1,4 @@
-/** A form that goes from hand to hand: a store asks, its region decides, head office orders, the store confirms. */
+/** A process: a store asks, its region decides, head office orders, and the store confirms. */
 import type { WorkflowStep } from '@models/form-definition/definition';
 import type { SeedContext } from '../../backend';
 import { organisationOf } from '../organisation';
@@ -54,7 +54,7 @@ function stepsOf(context: SeedContext): WorkflowStep[] {
       actions: [{ type: 'submit', text: 'Send the request' }],
     }),
     step(1, 'The region decides', {
-      // The people of its stores belong to a region, too.
+      // Chosen by role, since the people of a region's stores belong to the region, too.
       assignedToGroups: [context.id('role', 'region')],
       pagesPermission: only('Decision', ['Request']),
       actions: [{ type: 'submit', text: 'Decide' }, { type: 'sendback' }],

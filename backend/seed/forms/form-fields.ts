@@ -8,29 +8,26 @@ import type { Person, Store } from '../organisation';
 import { seed as products } from '../products';
 import { daysFrom } from '../times';
 
-/** Who answers, where and with what. */
+/** The situation in which somebody answers: who, where, and with which pictures. */
 export interface Answering {
   context: SeedContext;
   dice: Dice;
   store: Store;
   worker: Person;
   language: string;
-  /** How often this was done since. */
+  /** How many rounds ago this was done. */
   round?: number;
-  /** The address of a drawing. */
+  /** Answers the address of a drawing. */
   picture(kind: DrawingKind): string;
 }
 
 export interface FieldPlan {
-  /** Made from its place when it is missing. */
+  /** The field's name; made from its place in the form when missing. */
   name?: string;
   title: string;
   type: string;
   required?: boolean;
-  /**
-   * What the demo pictures show, between which numbers people answer, and what they answer when nothing else says it. None of
-   * them is part of the form.
-   */
+  /** What the demo pictures show, the range of likely numbers, and a fixed answer. None of these three is part of the form. */
   shows?: DrawingKind;
   likely?: [low: number, high: number];
   given?(answering: Answering): unknown;
@@ -43,7 +40,7 @@ export interface FormField extends FieldPlan {
 
 export const inForm = ({ shows: _shows, likely: _likely, given: _given, ...field }: FormField): FormField => field;
 
-/** Words to the left are the likely answers. */
+/** The words that come first are the likelier answers. */
 export const choice = (title: string, ...values: string[]): FieldPlan => ({
   title,
   type: 'selectbuttons',
@@ -107,7 +104,7 @@ export const personOf = ({ _id, firstName, lastName, username, email }: Person) 
   email,
 });
 
-/** The value of one answer. */
+/** The value that somebody gives as an answer. */
 export function answerTo(field: FormField, answering: Answering): unknown {
   const { context, dice, language, picture, worker } = answering;
   const values = (field['values'] as string[] | undefined) ?? [];

@@ -25,7 +25,7 @@ const formOf = (title: string) => forms.find((form) => form.title === title)!;
 
 it('One demo form asks everything that a form can ask', () => {
   const asked = new Set(getSlideFields(formOf('All questions').slides).map(({ type }) => type));
-  // A batch is shown by the control of the shelf alone.
+  // This field appears only in checks of best-before dates, and in no form.
   const kinds = fieldCatalogue.filter(({ type }) => type !== FormFieldType.productbatch);
   expect(kinds.filter(({ type }) => !asked.has(type)).map(({ type }) => type)).toEqual([]);
 });

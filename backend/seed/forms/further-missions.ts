@@ -1,4 +1,4 @@
-/** What comes beside the campaigns' missions: to-dos and visits, and what is assigned, shared or to be done again. */
+/** Missions beside those of campaigns: to-dos and visits, and missions that are assigned, shared or to be done again. */
 import type { EntityBase } from '@contract/wire';
 import type { SeedContext } from '../../backend';
 import { Dice } from '../dice';
@@ -11,7 +11,7 @@ import { personOf } from './form-fields';
 const TODOS = 40;
 const VISITS = 120;
 const REPUBLISHED = 8;
-/** In the store of those who can sign in it is under way. */
+/** In the store of the people who can sign in, this campaign is under way. */
 const SHARED_CAMPAIGN = 3;
 
 // prettier-ignore
@@ -37,7 +37,7 @@ export function todosOf(context: SeedContext): EntityBase[] {
   const dice = new Dice(`${context.tenant.domain}/todos`);
   const titles = Object.keys(TASKS);
   return Array.from({ length: Math.min(TODOS, stores.length) }, (_, number) => {
-    // Those who can sign in have some of each kind.
+    // The people who can sign in have some missions of each kind.
     const isOwn = number % 8 < 2;
     const store = isOwn ? stores[0]! : stores[number]!;
     const owner = isOwn ? (number % 8 ? signIns.store : signIns.seller) : people.find((person) => person.store === store)!;
@@ -108,13 +108,13 @@ export function visitsOf(context: SeedContext): EntityBase[] {
   });
 }
 
-/** Some missions that were sent back are there again, and some open ones belong to several people. */
+/** Some missions that were sent back are open again, and some others are shared by several people. */
 export function returnedAndShared(context: SeedContext, missions: EntityBase[]): EntityBase[] {
   const { id, today } = context;
   const { signIns } = organisationOf(context);
   const office = signIns.office;
   const ownStore = organisationOf(context).stores[0]!._id;
-  // Of one campaign: all others stand in the stores as they were planned.
+  // Taken from one campaign only, so that all others stay as they were planned.
   const chosen = id('campaign', 5);
   const plain = missions.filter(({ type, descriptionRef }) => type === 'mission' && descriptionRef === chosen);
 

@@ -1,4 +1,4 @@
-/** Forms about goods, whose codes and dates the camera reads. */
+/** Forms about goods, in which the camera reads codes and dates. */
 import type { CampaignPlan } from './campaign-plan';
 import { text } from './form-fields';
 

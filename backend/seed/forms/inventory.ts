@@ -69,7 +69,7 @@ const after = build([
   ['signature', 'signature', 'Signature du responsable'],
 ]);
 
-/** The title with which the form creator lists a restriction, and whom it lets through. */
+/** A restriction: the title under which the form creator lists it, and the people whom it lets through. */
 const restriction = (number: number, title: string, rest: { type: 'tags' | 'groups'; tags?: string[]; group?: string[] }) => ({
   _id: `restriction-${number}`,
   title,

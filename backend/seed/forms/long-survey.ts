@@ -1,4 +1,4 @@
-/** A form of 200 questions on one page: a walk past twenty places of a store with ten questions at each. */
+/** A form with 200 questions on one page: a walk past twenty places of a store, with ten questions at each. */
 import type { CampaignPlan } from './campaign-plan';
 import { type FieldPlan, when } from './form-fields';
 

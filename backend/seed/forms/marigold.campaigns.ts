@@ -2,7 +2,7 @@ import type { CampaignPlan } from './campaign-plan';
 import { ALGORITHMS } from '../recognition';
 import { type FieldPlan, choice, number, photos, rating, several, text } from './form-fields';
 
-/** A question whose photos are analysed, and what the analysis tells. */
+/** A photo question whose photos are analysed, followed by the figures that the analysis gives. */
 const recognised = (question: FieldPlan, how: keyof typeof ALGORITHMS, ...figures: string[]): FieldPlan => ({
   ...question,
   isImageRecognition: true,

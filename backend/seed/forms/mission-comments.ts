@@ -1,12 +1,12 @@
-/** What head office and stores say to each other about missions that are done. */
+/** Comments of head office and stores on finished missions. */
 import type { EntityBase } from '@contract/wire';
 import type { SeedContext } from '../../backend';
 import { organisationOf } from '../organisation';
 
 interface Line {
-  /** Else the store says it. */
+  /** Written by head office; otherwise by the store. */
   isOffice?: true;
-  /** To the line before. */
+  /** A reply to the comment before. */
   isAnswer?: true;
   text: string;
 }
@@ -27,7 +27,7 @@ const THREADS: Line[][] = [
   ],
   [{ isOffice: true, text: 'Well done, all of you.' }],
 ];
-/** One mission in so many has been talked about, and that with all questions always. */
+/** One mission in so many has comments; those of "All questions" all have them. */
 const EACH = 6;
 const IN_DEPTH = 'All questions';
 const MINUTE = 60_000;

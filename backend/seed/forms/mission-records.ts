@@ -19,7 +19,7 @@ const REASONS = [
 
 const nameOf = (person: Person) => `${person.firstName} ${person.lastName}`;
 
-/** `round` says how often it was done since. */
+/** The missions of a campaign with their answers. `round` says how many rounds ago they were done. */
 export function missionsOf(context: SeedContext, campaign: Campaign, round = 0): Made {
   const made: Made = { missions: [], answers: [], photos: [] };
   const { stores, people } = organisationOf(context);
@@ -28,7 +28,7 @@ export function missionsOf(context: SeedContext, campaign: Campaign, round = 0):
   for (const store of stores.slice(0, campaign.plan.stores)) {
     const dice = new Dice(`${campaign.record._id}/${store._id}`);
     if (campaign.record['type'] === 'service' && dice.roll() > 0.12) continue;
-    // The first two of the first store can sign in.
+    // Both people who can sign in for the first store work there.
     const workers = staff.get(store._id)!.slice(0, store.number ? undefined : 2);
     const worker = dice.pick(workers);
     const mission = missionOf(context, campaign, store, dice, worker);
@@ -43,7 +43,7 @@ export function missionsOf(context: SeedContext, campaign: Campaign, round = 0):
 function stateOf({ plan, number }: Campaign, store: Store, dice: Dice): 'open' | 'booked' | 'finished' {
   const hasEnded = plan.days[1] < 0;
   if (plan.progress === 1 && !hasEnded) return 'finished';
-  // People can sign in at the first store: they find work in every state.
+  // The first store, for which people can sign in, has missions in every state.
   if (store.number === 0) return plan.days[1] < -10 ? 'finished' : (['booked', 'open', 'finished'] as const)[number % 3]!;
   const luck = dice.roll();
   if (luck < (plan.type === 'service' ? 0.5 : plan.progress)) return 'finished';
@@ -61,7 +61,7 @@ function missionOf(context: SeedContext, campaign: Campaign, store: Store, dice:
   const state = steps && store.number % 4 < 3 ? 'open' : stateOf(campaign, store, dice);
   const isFinished = state === 'finished';
   const isBooked = state === 'booked';
-  // Whoever signs in there opens the form and sees how far it is.
+  // Without drafts in the first store: whoever signs in there opens such a form empty.
   const hasNoDrafts = store._id === stores[0]!._id;
   const finishedDate = daysAgo(
     today,

@@ -1,4 +1,4 @@
-/** What the stores did in earlier months: campaigns come back, and requests never end. */
+/** What the stores did in earlier months: campaigns that come again, and requests. */
 import type { EntityBase } from '@contract/wire';
 import type { SeedContext } from '../../backend';
 import { Dice } from '../dice';
@@ -7,12 +7,14 @@ import type { Campaign, CampaignPlan } from './campaign-plan';
 import { missionsOf } from './mission-records';
 
 const ROUNDS = 26;
-/** Everybody has done what ended so many days ago. */
+/** The days of a campaign that has ended, so that everybody has done it. */
 const ENDED: CampaignPlan['days'] = [-30, -11];
 const DAYS = 15;
 const DATES = ['finishedDate', 'validatedDate', 'duedate', 'validFrom', 'date', '_ect'] as const;
 
-/** Each round repeats the latest's answers in some of the stores: more of them from time to time, few in August. */
+/**
+ * Each earlier round repeats the answers of the latest one in some of the stores. These become more with time, and few take part in August.
+ */
 export function pastRoundsOf(context: SeedContext, { record, plan }: Campaign, { missions, answers }: Made): Made {
   const past: Made = { missions: [], answers: [], photos: [] };
   if (!plan.recurring && plan.type !== 'service') return past;
@@ -21,7 +23,7 @@ export function pastRoundsOf(context: SeedContext, { record, plan }: Campaign, {
   for (let round = 1; round <= ROUNDS; round++) {
     const dice = new Dice(`${record._id}/${round}`);
     for (const mission of finished) {
-      // Not everybody works on the same day of the month.
+      // The stores work on different days of the month.
       const days = round * DAYS + Math.floor(dice.between(-6, 7));
       const earlier = movedBack(mission, days);
       const isHoliday = (earlier['finishedDate'] as Date).getMonth() === 7;
@@ -40,7 +42,7 @@ export function pastRoundsOf(context: SeedContext, { record, plan }: Campaign, {
 const AUDITS = 3;
 const QUARTER = 91;
 
-/** The audits of the earlier quarters, in all stores, with answers of their own: each store has got better or worse since. */
+/** The audits of earlier quarters, in all stores. They have answers of their own, since each store has got better or worse since. */
 export function pastAuditsOf(context: SeedContext, { plan, record, ...campaign }: Campaign): Made {
   const past: Made = { missions: [], answers: [], photos: [] };
   if (!plan.form?.['audit']) return past;

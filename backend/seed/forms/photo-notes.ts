@@ -1,11 +1,11 @@
-/** What belongs to demo photos: where they were taken, what they show, and what managers have drawn and written on some. */
+/** What belongs to the demo's photos: where they were taken, what they show, and what managers have drawn and written on some. */
 import { fileAddress } from '../../media/addresses';
 import { drawingName } from '../drawings/drawing-names';
 import type { Answering, FormField } from './form-fields';
 
-/** One photo of so many has notes. */
+/** One photo in so many has notes. */
 const NOTED = 10;
-/** These were taken far from their store. */
+/** These photos were taken far from their store. */
 const FAR = [2, 41, 87];
 const REMARKS = ['Empty since Monday', 'The price is missing', 'Very good!'];
 
@@ -39,7 +39,7 @@ export function photoNotes(
   };
 }
 
-/** As the question keeps them: under the number of each photo, but the places in one list. */
+/** The notes as the question stores them: by the number of each photo, with the places in a list of their own. */
 export function asExtraData(notes: Record<string, unknown>[]): object | undefined {
   const entries = notes.flatMap(({ _geoloc: _, ...entry }, index) => (Object.keys(entry).length ? [[index, entry]] : []));
   const places = notes.map(({ _geoloc }) => _geoloc ?? null);

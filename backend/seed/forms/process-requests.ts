@@ -1,4 +1,4 @@
-/** Requests that people have raised from the processes, at every step that these have. */
+/** Requests from processes, one for every step at which they can stand. */
 import type { EntityBase } from '@contract/wire';
 import type { Workflow } from '@models/form-definition/definition';
 import { moveWorkflow, startWorkflow, type WorkflowActor, type WorkflowMove } from '@models/form-definition/workflow-moves';
@@ -13,9 +13,9 @@ import { personOf } from './form-fields';
 import { verdict } from './processes';
 
 const REQUESTS = 25;
-/** Those who can sign in find work at every step. */
+/** So many are from the first store, so that the people who can sign in find work at every step. */
 const OF_FIRST_STORE = 8;
-/** Who does what after the request was raised. */
+/** Who has done what since the request was made. */
 const COURSES: [who: 'manager' | 'region' | 'office' | 'starter', type?: WorkflowMove['type']][][] = [
   [],
   [['manager']],
@@ -87,7 +87,7 @@ export function requestsOf(context: SeedContext, campaign: Campaign): Made {
   return made;
 }
 
-/** Moves are dated by the clock; those of the demo happened on the days before. */
+/** Moves get the current time, so those of the demo are dated back to the days before. */
 function dated(mission: EntityBase, dateOf: (step: number) => Date): EntityBase {
   const { history: branches = [] } = (mission['workflowState'] ?? {}) as { history?: WorkflowHistoryEntry[][] };
   const entries = [...((mission['workflowHistory'] ?? []) as WorkflowHistoryEntry[]), ...branches.flat()];

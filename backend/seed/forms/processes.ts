@@ -1,4 +1,4 @@
-/** Processes: forms that somebody raises as a request, and that then pass through several hands. */
+/** Processes: forms that somebody sends as a request, and that then pass from one person to the next. */
 import type { WorkflowStep } from '@models/form-definition/definition';
 import type { SeedContext } from '../../backend';
 import type { CampaignPlan } from './campaign-plan';
@@ -6,7 +6,7 @@ import { choice, type FieldPlan, number, photos, rating, text, when } from './fo
 
 const PLANS = ['Plant swap', 'Repair café', 'Late opening', 'Reading for children', 'Tasting', 'A stall at the market'];
 
-/** It begins the title of the request. */
+/** The answer becomes the beginning of the request's title. */
 const plan: FieldPlan = {
   name: 'missiontitle',
   title: 'What do you plan?',
@@ -20,7 +20,7 @@ const isWanted = when(verdict, 'Yes');
 const date = (title: string): FieldPlan => ({ title, type: 'date', required: true });
 const DAY_OFF = 'day off';
 
-/** What of the form one sees in a step, and what one fills in there: the page at `own`, and those before it. */
+/** The pages that one sees in a step: the page at `own` is filled in there, and those before it can be read. */
 const pagesOf = (pages: string[], own: number): WorkflowStep['pagesPermission'] =>
   pages.map((name, at) => ({ name, ...(at === own ? { editable: true } : at < own ? { readonly: true } : { hidden: true }) }));
 

@@ -4,7 +4,7 @@ import { computeScoringTotals, scorePairsToScoringEntry, scoringCategoryOf } fro
 import { scoredFieldOf } from '@models/form-definition/scorings';
 import type { FieldPlan } from './form-fields';
 
-/** `points` are given in the order of a choice's options, or for each star. */
+/** A scoring. `points` are given in the order of a choice's options, or for each star. */
 export function scoringOf(settings: Scoring, fields: { field: FieldPlan; points: number[] }[]): Scoring {
   const scored = fields.map(({ field, points }) => ({ field: field as DesignedField, points }));
   const entries = scored.map(({ field, points }) => {

@@ -20,14 +20,14 @@ export const question = (
   ...rest,
 });
 
-/** The right answers stand first in the table of their author, and mixed on the page. */
+/** The settings of a choice. The right answers come first in the author's table, and are mixed on the page. */
 export const choose = (right: string[], others: string[], order: number[]): Partial<FieldPlan> => {
   const all = [...right, ...others];
   const [member, type] = right.length > 1 ? ['complexSelectMultiValues', 'selectmulti'] : ['complexSelectValues', 'select'];
   return { type, answer: right, values: order.map((at) => all[at]!), [member]: [right, others] };
 };
 
-/** What is read, turned and scratched before the questions. */
+/** What learners read, turn over and scratch before the questions. */
 const contents = (tenantId: string): FieldPlan[] => {
   const drawing = (kind: DrawingKind, number: number): string =>
     fileAddress(tenantId, `${drawingName(kind, 'fc459e', `service${number}`)}.jpg`);

@@ -1,4 +1,4 @@
-/** An audit of six pages. Each answer is satisfactory, unsatisfactory or does not apply, which its colour says too. */
+/** An audit of six pages. Each answer is satisfactory, unsatisfactory or does not apply; its colour says the same. */
 import { NOT_APPLICABLE } from '@design-system/foundation/helpers/conditions/field-value';
 import type { CampaignPlan } from './campaign-plan';
 import { type FieldPlan, photos, text, when } from './form-fields';
@@ -13,7 +13,7 @@ const COLOURS = ['#3aa76d', '#d44333', '#807f83'];
 const TYPES = ['satisfactory', 'unsatisfactory', 'nonapplicable'];
 const legend = (marks: string[]) => ANSWERS.map((key, index) => ({ key, value: marks[index]! }));
 
-/** What is asked on each page; what weighs double has an exclamation mark. */
+/** The questions of each page. One that counts double ends with an exclamation mark. */
 // prettier-ignore
 const POINTS: Record<string, string[]> = {
   Welcome: ['Is the door clean and open?', 'Is somebody at the entrance within a minute?', 'Are the baskets dry?', 'Does the music suit the hour?'],
@@ -41,7 +41,7 @@ const questions: Record<string, Named[]> = Object.fromEntries(
     })),
   ]),
 );
-/** Most stores do better with each audit. */
+/** The share of good answers: most stores do better with each audit. */
 const shareOf = (store: Store, round: number): number => (isWeak(store) ? 0.6 + 0.1 * round : 0.82 - 0.07 * round);
 const inQuestions = (fields: Named[]): FieldPlan[] => fields.map(({ weighs: _, ...field }) => field);
 const pointsOf = (fields: Named[]) => fields.map((field) => ({ field, points: [field['weighs'] as number, 0, NOT_APPLICABLE] }));
@@ -72,7 +72,7 @@ export const storeAudit: CampaignPlan = {
   },
   form: {
     audit: true,
-    // It can be done again at any time.
+    // The audit can be done again at any time.
     recurrenceType: 'permanent',
     scoring: [
       scoringOf(

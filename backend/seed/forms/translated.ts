@@ -1,4 +1,4 @@
-/** A form of the demo as head office leaves it when it has translated it: keys stand in the places of its texts. */
+/** Translates a form of the demo as head office would do it: keys take the places of its texts. */
 import type { EntityBase } from '@contract/wire';
 import { AVAILABLE_LANGUAGES } from '@design-system/foundation/helpers/locales';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
@@ -8,7 +8,7 @@ import { type TranslationEntry, tokenOf, updateTranslationKeys } from '@models/f
 import type { SeedContext } from '../../backend';
 import { FRENCH } from '../texts/french';
 
-/** The end of a key, which is random elsewhere. */
+/** The length of a key's last part, which is random elsewhere. */
 const RANDOM = 9;
 
 export function translated<Form extends EntityBase>({ id }: SeedContext, form: Form): { form: Form; texts: EntityBase[] } {

@@ -1,4 +1,4 @@
-/** How far a mission with a workflow is, and who worked on it. */
+/** How far a process is, and who has worked on it. */
 import type { EntityBase } from '@contract/wire';
 import type { WorkflowStep } from '@models/form-definition/definition';
 import type { SeedContext } from '../../backend';
@@ -6,7 +6,7 @@ import { organisationOf, type Person, type Store } from '../organisation';
 import { daysAgo } from '../times';
 import { personOf } from './form-fields';
 
-/** `done` steps are completed: by the store, its region and head office in turn. */
+/** The fields of a process in which so many steps (`done`) are completed: by the store, its region and head office in turn. */
 export function workflowMembers(context: SeedContext, steps: WorkflowStep[], done: number, store: Store, worker: Person) {
   const { people, signIns } = organisationOf(context);
   const regional = people.find(({ job, region }) => job === 'region' && region === store.region) ?? signIns.region;
@@ -28,7 +28,7 @@ export function workflowMembers(context: SeedContext, steps: WorkflowStep[], don
           stepId: next._id,
           stepTitle: next.title,
           userRef: null,
-          // Whom the store has named: whoever asked.
+          // The field of the form in which the store chooses somebody names whoever has sent the request.
           userRefs: next.assignedToField ? [worker._id] : [],
           group: next.assignedToGroups ?? [],
         }

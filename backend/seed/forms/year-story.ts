@@ -1,4 +1,4 @@
-/** Asks for all that a camera and a microphone can give. */
+/** A form that asks for everything that a camera and a microphone can record. */
 import type { SeedContext } from '../../backend';
 import type { CampaignPlan } from './campaign-plan';
 import { shelfFilm } from './films';

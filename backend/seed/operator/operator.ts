@@ -9,7 +9,7 @@ export const seed: Seed = ({ tenant, id, demoPassword }) => {
   const lists = `Everything (${tenant.name})`;
   const readers = { groups: { r: [groupId], w: [] }, creator: null };
   return {
-    // Nobody clears it or writes another company over it.
+    // Protected, so that nobody empties it or copies another company into it.
     tenants: [{ _id: tenant._id, name: tenant.name, title: 'Zuvexa', appType: tenant.edition, protected: true, userLimit: 20 }],
     groups: [{ _id: groupId, title: 'Zuvexa', groups: [], users: { list: [userId] } }],
     aclPermissionList: [{ _id: lists, title: 'Everything', aclPermissionsRef: Object.keys(PERMISSIONS), _acl: readers }],

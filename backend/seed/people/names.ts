@@ -1,4 +1,4 @@
-/** First and family names of the demo people, as they are heard in the country of each tenant. */
+/** First and family names for the demo people, as they are common in the country of each tenant. */
 import type { DemoTenant } from '../../backend';
 
 interface Names {

@@ -1,4 +1,4 @@
-/** What people do in a demo tenant, and what each of them may do in the client. */
+/** The jobs in a demo tenant, and what each of them may do in the client. */
 
 // prettier-ignore
 export const PERMISSIONS: Record<string, string> = {
@@ -44,7 +44,7 @@ export type Job = 'admin' | 'office' | 'region' | 'store' | 'seller';
 interface JobRole {
   title: string;
   roleType: string;
-  /** Names of `PERMISSIONS`, by the list of permissions that brings them. */
+  /** The lists of permissions that the job brings. */
   lists: (keyof typeof PERMISSION_LISTS)[];
 }
 

@@ -1,4 +1,4 @@
 /** Title, street, postcode and town, longitude, latitude. */
 export type Place = readonly [title: string, street: string, town: string, longitude: number, latitude: number];
-/** By region. */
+/** The places by region. */
 export type PlaceTable = Record<string, readonly Place[]>;

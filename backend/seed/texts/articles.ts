@@ -1,4 +1,4 @@
-/** What head office has written down for everybody. */
+/** Articles that head office has written for everybody. */
 import type { DrawingKind } from '../drawings/drawing-names';
 
 export interface Article {

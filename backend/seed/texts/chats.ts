@@ -1,6 +1,6 @@
 /**
- * What colleagues write to each other. A line begins with whoever says it, as a letter; with ">" it answers the line before.
- * What stands in brackets is sent as a photo, film, sound, file or GIF. An empty line ends the talk.
+ * Conversations of colleagues. A line begins with its speaker, as a letter; with ">" it answers the line before. Words in brackets stand
+ * for a photo, film, sound, file or GIF. An empty line ends the conversation.
  */
 export interface SaidLine {
   /** The number of the speaker. */
@@ -23,7 +23,7 @@ const read = (talks: string): SaidLine[][] =>
       }),
     );
 
-/** Between two people. */
+/** Conversations of two people. */
 export const directTalks = read(`
   a Good morning! Is the delivery there yet?
   b Half of it. The second truck comes at two.
@@ -148,7 +148,7 @@ export const directTalks = read(`
   a You are an angel.
 `);
 
-/** In a team. */
+/** Conversations in a team. */
 export const teamTalks = read(`
   a Who has the key to the stock room?
   b It hangs behind the door.

@@ -1,12 +1,12 @@
-/** What people in the shops learn: each course in five lessons, made of its facts. */
+/** The texts of the courses. Each course has five lessons, which are made of its facts. */
 
-/** What is asked, the answer, two others, and why. */
+/** A question, its right answer, two wrong ones, and an explanation. */
 type Fact = [question: string, right: string, wrong: string, also: string, why: string];
 
 export interface CourseText {
   title: string;
   description: string;
-  /** How long ago it was made, in days. */
+  /** How many days ago the course was made. */
   age: number;
   color: string;
   category: number;
@@ -34,14 +34,14 @@ export const BADGES: [title: string, icon: string, color: string][] = [
   ['Team builder', 'group', '#2ba47d'],
 ];
 
-/** What each course teaches, in their order. */
+/** What each course teaches, in the order of the courses. */
 // prettier-ignore
 export const COMPETENCIES = [
   'Advice', 'Selling', 'Windows', 'Fresh food', 'Advice', 'Safety', 'Gifts', 'Books', 'Events', 'Paper and pens', 'Safety', 'Leading',
   'Healthy work', 'Selling',
 ];
 
-/** The first seven are taken in both editions. */
+/** The first seven courses are in both editions. */
 export const COURSES: CourseText[] = [
   {
     title: 'Welcome to the store',

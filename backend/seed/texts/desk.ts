@@ -1,4 +1,4 @@
-/** Tasks, contacts and notes as they lie on a store's desk. */
+/** Texts of tasks, contacts and notes on a store's desk. */
 import type { DemoTenant } from '../../backend';
 
 interface Desk {

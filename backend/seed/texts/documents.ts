@@ -1,9 +1,9 @@
-/** How the documents of the demo lie in their folders. */
+/** The documents of the demo in their folders. */
 type PlannedFile = [title: string, content: string];
 
 export interface PlannedFolder {
   name: string;
-  /** For the first region only. */
+  /** Only for the first region. */
   region?: true;
   files?: PlannedFile[];
   folders?: PlannedFolder[];

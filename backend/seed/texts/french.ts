@@ -1,4 +1,4 @@
-/** What head office has translated so far; the rest is read as it was written. */
+/** Texts that head office has translated into French so far. All others are shown as they were written. */
 export const FRENCH: Record<string, string | undefined> = {
   'Winter window display': 'Vitrine d’hiver',
   'Spring window display': 'Vitrine de printemps',

@@ -1,4 +1,4 @@
-/** What people in the shops ask each other, and what their duels are about. */
+/** Questions that people in the shops ask each other, and the subjects of their duels. */
 import type { QuestionText } from './questions';
 
 export const QUESTIONS: QuestionText[] = [

@@ -1,4 +1,4 @@
-/** What was written in the four months before, and what still waits for its day or its release. */
+/** Posts of the four months before, and posts that still wait for their day or their release. */
 import type { DemoTenant } from '../../backend';
 import type { DrawingKind } from '../drawings/drawing-names';
 import type { Job } from '../people/roles';
@@ -7,15 +7,15 @@ type Picture = [DrawingKind, string];
 
 export interface OlderPost {
   by: Job;
-  /** How long ago, in days and with the hour of the day; what is planned lies ahead. */
+  /** How many days ago, and at which hour; a planned post has a negative number of days. */
   age: [days: number, hour: number];
   text: string;
-  /** It was written in French; this is the translation. */
+  /** For a post in French, its translation. */
   english?: string;
   pictures?: Picture[];
   film?: 'opening' | 'full-shelf';
   sound?: true;
-  /** Numbers of documents, of a course, of an article. */
+  /** The numbers of documents, of a course, of an article that the post shows. */
   files?: number[];
   course?: number;
   article?: number;
@@ -27,7 +27,7 @@ export interface OlderPost {
   poll?: { answers: string[]; votes: number; isHidden?: true; isLong?: true };
   event?: { inDays: number; hour: number; hours: number; address: string };
   isPending?: true;
-  /** The number of the post that it passes on. */
+  /** The number of the post that this one shares. */
   shares?: number;
   comments?: string[];
 }
@@ -330,7 +330,7 @@ const everywhere: OlderPost[] = [
       ['team', 'new'],
     ],
   },
-  // They wait
+  // Posts that wait
   {
     by: 'store',
     age: [0, 9],
@@ -435,5 +435,5 @@ export const olderPostsOf = (edition: DemoTenant['edition']): OlderPost[] => [
   ...(edition === 'tolvarin' ? marigold : quill),
 ];
 
-/** What the stand-in for machine translation says of them. */
+/** What the stand-in for machine translation makes of a post. */
 export const englishOf = (text: string): string | undefined => everywhere.find((post) => post.text === text)?.english;

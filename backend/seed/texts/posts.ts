@@ -1,19 +1,19 @@
-/** What head office, regions and stores write to each other. */
+/** Posts that head office, regions and stores write for each other. */
 import type { DemoTenant } from '../../backend';
 import type { DrawingKind } from '../drawings/drawing-names';
 import type { Job } from '../people/roles';
 
 export interface Post {
   by: Job;
-  /** How long ago, in days and with the hour of the day. */
+  /** How many days ago, and at which hour. */
   age: [days: number, hour: number];
   text: string;
   pictures?: [DrawingKind, string][];
   to?: 'company' | 'region' | 'store';
   sticky?: true;
-  /** It stands in the calendars for this many days. */
+  /** The post is shown in calendars for so many days. */
   days?: number;
-  /** Readers are asked to confirm. */
+  /** Readers have to confirm that they have read it. */
   confirm?: true;
   comments?: string[];
   tags?: string[];

@@ -1,16 +1,16 @@
-/** What people ask each other, what they answer, and what somebody has written down for all. */
+/** Questions with their answers, and articles that somebody has written for all. */
 import type { DrawingKind } from '../drawings/drawing-names';
 
 export interface QuestionText {
   title: string;
   description: string;
-  /** Days. */
+  /** How many days ago it was written. */
   age: number;
   answers: string[];
-  /** Which answer is right. */
+  /** The number of the right answer. */
   right?: number;
   tags?: string[];
-  /** Whom it is for: everybody, when left out. */
+  /** For whom it is; without this, for everybody. */
   to?: 'region';
   isFrench?: boolean;
   picture?: [DrawingKind, string];
@@ -23,7 +23,7 @@ export interface ArticleText {
   tags: string[];
   version?: number;
   comments?: string[];
-  /** The number of a demo document. */
+  /** The number of a demo document that it shows. */
   file?: number;
   picture?: [DrawingKind, string];
 }
