@@ -13,11 +13,11 @@ import { received } from './database/dates';
 import { takeRoom } from './disk-room';
 import { forbidden, Refusal } from './errors';
 
-/** Nobody knows who sends it, and some of it is remembered. */
+/** The largest body of a request without a caller: nobody knows who sends it, and some of it is remembered. */
 const LARGEST_PUBLIC_BODY = 16 * 1024;
-/** Whoever scans a code may fill in a mission. */
+/** The largest body from the bearer of a link: whoever scans a code may fill in a mission. */
 const LARGEST_OF_LINKS = 1024 ** 2;
-/** What does not say how long it is counts as much as the longest body that is read. */
+/** A body that does not say how long it is counts as much as the longest one that is read. */
 const UNTOLD = 20 * 1024 ** 2;
 
 const guests = new WeakSet<FastifyRequest>();
@@ -28,7 +28,7 @@ export function serve<R extends Route>(backend: Backend, accounts: LocalAccounts
     method: route.method,
     url: `/${route.path}`,
     ...(route.access === 'public' && { bodyLimit: route.largestBody ?? LARGEST_PUBLIC_BODY }),
-    // Before the body: what somebody sends who may not is never read.
+    // Runs before the body is read, so that nothing is read from somebody who may not send it.
     onRequest: async (request, reply) => {
       const caller = await findCaller(accounts, route.access, request, reply);
       const { 'content-length': told, 'transfer-encoding': coding } = request.headers;
@@ -38,7 +38,7 @@ export function serve<R extends Route>(backend: Backend, accounts: LocalAccounts
       if (route.access !== 'public') {
         const isRecords = String(request.headers['content-type']).includes('json');
         const giveBack = await takeRoom(backend.settings, caller, bytes, isRecords);
-        // A weak network breaks off, and the client begins anew.
+        // When a weak network breaks off, the client sends everything again.
         reply.raw.once('close', () => {
           if (!request.raw.complete) giveBack();
         });
@@ -80,12 +80,12 @@ function tokenOf(request: FastifyRequest): string | undefined {
   if (typeof temporary === 'string') return temporary;
   const [, bearer] = /^Bearer (.+)$/.exec(request.headers.authorization ?? '') ?? [];
   if (bearer) return bearer;
-  // A browser cannot send headers with a socket.
+  // Browsers cannot send headers with a socket, so the token is in its address.
   const { token } = request.query as { token?: unknown };
   return request.headers.upgrade && typeof token === 'string' ? token : undefined;
 }
 
-/** Whoever has more to ask sends it in a body. */
+/** The longest address. Whoever has more to ask sends it in a body. */
 const LONGEST_ADDRESS = 2 * MAX_ADDRESS_LENGTH;
 
 export function refuseLongAddresses(app: FastifyInstance): void {
@@ -94,7 +94,7 @@ export function refuseLongAddresses(app: FastifyInstance): void {
   });
 }
 
-/** Answers what is no proper request at all, or has more in its head than anybody reads. */
+/** Answers a request that is no proper HTTP, or whose head is too long. */
 export function refuseUnreadable(error: Error & { code?: string }, socket: Socket): void {
   if (!socket.writable) return;
   const isTooLong = error.code === 'HPE_HEADER_OVERFLOW';
@@ -109,7 +109,7 @@ export function refuseUnreadable(error: Error & { code?: string }, socket: Socke
   );
 }
 
-/** JSON bodies may be empty, and their dates become dates. */
+/** Reads JSON bodies. They may be empty, and texts that are moments become dates. */
 export function parseBodies(app: FastifyInstance): void {
   const parse = app.getDefaultJsonParser('error', 'error');
   app.removeContentTypeParser('application/json');
@@ -131,7 +131,7 @@ export function parseBodies(app: FastifyInstance): void {
         checkList(value);
         if (!error) read = received(value);
       } catch (refusal) {
-        // Thrown on, it would pass for a body that is no JSON.
+        // An error that is thrown here would be taken for one about bad JSON.
         refused = refusal as Error;
       }
       done(refused, read);
@@ -139,14 +139,14 @@ export function parseBodies(app: FastifyInstance): void {
   });
 }
 
-/** A shorter answer fits into one packet as it is. */
+/** Shorter answers fit into one packet as they are. */
 const WORTH_COMPRESSING = 1400;
 const encodings = {
   br: (text: string) => promisify(brotliCompress)(text, { params: { [constants.BROTLI_PARAM_QUALITY]: 4 } }),
   gzip: (text: string) => promisify(gzip)(text),
 };
 
-/** Beside the thread that answers, so nobody waits for it. Files, parts of them and streams go out as they are. */
+/** Compresses answers in other threads, so that nobody waits for it. Files, parts of them and streams go out as they are. */
 export function compressAnswers(app: FastifyInstance): void {
   app.addHook('onSend', async (request, reply, payload) => {
     if (typeof payload !== 'string' || payload.length < WORTH_COMPRESSING || reply.hasHeader('content-encoding')) return payload;

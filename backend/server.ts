@@ -21,13 +21,13 @@ import type { Settings } from './settings';
 import { tenantsModule } from './tenants/tenants.module';
 import type { FastifyServerOptions } from 'fastify';
 
-/** Room for the longest address that is read at all, and a token. */
+/** Room for the longest address that is accepted, and for a token. */
 const MAX_HEADER_BYTES = 32 * 1024;
 const MAX_BODY_BYTES = 20 * 1024 * 1024;
 
 export async function createBackend(settings: Settings): Promise<Backend> {
   const app = fastify({
-    // Addresses can hold tokens and the secrets of links.
+    // Only the pattern of an address is logged: the address itself may hold a token or the secret of a link.
     logger: { level: settings.logLevel, serializers: { req: ({ method, routeOptions }) => ({ method, url: routeOptions.url }) } },
     bodyLimit: MAX_BODY_BYTES,
     http: { maxHeaderSize: MAX_HEADER_BYTES },
@@ -75,7 +75,7 @@ export async function createBackend(settings: Settings): Promise<Backend> {
     await module.start(backend);
     if (module.stop) app.addHook('onClose', () => module.stop?.());
   }
-  // Last, when nobody changes the answers any more.
+  // Compression comes last, when nothing changes the answers any more.
   compressAnswers(app);
   backend.serve(developmentRoutes.health, () => ({ ready: true, version }));
   await serveClient(app, settings.clientDir);

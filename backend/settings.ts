@@ -5,8 +5,8 @@ export interface Settings {
   /** Hosts beside this machine's own under which people reach the client, such as "shop.example.com". */
   publicHosts: string[];
   /**
-   * Where packages of courses are played that were made elsewhere. Their scripts are foreign, so it is a host name that
-   * serves nothing else; empty for "scorm.localhost" on the port of the caller.
+   * The host that plays course packages. Their scripts are foreign, so this host must serve nothing else. Empty for "scorm.localhost" on
+   * the port of the caller.
    */
   packagesHost: string;
   dataDir: string;
@@ -22,13 +22,15 @@ export interface Settings {
   fresh: boolean;
   /** Multiplies the demo data for measurements; 0 starts without any. */
   scale: number;
-  /** The help centre that people are handed over to, signed in with this secret; empty without one. */
+  /** The help centre to which people are sent, and the secret with which they are signed in there; empty when there is none. */
   helpDeskHost: string;
   helpDeskSecret: string;
-  /** The service that learns what phones recognise, with the slash at its end, and the key of its account. Without an address it is played. */
+  /**
+   * The service that learns to recognise products, with a slash at its end, and the key of its account. Without an address it is played.
+   */
   arTargetsUrl: string;
   arTargetsKey: string;
-  /** Where callers are, while no service is asked for it: two letters. */
+  /** The country of all callers, in two letters: no service is asked where they are. */
   callerCountry: string;
   logLevel: string;
 }

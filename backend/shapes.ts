@@ -6,14 +6,14 @@ import { invalid } from './errors';
 import { isObject } from './query/paths';
 
 const isText = (value: unknown): value is string => typeof value === 'string';
-/** No name, address or password of a person is longer. */
+/** No name, address or password of a person is longer than this. */
 const LONGEST_NAME = 320;
 
 const KINDS = {
   text: isText,
-  /** What is remembered, searched for or looked at by a pattern. */
+  /** A short text: one that is remembered, searched for or checked by a pattern. */
   name: (value: unknown) => isText(value) && value.length <= LONGEST_NAME,
-  /** Moments in the text of a body have become dates by now. */
+  /** Moments in the text of a request have already become dates. */
   date: (value: unknown) => value instanceof Date || isText(value),
   texts: (value: unknown) => Array.isArray(value) && value.every(isText),
   number: (value: unknown) => typeof value === 'number' && Number.isFinite(value),

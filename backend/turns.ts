@@ -1,15 +1,15 @@
 /**
- * Long work in small bits. A generator yields wherever it may rest: `atOnce` never does, `inTurns` lets everybody else be
- * answered in between, however many of such works there are.
+ * Long work in small bits. Such work is a generator that yields wherever it may rest: `atOnce` never rests, `inTurns` lets everybody else
+ * be answered in between, however much of it is under way.
  */
 import { setImmediate as nextTurn } from 'node:timers/promises';
 
 export type Work<Result> = Generator<undefined, Result, undefined>;
 
-/** In milliseconds; an answer to somebody else takes a handful of turns. */
+/** In milliseconds: work rests after so long. It is short, since an answer to somebody else takes several turns. */
 export const BIT_MS = 3;
 
-/** One bit in each turn, whoever it is for. */
+/** All works share one line: in each turn, only one of them does a bit. */
 let last: Promise<unknown> = Promise.resolve();
 
 export function atOnce<Result>(work: Work<Result>): Result {
@@ -19,7 +19,7 @@ export function atOnce<Result>(work: Work<Result>): Result {
   }
 }
 
-/** Lets others be answered first. */
+/** Lets others be answered before the work goes on. */
 export const rest = (): Promise<unknown> => (last = last.then(() => nextTurn()));
 
 export async function inTurns<Result>(work: Work<Result>): Promise<Result> {
@@ -33,7 +33,7 @@ export async function inTurns<Result>(work: Work<Result>): Promise<Result> {
   }
 }
 
-/** Works on one after the other. */
+/** Does the work for one after the other, and may rest after each. */
 export function* eachOf<From, To>(all: Iterable<From>, work: (one: From) => To): Work<To[]> {
   const done: To[] = [];
   for (const one of all) {

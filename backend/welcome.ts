@@ -1,10 +1,10 @@
-/** What the terminal shows when the backend listens: where to go, and who one can be there. */
+/** The text that the terminal shows when the backend is ready: the addresses, and the accounts of the demo. */
 import { DEMO_TENANTS, OPERATOR } from './database/demo-data';
 import type { Settings } from './settings';
 
 const EDITIONS = { tolvarin: 'Store execution', quelm: 'Learning and engagement' };
 
-/** The demo sign-ins of each tenant, without their domain. */
+/** The demo accounts of each tenant, without the part behind the "@". */
 const ACCOUNTS = {
   admin: 'runs the whole organisation',
   office: 'makes campaigns, forms and news, and reads the results',
@@ -14,7 +14,7 @@ const ACCOUNTS = {
 };
 
 export function welcome({ port, scale }: Settings): string {
-  // In development the client has a server of its own before this one.
+  // In development, the client has a server of its own.
   const clientPort = process.env['CLIENT_PORT'] ?? port;
   const places = DEMO_TENANTS.map(({ edition, domain }) => {
     const accounts = scale ? `   accounts at ${domain}` : '';

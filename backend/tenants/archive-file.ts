@@ -1,4 +1,4 @@
-/** Records in one compressed file: each collection is a folder in it, with a record a line. */
+/** Stores records in one compressed file. Each collection is a folder in it, and each record a line. */
 import type { EntityBase } from '@contract/wire';
 import { createReadStream, createWriteStream } from 'node:fs';
 import { pipeline } from 'node:stream/promises';
@@ -8,7 +8,7 @@ import { extract, pack } from 'tar-stream';
 import { reviveDates } from '../database/dates';
 import type { Progress, RecordsByCollection } from './tenant-records';
 
-/** So many at once that nobody waits for it. */
+/** So many records are written or read at once, without anybody having to wait. */
 const RECORDS_A_FILE = 300;
 
 /** Resolves when the file is on disk. */

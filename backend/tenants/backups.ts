@@ -25,7 +25,7 @@ const DUE_AFTER = 12 * HOUR;
 const KEPT = 30 * 24 * HOUR;
 const NAME = /_(\d{4}-\d\d-\d\dT)(\d\d)(\d\d)(\d\d\.\d{3}Z)\.tgz$/;
 
-/** Whatever an id is made of, it names one folder here. */
+/** The folder of a tenant's backups: whatever the id is made of, it names a folder here. */
 const folderName = (tenantId: string) => encodeURIComponent(tenantId).replaceAll('.', '%2E');
 
 export class Backups {
@@ -39,14 +39,14 @@ export class Backups {
     this.root = join(dataDir, 'backups');
   }
 
-  /** Of one tenant or of all, the oldest first. */
+  /** The backups of one tenant or of all, the oldest first. */
   async list(tenantId?: string): Promise<Backup[]> {
     const folders = tenantId === undefined ? await readdir(this.root).catch(() => []) : [folderName(tenantId)];
     const lists = await Promise.all(folders.map((folder) => this.listFolder(folder)));
     return lists.flat().sort((a, b) => a.madeAt.getTime() - b.madeAt.getTime());
   }
 
-  /** One at a time: an unfinished one makes room for the next. */
+  /** Makes a backup. Only one is made at a time, so an unfinished file is one that can be replaced. */
   async make(tenant: EntityBase, progress: Progress = () => undefined): Promise<void> {
     const folder = join(this.root, folderName(tenant._id));
     await mkdir(folder, { recursive: true });
@@ -65,7 +65,7 @@ export class Backups {
     await this.deleteOld();
   }
 
-  /** The files of a deleted tenant are kept as long as there is a backup that needs them. */
+  /** Deletes old backups. The files of a deleted tenant are kept as long as one of its backups is there. */
   private async deleteOld(): Promise<void> {
     for (const backup of await this.list()) {
       if (Date.now() - backup.madeAt.getTime() < KEPT) continue;

@@ -1,18 +1,20 @@
 /**
- * What the copies of a tenant's records are called. A record has the same copy every time, so copying again renews the
- * copies in place of adding others; and whatever names a record is made to name its copy.
+ * Ids and names for the copies of a tenant's records. The copy of a record always has the same id, so that copying again renews the copies
+ * instead of adding others. References to a record become references to its copy.
  */
 import type { EntityBase } from '@contract/wire';
 import { stableId } from '../database/ids';
 
 const IDS = /[0-9a-f]{24}/g;
-/** Lists of permissions are called by texts, as the permissions are that all tenants share. */
+/**
+ * Whether a field refers to records whose ids are words, such as lists of permissions. Permissions themselves are shared by all tenants.
+ */
 const namesTexts = (field: string) => /Refs?$/.test(field) && field !== 'aclPermissionsRef';
 
 export class CopiedNames {
   private readonly ids = new Map<string, string>();
   private readonly texts = new Map<string, string>();
-  /** Models of the camera: their files are asked for by the model's name, as "shelf-goods/1/classes.json". */
+  /** Models of the camera: their files are asked for by the model's name, as in "shelf-goods/1/classes.json". */
   private readonly models = new Map<string, string>();
   private readonly usernames = new Map<string, string>();
 
@@ -34,7 +36,7 @@ export class CopiedNames {
     if (file.length) this.models.set(name, copy);
   }
 
-  /** "ada@example.org" becomes "ada+<tenant>@example.org", where mails for Ada still arrive. */
+  /** Gives a user another name: "ada@example.org" becomes "ada+<tenant>@example.org", where mails for Ada still arrive. */
   addUsername(username: string, isTaken: (name: string) => boolean): void {
     const [, box = username, host = ''] = /^([^@]+)(@.+)$/.exec(username) ?? [];
     const suffix = String(this.target['name']).replace(/[^\w-]+/g, '-');
@@ -51,7 +53,7 @@ export class CopiedNames {
     return this.usernames.get(String(username)) ?? username;
   }
 
-  /** Also ids in the middle of a text, such as an address, and those that are the names of fields. */
+  /** A value with the copies' ids, also where an id is a part of a text, such as an address, or the name of a field. */
   translate(value: unknown, field = ''): unknown {
     if (typeof value === 'string') return this.translateText(value, field);
     if (Array.isArray(value)) return value.map((entry) => this.translate(entry, field));

@@ -1,4 +1,4 @@
-/** Fills a tenant with copies of another's records, people, sign-ins and files. What else it holds stays as it is. */
+/** Fills a tenant with copies of another one's records, people, sign-ins and files. Whatever else it holds stays as it is. */
 import type { EntityBase } from '@contract/wire';
 import type { Backend, WriteOrigin } from '../backend';
 import { copyRecorded } from '../calls/recordings.module';
@@ -12,13 +12,13 @@ import { demoDayOf } from './demo-day';
 import { daysBetween, shiftDate, shiftDates, shiftMessage } from './shifted-dates';
 import { changeTo, inBits, otherPlaceOf, type Progress, recordsOf, stepsOf, tenantNamed } from './tenant-records';
 
-/** These prove who somebody is to the source alone. */
+/** These records let people into the source only. */
 const NOT_COPIED = ['publicAPITokens', 'samlResponse', 'userPasswordChange'];
-/** The devices of a person belong to the original. */
+/** Fields for a person's devices, which belong to the original. */
 const DEVICES = ['oneSignalId', 'oneSignalAppIds', 'pushToken'];
-/** The service that learns products knows these by their original alone: a copy would change that one's, and is learned anew. */
+/** What the outside service has learned belongs to the original: a copy that named it would change it, and has to be learned anew. */
 const LEARNED: Partial<Record<string, string[]>> = { arexperience: ['tcId', 'wtoUrl'], armodel: ['targetId', 'rating'] };
-/** How people get into the source, and what it is called. */
+/** The source's name, and the settings by which people get into it. */
 const OWN_TO_TENANT = ['_id', '_ect', '_lmt', 'name', 'title', 'isBlocked', 'protected', 'ssoOnly'];
 
 const isOfPeople = (name: string) => name === 'user' || name === 'user_archive';
@@ -33,12 +33,12 @@ interface Stores extends Pick<Backend, 'settings'> {
 export interface Copying {
   from: string;
   to: string;
-  /** The day `startingDate` of the source becomes the `targetDate` of the copy. */
+  /** Dates are moved so that the source's `startingDate` becomes the copy's `targetDate`. */
   startingDate?: Date | undefined;
   targetDate?: Date | undefined;
 }
 
-/** The copy is there as a whole or not at all. Resolves with the number of records. */
+/** Copies a tenant, as a whole or not at all. Resolves with the number of records. */
 export async function copyTenant(
   { settings, database, files }: Stores,
   { from, to, startingDate, targetDate }: Copying,
@@ -48,7 +48,7 @@ export async function copyTenant(
   const source = tenantNamed(database, from);
   const records = recordsOf(database, from);
   for (const name of NOT_COPIED) records.delete(name);
-  // Nobody asks for these by themselves, and without its film a broadcast is none.
+  // Copied, too, although no client asks for these records themselves: a broadcast is nothing without its film.
   records.set('livevideos', database.collection('livevideos').find({ type: 'archived' }, from));
   const recordings = database.collection('recordings').find({ isComplete: true }, from);
   records.set('recordings', recordings);
@@ -81,10 +81,10 @@ export async function copyTenant(
   return copies.length;
 }
 
-/** What the target has not settled itself is as in the source. */
+/** The settings of the source, except for those that the target has already. */
 function settingsOf(source: EntityBase, target: EntityBase, names: CopiedNames, days: number): EntityBase {
   const settings = names.translate(shiftDates(without(source, OWN_TO_TENANT), days)) as object;
-  // Files that were secured stay so.
+  // Secured files stay secured.
   return { ...settings, ...target, securedDoc: target['securedDoc'] === true || source['securedDoc'] === true };
 }
 
@@ -94,7 +94,7 @@ interface Copy {
   copy: EntityBase;
 }
 
-/** That of the original leads into its own queue; that of the copy hangs in windows already when it is copied again. */
+/** The original's link would lead into its own queue. A copy that is made again keeps its link, which may hang in windows already. */
 function keepQueueLink(store: EntityBase, before: EntityBase | undefined): void {
   delete store['waitlistUrl'];
   if (before?.['waitlistUrl']) store['waitlistUrl'] = before['waitlistUrl'];
@@ -118,7 +118,7 @@ function namesFor(database: LocalDatabase, source: EntityBase, target: EntityBas
   return names;
 }
 
-/** People sign in to the copy with the password that they had; whoever has changed it there keeps the new one. */
+/** People sign in to the copy with the password that they have in the source; whoever has changed it in the copy keeps the new one. */
 function signInsOf(database: LocalDatabase, copies: Copy[]) {
   const credentials = database.collection('credentials');
   return copies.flatMap(({ name, record, copy }) => {

@@ -1,6 +1,6 @@
 /**
- * The data of a demo tenant are made around one day, its "today". The tenant remembers it as `demoDate`, so that the
- * whole demo can move to another day.
+ * The data of a demo tenant is made around one day, its "today". The tenant remembers this day as `demoDate`, so that the whole demo can be
+ * moved to another one.
  */
 import type { EntityBase } from '@contract/wire';
 import type { WriteOrigin } from '../backend';
@@ -9,7 +9,7 @@ import { instantOf } from '../query/values';
 import { daysBetween, shiftDate, shiftDates, shiftMessage, timeOf } from './shifted-dates';
 import { changeTo, inBits, type Progress, recordsOf, stepsOf, tenantNamed } from './tenant-records';
 
-/** For a tenant that was never prepared, the day on which something was added last. */
+/** The "today" of a demo; for a tenant without one, the day on which a record was last added. */
 export function demoDayOf(database: LocalDatabase, tenant: EntityBase): Date {
   const known = instantOf(tenant['demoDate']);
   if (known !== undefined) return new Date(known);
@@ -20,7 +20,7 @@ export function demoDayOf(database: LocalDatabase, tenant: EntityBase): Date {
   return new Date(latest || Date.now());
 }
 
-/** All dates move or none. Resolves with the number of records. */
+/** Moves all dates or none. Resolves with the number of records. */
 export async function moveDemoTo(
   database: LocalDatabase,
   tenantId: string,
@@ -31,14 +31,14 @@ export async function moveDemoTo(
   const [shifting, writing] = stepsOf(progress, 1, 4);
   const demoDay = demoDayOf(database, tenantNamed(database, tenantId));
   const days = daysBetween(demoDay, target);
-  /** What people have added since then happened when they did it. */
+  /** Records that people have added since keep their dates: they were made when they were made. */
   const isOfDemo = ({ _ect }: EntityBase) => new Date(_ect ?? 0) <= demoDay;
   const shifted = new Map<EntityBase, EntityBase>();
   if (days) {
     const records = [...recordsOf(database, tenantId).values()].flat().filter(isOfDemo);
     await inBits(records, shifting, (record) => shifted.set(record, shiftDates(record, days)));
   }
-  // Whatever was changed in the meantime is shifted as it is now.
+  // Records that have changed meanwhile are moved as they are now.
   const changes = [...(days ? recordsOf(database, tenantId) : [])].flatMap(([name, records]) =>
     records.filter(isOfDemo).map((record) => changeTo(database, name, shifted.get(record) ?? shiftDates(record, days), by)),
   );

@@ -15,7 +15,7 @@ import type { Backup } from './backups';
 import { changeTo, collectionsApartFrom, otherPlaceOf, type RecordsByCollection, recordsOf } from './tenant-records';
 
 /**
- * `saveFirst` is called when everything is ready and allowed, so that what is replaced can be brought back too.
+ * Restores some collections. `saveFirst` is called once everything is ready and allowed: it makes a backup of what will be replaced.
  * Resolves with the number of records that changed.
  */
 export async function restoreBackup(
@@ -43,7 +43,7 @@ export async function restoreBackup(
   return changes.length;
 }
 
-/** A record that was archived since lies in another place now. */
+/** The collection and its archive: a record may have been archived or brought back since. */
 function placesOf(given: string): string[] {
   const { base, kind } = parseCollectionName(given);
   if (base === 'tenants') return [base];
@@ -63,7 +63,7 @@ function changesIn(database: LocalDatabase, caller: Caller, tenantId: string, na
       .filter((record) => !isSame(record, collection.get(record._id)))
       .map((record) => changeTo(database, name, record, by)),
     ...now.filter(({ _id }) => !savedIds.has(_id)).map((before) => ({ collection, before, after: undefined, by })),
-    // Whoever brings accounts back stays signed in.
+    // The caller's own account stays as it is, so that he stays signed in.
   ].filter(({ before, after }) => (after ?? before)?._id !== caller.userId);
   const { base } = parseCollectionName(name);
   const acting = { ...caller, tenantId };
@@ -74,11 +74,11 @@ function changesIn(database: LocalDatabase, caller: Caller, tenantId: string, na
   return changes;
 }
 
-/** What the operator has taken back since does not return with a backup. */
+/** The saved settings of a tenant, but with the operator's fields of today: what he has withdrawn does not come back with a backup. */
 const withLimitsOf = (now: EntityBase | undefined, saved: EntityBase): EntityBase =>
   now ? { ...saved, ...Object.fromEntries(OPERATOR_FIELDS.map((field) => [field, now[field]])) } : saved;
 
-/** Compared as it would be written: what is `undefined` now is missing there. */
+/** Whether a record is as it was saved. Fields that are `undefined` now are missing in the saved record. */
 const isSame = (saved: EntityBase, now: EntityBase | undefined) =>
   areEqual({ ...saved, _lmt: 0 }, reviveDates(JSON.parse(JSON.stringify({ ...now, _lmt: 0 }))));
 
@@ -96,7 +96,7 @@ function refuseTakenNames(database: LocalDatabase, changes: ReturnType<typeof ch
   if (twice) throw invalid(`There is another user called ${nameOf(twice.after)} by now`);
 }
 
-/** Passwords stay as they are; only who has lost the account gets the old one back, and signs in anew. */
+/** What is kept apart, such as passwords, comes back only where it is missing. People who had lost their account have to sign in again. */
 function missingApart(database: LocalDatabase, names: string[], saved: RecordsByCollection) {
   return [...new Set(names)].flatMap((name) =>
     (saved.get(name) ?? [])

@@ -1,4 +1,4 @@
-/** Moves every date of a record by whole days; what happened at nine still happened at nine. */
+/** Moves every date of a record by whole days; the time of day stays. */
 import { reviveDate } from '../database/dates';
 import type { LogEntry } from '../database/message-log';
 
@@ -20,7 +20,7 @@ export function shiftDates<T>(value: T, days: number): T {
   return (days ? shift(value, days) : value) as T;
 }
 
-/** The first digits of a message's token are milliseconds. */
+/** When a message was sent: its token begins with the milliseconds. */
 export const timeOf = ({ timetoken }: LogEntry): Date => new Date(Number(timetoken.slice(0, 13)));
 
 export const shiftMessage = (entry: LogEntry, days: number): LogEntry => ({

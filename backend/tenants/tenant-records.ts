@@ -1,4 +1,6 @@
-/** What belongs to a tenant: its own record, those of its collections and archives, and what is kept apart from them. */
+/**
+ * Everything that belongs to a tenant: its own record, those in its collections and archives, and those that are stored apart from these.
+ */
 import { COLLECTION_NAMES } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import { setImmediate as pause } from 'node:timers/promises';
@@ -12,7 +14,7 @@ export type RecordsByCollection = Map<string, EntityBase[]>;
 /** Is told how much is done, from 0 to 1. */
 export type Progress = (part: number) => void;
 
-/** One for each step of a longer work; the weights say how long they take beside each other. */
+/** Parts the progress of a long work among its steps; the weights say how long each takes beside the others. */
 export function stepsOf<Weights extends number[]>(progress: Progress, ...weights: Weights): { [At in keyof Weights]: Progress } {
   const total = weights.reduce((sum, weight) => sum + weight);
   let start = 0;
@@ -25,7 +27,7 @@ export function stepsOf<Weights extends number[]>(progress: Progress, ...weights
   }) as { [At in keyof Weights]: Progress };
 }
 
-/** These lie under the id of the record that they belong to, where no query reaches them. */
+/** Collections whose records have the id of the record to which they belong. No query reaches them. */
 const KEPT_APART: Record<string, string[]> = {
   user: ['credentials', 'usagePeople'],
   user_archive: ['credentials', 'usagePeople'],
@@ -42,7 +44,7 @@ export function tenantNamed(database: LocalDatabase, tenantId: string): EntityBa
   return tenant;
 }
 
-/** The records of its collections and archives. */
+/** All records of a tenant, by collection, with the archives. */
 export function recordsOf(database: LocalDatabase, tenantId: string): RecordsByCollection {
   const names = database.collectionNames().filter((name) => {
     const { base } = parseCollectionName(name);
@@ -62,13 +64,13 @@ export function everythingOf(database: LocalDatabase, tenant: EntityBase): Recor
   return found;
 }
 
-/** The archive of a collection, and the other way round: a record lies in one of the two. */
+/** The archive of a collection, and the collection of an archive: a record lies in one of the two. */
 export function otherPlaceOf(name: string): string {
   const { base, kind } = parseCollectionName(name);
   return kind === 'archive' ? base : archiveName(base);
 }
 
-/** A change that also sets when the record was made; usually the first time stays for good. */
+/** A change that also sets when the record was made, which usually never changes. */
 export function changeTo(database: LocalDatabase, name: string, record: EntityInput, by: WriteOrigin) {
   const change = database.collection(name).prepare(record, by);
   return { ...change, after: { ...change.after, _ect: record._ect ?? change.after._ect } as EntityBase };
@@ -76,7 +78,7 @@ export function changeTo(database: LocalDatabase, name: string, record: EntityIn
 
 const BIT = 200;
 
-/** Works through a list in bits, so that others are served meanwhile. */
+/** Works through a list in bits, so that others are answered in between. */
 export async function inBits<T>(items: readonly T[], progress: Progress, work: (item: T) => void): Promise<void> {
   for (const [at, item] of items.entries()) {
     if (at % BIT === 0) {

@@ -81,7 +81,7 @@ export const tenantsModule = (accounts: LocalAccounts, database: LocalDatabase):
     serve(administrationRoutes.listBackups, async (body, { caller }) => {
       checkShape(body, { clusterName: 'text' });
       checkAdministrator(caller);
-      // Where the caller's day begins and ends is not known here.
+      // Backups up to a day before and after are listed, since the caller's time zone is not known here.
       const date = dateOf(body.date) ?? new Date();
       const isNear = (madeAt: Date) => Math.abs(madeAt.getTime() - date.getTime()) <= DAY;
       const list = await backups.list(caller.isOperator ? undefined : caller.tenantId);
@@ -127,7 +127,7 @@ function dateOf(value: unknown): Date | undefined {
   return new Date(time);
 }
 
-/** Work on tenants never crosses, so a second click does nothing twice. */
+/** Does one work on tenants after the other, so that a second click does nothing twice. */
 function oneAfterAnother() {
   let last: Promise<unknown> = Promise.resolve();
   return <T>(work: () => Promise<T>): Promise<T> => {

@@ -16,7 +16,7 @@ const id = (name: string) => stableId('spec', name);
 const SHOP = id('shop');
 const shop = (record: EntityBase): EntityBase => ({ _tenantRef: SHOP, _ect: new Date('2030-03-01T08:00:00'), ...record });
 
-/** A tenant with a person, her group and store, and what she has to do there. */
+/** A tenant with a person, her group and store, and her work there. */
 const RECORDS: Record<string, EntityBase[]> = {
   tenants: [{ _id: SHOP, name: 'shop', title: 'Shop', appType: 'quelm', demoDate: new Date('2030-03-10T12:00:00') }],
   user: [
@@ -137,7 +137,7 @@ describe('tenants as a whole', () => {
       description: string;
     };
     expect(only('deep_learning_json_files', 'paper')._id).toBe(`${algorithm.model_name}/1/classes.json`);
-    // Else whoever changes the copy changes what the original's phones recognise.
+    // Else a change in the copy would change what the original's phones recognise.
     const learned = [SHOP, 'paper'].map((tenantId) => only('arexperience', tenantId)['tcId']);
     expect(learned).toEqual(['learned', undefined]);
     expect(description).toContain(`/missions/${mission!._id}`);

@@ -1,4 +1,4 @@
-/** The records of the demo's companies as their seeds make them, for specs that look at all of them. */
+/** The records of the demo companies as their seeds make them, for specs that check all of them. */
 import type { EntityBase } from '@contract/wire';
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';

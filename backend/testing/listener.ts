@@ -9,7 +9,7 @@ export async function connect(backend: TestBackend, who: string) {
   return connectWith(backend, user ? await (backend.accounts as SignIn).signIn(user) : 'forged', Boolean(user));
 }
 
-/** The same by any token, such as that of a public link. */
+/** Connects with any token, such as that of a public link. */
 export async function connectWith(backend: TestBackend, token: string, isGood = true) {
   const socket = await backend.app.injectWS(`/realtime?token=${token}`);
   // Specs look into messages of every form.
@@ -20,7 +20,7 @@ export async function connectWith(backend: TestBackend, token: string, isGood = 
   const say = (request: object) => {
     socket.send(JSON.stringify(request));
   };
-  /** Resolves with what became of a request. */
+  /** Sends a request and resolves with its answer. */
   const ask = async (request: object) => {
     const ref = Math.random().toString(36);
     say({ ...request, ref });
@@ -28,7 +28,7 @@ export async function connectWith(backend: TestBackend, token: string, isGood = 
     await vi.waitFor(() => expect(received.some(isAnswer)).toBe(true), { interval: 5 });
     return received.splice(received.findIndex(isAnswer), 1)[0];
   };
-  /** What was said before has been heard, and everything for this member has arrived. */
+  /** Resolves when everything that was sent before has arrived, at the server and at this client. */
   const settle = () => ask({ join: '' });
   return { socket, received, say, ask, settle };
 }

@@ -1,9 +1,9 @@
-/** Packages of courses as other makers write them. */
+/** Makes course packages like those of other programs, for specs. */
 import { type Zippable, strToU8, zipSync } from 'fflate';
 
 const escaped = (text: string): string => text.replaceAll('&', '&amp;').replaceAll('<', '&lt;');
 
-/** One page for each item; the script of each page talks to its player. */
+/** A package with one page for each item. `pages` are their scripts, which talk to the player. */
 export function coursePackage(title: string, pages: Record<string, string>, version = '1.2', more: Zippable = {}): Uint8Array {
   const names = Object.keys(pages);
   const manifest = `<?xml version="1.0"?>

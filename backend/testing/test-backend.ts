@@ -41,7 +41,7 @@ export interface TestBackend extends Backend {
   caller(name: PersonName): Caller;
   /** Puts records into the database as they are. */
   fill(records: Record<string, EntityBase[]>): Promise<void>;
-  /** Calls an address as somebody; `status`, `body` and `headers` come back. */
+  /** Calls an address as somebody, and answers `status`, `body` and `headers`. */
   call(
     who: PersonName | { token: string } | null,
     method: string,

@@ -1,4 +1,4 @@
-/** People who may do little, beside those of the test backend: what they must not do is tried as each of them. */
+/** People with few rights, beside those of the test backend. Specs try as each of them what none of them may do. */
 import type { EntityBase } from '@contract/wire';
 import { acl } from './test-backend';
 
@@ -8,6 +8,6 @@ const person = (_id: string, more: object): EntityBase =>
 export const WEAK_PEOPLE = [
   person('publisher', {}),
   person('leader', { roles: ['store', 'storemanager'], locationRef: 'store' }),
-  // He does nothing: others use his name.
+  // The boss does nothing himself: others use his name.
   person('boss', {}),
 ];

@@ -1,19 +1,19 @@
-/** Which members the code of client and backend gives to records, read from the sources themselves. */
+/** Reads from the source files which fields the code of client and backend writes into records. */
 import { readFileSync } from 'node:fs';
 import ts from 'typescript';
 import { findFiles } from '../../tools/files.mjs';
 
 export interface WrittenNames {
   file: string;
-  /** Given a value that does not merely come from the same member of another record … */
+  /** Fields that get a value of their own, rather than that of the same field of another record … */
   made: ReadonlySet<string>;
   /** … and those that were copied. */
   copied: ReadonlySet<string>;
-  /** What the file speaks of: its texts and its names. */
+  /** All names and texts in the file. */
   words: ReadonlySet<string>;
 }
 
-/** The first data is what is asked about; models declare, examples and specs show, and guards only take away. */
+/** Not counted: the demo's data is what is checked, models only declare fields, examples and specs show them, and guards remove them. */
 const OTHERS = /\.(spec|examples|model|data|d)\.ts$|-guard\.ts$|^src\/(assets|workshop)\/|^backend\/(seed|testing)\//;
 
 export const writtenNames = (): WrittenNames[] =>
@@ -30,7 +30,7 @@ export function namesIn(file: string): WrittenNames {
       const value = ts.isPropertyAssignment(node) ? node.initializer : ts.isMethodDeclaration(node) ? undefined : node.name;
       const name = ts.isIdentifier(node.name) || ts.isStringLiteral(node.name) ? node.name.text : '';
       written.push([name, value]);
-      // A field that is added to a form.
+      // The name of a field that is added to a form.
       if (name === 'name' && value && ts.isStringLiteral(value)) made.add(value.text);
     }
     if (ts.isBinaryExpression(node) && /^(\?\?|\|\|)?=$/.test(ts.tokenToString(node.operatorToken.kind) ?? '')) {

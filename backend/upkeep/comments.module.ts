@@ -1,10 +1,10 @@
-/** What people say and do about a record goes with it: comments, their answers, and who liked them would hang in the air. */
+/** When a record is deleted, what people have said and done about it is deleted, too: comments, their answers, and likes. */
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Change } from '../backend';
 import { archiveName } from '../database/names';
 import { recordsAbout } from '../rights/subjects';
 
-/** What people talk about, and what they say. */
+/** The collections that people comment on or like. */
 const TALKED_ABOUT = ['calendarEvents', 'comments', 'feeds', 'feedsComments', 'questions', 'questionsAnswers'];
 
 export const commentsModule: BackendModule = {
@@ -12,7 +12,7 @@ export const commentsModule: BackendModule = {
   start({ database }) {
     for (const name of TALKED_ABOUT) {
       database.onChange(name, ({ before, after, by }) => {
-        // Out of the archive it comes back with everything.
+        // A record that went into the archive may come back, and finds everything as it was.
         if (!before || after || database.collection(archiveName(name)).get(before._id)) return undefined;
         return clearAfter(database, name, before, by);
       });

@@ -20,7 +20,7 @@ describe('comments', () => {
   afterAll(() => backend.stop());
 
   const say = (who: PersonName, entityRef: string, rest: object = {}, entityType = 'missions') =>
-    // The groups that whoever writes asks for are wider than those of the mission.
+    // The author asks for more readers than the mission has.
     backend.call(who, 'POST', '/api/comments', { entityType, entityRef, text: 'Well done', _acl: acl(['all']), ...rest });
   const isHeardBy = async (who: PersonName, id: string) =>
     Boolean((await backend.call(who, 'GET', `/api/comments/${id}`)).body?.text);

@@ -1,10 +1,10 @@
-/** What administrators read about their company without anybody writing it: new passwords, and what became of mails. */
+/** Writes the logs that administrators read about their company: new passwords, and what became of mails. */
 import type { OutboxItem } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
 import type { BackendModule } from '../backend';
 import { EVERY_COMPANY } from '../database/companies';
 
-/** No mail arrives at such an address, so the service that sends them refuses it from then on. */
+/** No mail ever arrives at such an address, so mails to it are refused from then on. */
 const isDead = (address: string): boolean => address.endsWith('.invalid');
 
 export const companyLogsModule: BackendModule = {
@@ -15,7 +15,7 @@ export const companyLogsModule: BackendModule = {
       return user && database.collection('userPasswordChange').put([{ _tenantRef: user._tenantRef, userRef: user._id }]);
     });
 
-    /** Of a mail that names no sender: the company whose people get it. */
+    /** The company of a mail that names no sender: that of the recipient. */
     const tenantOf = (address: string): string | undefined => {
       const [user] = database.collection('user').find({ or: [{ email: address }, { username: address }] }, EVERY_COMPANY);
       return user?._tenantRef;

@@ -1,6 +1,6 @@
 /**
- * The rows of a dataset say what was chosen as it does, and go with it, and the datasets and forms of an app with the app: nobody
- * could see, change or delete them any more.
+ * Keeps the rows of a dataset in step with it: they use its words for what was chosen, and are deleted with it. The datasets and forms of
+ * an app are deleted with the app. Otherwise nobody could see, change or delete them any more.
  */
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Change } from '../backend';
@@ -8,7 +8,7 @@ import { followForm } from '../campaigns/same-answers';
 import { archiveName } from '../database/names';
 import { usesOf } from '../records/used-by-apps';
 
-/** At once, so that others get their turn between them. */
+/** So many rows at once, so that others are answered in between. */
 const PORTION = 1000;
 
 export const datasetsModule: BackendModule = {
@@ -35,7 +35,7 @@ async function deleteRows(database: Backend['database'], { _id, _tenantRef }: En
     await collection.delete(ids.slice(at, at + PORTION), { userId: by.userId, operation: 'deleteDataset' });
 }
 
-/** What another app works with stays. */
+/** Deletes the datasets and forms of an app, except those that another app uses. */
 async function deleteParts(database: Backend['database'], { _id, _tenantRef }: EntityBase, by: Change['by']): Promise<void> {
   for (const name of ['custommodels', 'missiondescriptions']) {
     const collection = database.collection(name);

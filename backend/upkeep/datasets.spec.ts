@@ -21,7 +21,7 @@ it('a dataset that an app works with stays, and takes its rows along when it goe
   await backend.call('admin', 'PATCH', '/api/customapps/app', { isActive: false });
   await backend.call('admin', 'DELETE', '/api/custommodels/plants');
   await expect.poll(rows).toEqual(['clay']);
-  // It was written without a network, and comes too late.
+  // A row that was written without a network arrives after its dataset was deleted.
   expect((await backend.call('admin', 'POST', '/api/custommodelinstances', { custommodelRef: 'plants' })).status).toBe(410);
   await backend.stop();
 });
@@ -32,7 +32,7 @@ it('an app takes along what only it works with', async () => {
   const ofShop = (_id: string) => ({ _id, ...own, name: _id, title: _id, type: 'customform', customAppRef: 'shop' });
   const app = (_id: string, ...uses: string[]) => ({ _id, ...own, isActive: true, pages: [{ text: _id, tiles: [{ uses }] }] });
   await backend.fill({
-    // A button of the header has an icon in place of a text.
+    // A button in the header has an icon instead of a text.
     customapps: [{ ...app('shop', 'seeds'), title: 'Shop', topPages: [{ icon: 'scan', flow: ['count'] }] }, app('other', 'pots')],
     custommodels: [ofShop('seeds'), ofShop('pots')],
     missiondescriptions: [ofShop('count'), { ...ofShop('visit'), customAppRef: undefined }],

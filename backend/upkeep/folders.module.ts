@@ -1,4 +1,4 @@
-/** What lay in a folder that is gone moves up into the folder that it lay in: else nobody would come across it any more. */
+/** When a folder is deleted, what lay in it moves up into the folder around it: nobody would find it otherwise. */
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Change } from '../backend';
 
@@ -14,7 +14,7 @@ export const foldersModule: BackendModule = {
 async function moveUp(database: Backend['database'], folder: EntityBase, by: Change['by']): Promise<void> {
   const folders = database.collection('folders');
   const above = new Set([folder['parent']]);
-  // It may have been deleted together with those around it.
+  // The folder around it may have been deleted at the same time.
   for (const id of above) if (typeof id === 'string' && !folders.get(id)) above.add(folders.history(id)[0]?.doc['parent']);
   const parent = [...above].find((id) => typeof id === 'string' && folders.get(id)) as string | undefined;
   for (const [name, place] of Object.entries(PLACES)) {

@@ -53,7 +53,7 @@ it('lets whoever makes documents put those of others in order, as far as he read
   const statuses = [
     await asOffice('PATCH', 'files/rules', { tags: ['new'] }),
     await asOffice('DELETE', 'folders/inner'),
-    // Pictures of posts are nobody's documents, and what is not for him stays closed.
+    // Pictures of posts are no documents, and a file that is not for him stays closed.
     await asOffice('DELETE', 'files/photo'),
     await asOffice('GET', 'files/secret'),
   ];

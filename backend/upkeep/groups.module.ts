@@ -1,13 +1,13 @@
 /**
- * A company begins with a group for all its people, which its first one is in.
- * What a group had goes to those above it when it is gone, its people and the groups below: else they would drop out of the company.
+ * A new company gets a group for all its people, and its first user joins it. When a group is deleted, its people and the groups below it
+ * join the groups above: otherwise they would drop out of the company.
  */
 import type { EntityBase } from '@contract/wire';
 import { membersOf } from '../accounts/memberships';
 import type { BackendModule, Change, Database } from '../backend';
 import { textsIn } from '../query/values';
 
-/** However somebody makes a company, it begins with a group; a copy brings its own. */
+/** The operations by which people make a company. A copied company brings its own groups. */
 const BY_HAND = ['create', 'replaceOrCreate'];
 
 export const groupsModule: BackendModule = {
@@ -45,7 +45,7 @@ async function moveUp(database: Database, gone: EntityBase, by: Change['by']): P
   if (moved.length + joined.length) await groups.put([...moved, ...joined], { userId: by.userId, operation: 'moveUp' });
 }
 
-/** Not those of courses and roles. */
+/** Whether the group is one of people, and not of a course or a role. */
 const isOfPeople = ({ isRole, type }: EntityBase): boolean => isRole !== true && type !== 'plan';
 
 const leftBy = (groups: readonly EntityBase[], people: readonly string[]): string[] => {
@@ -58,7 +58,7 @@ const joinedBy = (group: EntityBase, people: readonly string[]): EntityBase => (
   users: { ...(group['users'] as object), list: textsIn([...membersOf(group), ...people]) },
 });
 
-/** Those above it may have been deleted together with it. */
+/** The nearest groups above that still exist: some may have been deleted at the same time. */
 function aboveOf(database: Database, group: EntityBase, seen = new Set<string>()): string[] {
   const groups = database.collection('groups');
   return textsIn(group['groups']).flatMap((id) => {

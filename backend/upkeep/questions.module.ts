@@ -1,6 +1,6 @@
 /**
- * A question has a right answer as long as one of its answers is right, whoever deletes them or thinks again. The documents that
- * lead to an article are called like it, and go with it.
+ * A question counts as answered as long as one of its answers is marked as right, whoever deletes or unmarks them. Documents that lead to
+ * an article have its title, and are deleted with it.
  */
 import type { EntityBase } from '@contract/wire';
 import type { BackendModule } from '../backend';
@@ -25,7 +25,7 @@ export const questionsModule: BackendModule = {
       const files = database.collection('files');
       const leading = files.find({ wikiRef: before._id }, before._tenantRef);
       if (after) return files.put(leading.map((file) => ({ ...file, _filename: after['title'] })), by); // prettier-ignore
-      // Out of the archive it comes back.
+      // An article that went into the archive may come back, and keeps its documents.
       if (database.collection(archiveName('questions')).get(before._id)) return undefined;
       return files.delete(leading.map(({ _id }) => _id), by); // prettier-ignore
     });

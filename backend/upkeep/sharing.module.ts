@@ -1,4 +1,4 @@
-/** Whoever somebody shares a campaign, a board or a course with hears of it, and is led to it. */
+/** Tells people with whom somebody shares a campaign, a board or a course, and leads them to it. */
 import type { EntityBase } from '@contract/wire';
 import type { Backend, BackendModule, Change } from '../backend';
 import { notify } from '../outbox/notify';

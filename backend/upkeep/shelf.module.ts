@@ -1,4 +1,4 @@
-/** Keeps how much of the work with dates on the shelf was done each day: a row for every aisle, at the end of the day. */
+/** Counts for each day and aisle how many best-before dates were due and dealt with, in a row that is written when the day is over. */
 import type { EntityBase } from '@contract/wire';
 import { type ShelfBatch, isDueToday, isTreatedToday } from '@design-system/foundation/helpers/batch-rules';
 import type { Backend, BackendModule } from '../backend';
@@ -6,7 +6,7 @@ import { every, forEach } from '../clocks';
 import { stableId } from '../database/ids';
 
 const LOOK_EVERY_MS = 10 * 60_000;
-/** Days before that are not made up for. */
+/** Missing days before that are not made up for. */
 const MOST_DAYS = 30;
 const SYSTEM = { userId: '', operation: 'shelf' };
 
@@ -17,12 +17,12 @@ export const shelfModule: BackendModule = {
   },
 };
 
-/** Writes the days that are over and have no row yet, also those while the backend was not running. */
+/** Writes the rows of the days that are over and have none yet, also of days on which the backend was not running. */
 export async function closeDays(backend: Backend, now = new Date()): Promise<void> {
   const { database } = backend;
   const days = database.collection('productbatchdailydata');
   const byAisle = new Map<string, EntityBase[]>();
-  // Only what the aisle's own company has put there.
+  // Only batches of the aisle's own company count.
   const placeOf = (id: unknown, { _tenantRef }: EntityBase): string => `${String(_tenantRef)} ${String(id)}`;
   for (const batch of database.collection('productbatch').all()) {
     const place = placeOf(batch['aisleRef'], batch);
@@ -47,7 +47,7 @@ export async function closeDays(backend: Backend, now = new Date()): Promise<voi
   });
 }
 
-/** As it was at the end of that day. */
+/** The numbers of an aisle as they were at the end of that day. */
 function countsOf(batches: EntityBase[], aisle: ShelfBatch['aisle'] & object, end: Date) {
   const then = batches.flatMap((batch): ShelfBatch[] => {
     const { _ect, treatedDate } = batch as { _ect?: Date; treatedDate?: Date };

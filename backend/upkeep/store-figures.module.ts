@@ -1,4 +1,4 @@
-/** Keeps what lists and charts say of each store: its score, and the latest of what the company measures there. */
+/** Keeps in each store's record the figures that lists and charts show: its score, and the latest of what the company measures there. */
 import type { EntityBase } from '@contract/wire';
 import { isDeepStrictEqual } from 'node:util';
 import { DAY, changeOf, missionsOf, partsAt, scoreOf } from '../analytics/store-score';
@@ -9,15 +9,15 @@ import { stableId } from '../database/ids';
 const SOON = 3_000;
 const HOUR = 3_600_000;
 const WEEK = 7 * DAY;
-/** Of the time before, charts have each of the last weeks, and one in four of those before them. */
+/** Charts of the past have a score for each of the last weeks, and for one week in four before that. */
 const [EACH_WEEK, MOST_WEEKS] = [9, 57];
-/** The record has not changed, only what is said of it. */
+/** Written silently: nobody has changed the store itself. */
 const COUNTING = { operation: 'figures', isSilent: true };
 const SCORE = 'healthscore';
 
 interface Figure {
   value: number;
-  /** In a week: of the score in points, else in per cent. */
+  /** The change within a week: in points for the score, in per cent for all other figures. */
   variation: number | null;
   reporting_date: Date;
 }
@@ -39,12 +39,12 @@ export const storeFiguresModule: BackendModule = {
       due.clear();
       return work(stores);
     });
-    // Days pass also where nothing happens.
+    // Scores change with the days, even where nothing happens.
     every(backend, HOUR, () => work(storeIds(database)), HOUR / 60);
   },
 };
 
-/** Of all stores at once, before anybody looks. */
+/** Works out the figures of all stores at once, before anybody reads them. */
 export async function keepAllFigures(database: Database): Promise<void> {
   for (const id of storeIds(database)) await keepFigures(database, id);
 }
@@ -68,7 +68,7 @@ async function keepFigures(database: Database, id: string, now = Date.now()): Pr
   if (missions.length) await keepPastScores(database, store, scoreAt, now);
 }
 
-/** Beside what it was a week before. */
+/** The latest figure of each kind, with its change since a week before. */
 function latestOf(sales: readonly Sale[]): Record<string, Figure> {
   const told = sales.filter(({ category, value, reporting_date }) => category && value !== undefined && reporting_date);
   const sorted = (told as Required<Sale>[]).sort((one, other) => +other.reporting_date - +one.reporting_date);
@@ -84,7 +84,7 @@ function latestOf(sales: readonly Sale[]): Record<string, Figure> {
   );
 }
 
-/** For charts, in companies that look at it. */
+/** Keeps the scores of past weeks for charts, in companies that show the score. */
 async function keepPastScores(
   database: Database,
   store: EntityBase,

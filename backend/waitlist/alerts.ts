@@ -1,4 +1,4 @@
-/** Tells customers by a short message or a mail how their visit stands. */
+/** Tells customers by text message or mail how their visit stands. */
 import type { AlertType, Visit, VisitMessage } from '@contract/waitlist';
 import type { Backend } from '../backend';
 import { translateText } from '../outbox/dictionary';
@@ -18,7 +18,7 @@ const TEXTS: Record<AlertType, string> = {
   BOOKING_REMINDER: '%WAITLISTMESSAGEREMINDER%',
 };
 
-/** Whoever is called stays at home. */
+/** Texts for customers who are called, and stay at home. */
 const CALL_TEXTS: Record<AlertType, string> = {
   ALERT: '%WAITLISTMESSAGECALLSOON%',
   NEXT: '%WAITLISTMESSAGECALLSOON%',
@@ -31,7 +31,7 @@ function textFor({ callType, state }: Visit, type: AlertType): string {
   return state === 'SERVING' ? '%WAITLISTMESSAGECALLNOW%' : CALL_TEXTS[type];
 }
 
-/** How the store tells this customer; a call is announced as its caller wishes, whatever the store has chosen. */
+/** By which ways the store tells this customer. A call is announced as its caller wishes (`wanted`), whatever the store has chosen. */
 export function channelsOf(store: QueueStore, visit: Visit, wanted?: Channel | null): Channel[] {
   const switches = SWITCHES[visit.state === 'BOOKED' ? 'booking' : 'queue'];
   const isChosen = (channel: Channel) => (wanted ? channel === wanted : store[switches[channel]] === true);
@@ -41,7 +41,7 @@ export function channelsOf(store: QueueStore, visit: Visit, wanted?: Channel | n
 
 const LONGEST_NAME = 40;
 
-/** Anybody can enter a name: nothing in it leads anywhere, and no number in it can be called. */
+/** The name of a customer as a message may show it. Anybody can enter a name, so it must hold no address and no phone number. */
 const asName = (text: string): string =>
   text
     .replace(/[^\p{L}\p{M}\d .'’-]/gu, ' ')
@@ -51,7 +51,7 @@ const asName = (text: string): string =>
     .slice(0, LONGEST_NAME)
     .trim();
 
-/** What is kept of it in the visit. */
+/** Sends the messages, and answers what the visit notes about them. */
 export async function sendAlert(
   backend: Backend,
   store: QueueStore,
@@ -74,11 +74,11 @@ export async function sendAlert(
   };
   const sources = { database: backend.database, clientDir: backend.settings.clientDir, tenantId: String(store._tenantRef) };
   const named = translateText(textFor(visit, type), language, params, sources);
-  // Without a name the text would begin with the comma behind it.
+  // Without a name, the text would begin with the comma behind it.
   const text = named.replace(/^, (\p{L})/u, (_, first: string) => first.toUpperCase());
   try {
     const storeLinks = typeof store['waitlistUrl'] === 'string' ? [store['waitlistUrl']] : [];
-    // A video call is answered on the page of the visit.
+    // A customer answers a video call on the page of his visit.
     const links = visit.callType === 'videocall' ? [await visitAddress(backend, visit)] : storeLinks;
     for (const channel of channels) {
       await backend.outbox.send({

@@ -1,4 +1,4 @@
-/** What a customer writes after his call reaches the colleague who has called him: nobody else knows of their chat. */
+/** Tells a colleague what a customer writes after their call has ended: nobody else knows of this chat. */
 import { CUSTOMER_CALL, CUSTOMER_CHAT, type Visit, VISITS } from '@contract/waitlist';
 import type { Backend, Caller } from '../backend';
 import type { LocalDatabase } from '../database/database';
@@ -15,7 +15,7 @@ export class CustomerWords {
   constructor(
     private readonly backend: Backend,
     private readonly database: LocalDatabase,
-    /** Whoever has the call open has the chat before his eyes. */
+    /** Whoever still has the call open sees the chat. */
     private readonly isThere: (tenantId: string, channel: string, userId: string) => boolean,
   ) {}
 
@@ -23,7 +23,7 @@ export class CustomerWords {
     if (link?.collectionName !== VISITS || !channel.startsWith(CUSTOMER_CHAT)) return;
     const visit = this.database.collection(VISITS).get(link.id) as Visit | undefined;
     const colleague = this.lastCaller(tenantId, userId);
-    // Anybody could write to a colleague who never called him.
+    // Without this check, customers could write to colleagues who have never called them.
     if (visit?.state !== 'SERVING' || !colleague || channel !== `${CUSTOMER_CHAT}${colleague}_${userId}`) return;
     if (this.isThere(tenantId, channel, colleague) || !this.limits.take([[channel, MOST_TOLD, HOUR]])) return;
     await notify(this.backend, {

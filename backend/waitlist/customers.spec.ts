@@ -39,7 +39,7 @@ describe('customers with a link', () => {
     const answer = await backend.app.inject({
       method: 'POST',
       url: '/waitlist/createVisit',
-      // Hardly two of them share an address.
+      // Nearly all customers have addresses of their own.
       remoteAddress: `10.0.0.${customers++ % 250}`,
       headers: { host: 'garden.localhost', authorization: `Bearer ${token}` },
       payload: { locationRef: 'lyon', visit: { partySize: 1, ...visit } },
@@ -131,7 +131,7 @@ describe('customers with a link', () => {
       expect((await own.ask({ publish: chat(userId), message })).error).toBeUndefined();
     };
     backend.mails.length = 0;
-    // The call is open.
+    // The colleague has the call open, and is not notified.
     await write('seller');
     await seller.ask({ leave: chat('seller') });
     await write('manager');
@@ -158,7 +158,7 @@ describe('customers with a link', () => {
   });
 
   it('hear of their own place once for each change, and nothing of the others', async () => {
-    // Whoever is next gets a mail, too.
+    // Whoever is next also gets a mail.
     await backend.fill({ locations: [{ _id: 'lyon', title: 'Lyon', ...STORE, emailAlertActive: true }] });
     const visits = await Promise.all(
       Array.from({ length: 200 }, (_, at) => join({ name: `Customer ${at}`, email: `c${at}@x.example` })),
@@ -174,10 +174,10 @@ describe('customers with a link', () => {
       expect(received[0].message).toMatchObject({ type: 'visit.updated', after: { _id: others[at]!._id, position: at + 1 } });
       expect(JSON.stringify(received)).not.toContain('x.example');
     }
-    // Notices of those who came may still arrive.
+    // Notices about those who have joined may still arrive.
     const heard = seller.received.filter(({ channel }) => channel === 'waitlist_lyon');
     expect(heard).toMatchObject([{ message: { type: 'location-status.updated', after: { numWaiting: 199 } } }]);
-    // What one tells the store, the others do not hear.
+    // What one customer tells the store does not reach the others.
     const payload = { _id: others[0]!.customerRef, type: 'videocall:available' };
     await listeners[0]!.ask({ publish: 'waitlist_lyon', message: { payload } });
     await Promise.all([listeners[1]!.settle(), seller.settle()]);
@@ -225,7 +225,7 @@ describe('customers with a link', () => {
     const locator = await backend.accounts.linkToken(backend.caller('admin'), { collectionName: 'tenants', id: 'garden' }, 60);
     const { body } = await backend.call({ token: locator }, 'GET', '/api/locations');
     expect((body as EntityBase[]).map(({ _id }) => _id).sort()).toEqual(['lyon', 'paris']);
-    // Why their phone is asked for.
+    // This tells customers why they are asked for their phone number.
     expect(body).toContainEqual(expect.objectContaining({ _id: 'paris', smsAlertActive: true }));
     const { token } = await join({ name: 'Ada' });
     const seen = [body, (await call(token, 'getWaitlist', { locationRef: 'lyon' })).body];

@@ -1,4 +1,4 @@
-/** What customers do by themselves, with the link of a store, and from then on with that of their own visit. */
+/** What customers do by themselves: they join with the link of a store, and follow their visit with a link of its own. */
 import { CANCELLED, type CustomerProp, REFUSED, type TenantLook, VISIT_NEWS, VISITS, type Visit } from '@contract/waitlist';
 import { Patience } from '../accounts/patience';
 import type { Backend, Caller } from '../backend';
@@ -11,7 +11,7 @@ import { type Entered, enteredVisit } from './visit-data';
 import { visitToken } from './visit-links';
 
 const HOUR = 3_600_000;
-/** Whoever is in the shop may share its address with all who stand there. */
+/** The most customers from one IP address: everybody in the shop may share it. */
 const FROM_ONE_ADDRESS = { waiting: 60, booked: 30 };
 const LONGEST_NAME = 60;
 // prettier-ignore
@@ -24,7 +24,7 @@ const LOOK = ['_id', 'title', 'name', 'icon', 'customizeUI', 'appColor', 'waitli
 
 export class Customers {
   readonly shown = shown;
-  /** With the link of a store anybody could try phone numbers. */
+  /** Slows down people who try phone numbers: anybody can do that with the link of a store. */
   private readonly patience = new Patience();
   private readonly limits = new Limits();
 
@@ -33,21 +33,23 @@ export class Customers {
     private readonly queues: Queues,
   ) {}
 
-  /** Nobody's but his own. */
+  /** The visit, if it is the caller's own. */
   ownVisit({ link }: Caller, id: unknown): Visit {
     const visit = this.backend.database.collection(VISITS).get(String(id)) as Visit | undefined;
     if (link?.collectionName !== VISITS || !visit || link.id !== visit._id) throw forbidden('This is the visit of somebody else');
     return visit;
   }
 
-  /** The id that he sends is his secret, by which a second try is known. That of the visit stands in a code that others see. */
+  /**
+   * Adds a visit. The customer's secret is the id that he sends, by which a second try is recognised; others may see the id of the visit.
+   */
   async add(caller: Caller, store: QueueStore, given: Record<string, unknown>, address: string): Promise<Visit> {
     if (caller.link?.collectionName === 'tenants') throw forbidden('Customers register in a store');
     const { state: _, ...entered } = await enteredVisit(this.backend.database, store, given);
     const key = typeof given['_id'] === 'string' && /^[0-9a-f]{24}$/.test(given['_id']) ? given['_id'] : undefined;
     const id = key && stableId(store._id, 'visit', key);
     const isKnown = id && this.backend.database.collection(VISITS).get(id);
-    // No pause between what decides and the saving: two may want the same time.
+    // Nothing is awaited between this check and the saving: two customers may want the same time.
     const visit = isKnown ? entered : this.possible(store, entered);
     const _id = id || newId();
     if (!isKnown) this.count(visit, _id, `${store._id} ${address}`);
@@ -74,7 +76,7 @@ export class Customers {
     const type = others.type && others.type !== 'noinfo' ? others.type : 'joinwaitlist';
     const visit = { ...others, type, ...(isCall && { callType }) };
     if (!date) return { ...visit, state: 'WAITING' };
-    // Nobody keeps a time for whom the store cannot ask back.
+    // No booking without a way for the store to reach the customer.
     if (!entered.phone && !entered.email) throw invalid(REFUSED.noContact);
     const start = new Date(date);
     const seconds = lengthOf(store);
@@ -100,7 +102,7 @@ export class Customers {
     return this.withToken(this.queues.withPlace(visit));
   }
 
-  /** All that customers decide is not to come. */
+  /** Cancels a visit. That is the only thing that customers decide about it. */
   async cancel(caller: Caller, id: string, state: string, tags?: readonly string[] | null): Promise<Visit> {
     const visit = this.ownVisit(caller, id);
     if (state !== 'COMPLETE' || !tags?.includes(CANCELLED)) throw forbidden('The store decides this');
@@ -114,7 +116,7 @@ export class Customers {
     const before = visit.customerProp ?? {};
     const customerProp: CustomerProp = {
       ...before,
-      // Once, at the first time.
+      // The time of joining is stored only once.
       ...(callJoined === true && !before.callJoined && { callJoined, callJoinedAt: dateOf(callJoinedAt) }),
       ...(typeof duration === 'number' && duration >= 0 && Number.isFinite(duration) && { duration: Math.round(duration) }),
     };
@@ -132,7 +134,7 @@ export class Customers {
   }
 }
 
-/** Without what staff alone see. */
+/** The visit without what only staff may see. */
 const shown = (visit: Visit): Visit =>
   Object.fromEntries(Object.entries(visit).filter(([name]) => SHOWN.includes(name))) as Visit;
 

@@ -1,12 +1,14 @@
-/** How much nameless people may set going: so much of a kind within a time, from one address, to one recipient, in one store. */
+/**
+ * Limits what people without an account can set going: so much within a time, counted for instance by address, by recipient or by store.
+ */
 
 const MOST_REMEMBERED = 50_000;
 
 export class Limits {
-  /** When each was taken, by what is counted. The one that was taken last stands last. */
+  /** For each thing that is counted, when it was taken. The latest one stands last. */
   private readonly taken = new Map<string, number[]>();
 
-  /** Takes one for each of these, or none when one of them has had its share. */
+  /** Counts one more for each of these limits; false, and nothing counted, when one of them is reached. */
   take(limits: readonly (readonly [what: string, most: number, withinMs: number])[], now = Date.now()): boolean {
     const counted = limits.map(([what, most, withinMs]) => {
       const recent = (this.taken.get(what) ?? []).filter((at) => at > now - withinMs);

@@ -3,13 +3,13 @@ import type { Occupancy } from '@contract/waitlist';
 import type { Database } from '../backend';
 
 export const SENSORS = 'doorsensors';
-/** When a shop fills and empties, as a part of its busiest hour. */
+/** How full a shop is at each hour, as a part of its busiest one. */
 const DAY = [
   ...[0.05, 0.05, 0.05, 0.05, 0.05, 0.05, 0.1, 0.15, 0.25, 0.35, 0.5, 0.65],
   ...[0.75, 0.6, 0.55, 0.6, 0.75, 0.9, 1, 0.8, 0.5, 0.3, 0.15, 0.1],
 ];
 
-/** Nothing for a store without sensors. */
+/** How many people are in a store; nothing for a store without sensors. */
 export function occupancyOf(database: Database, storeId: string, now = new Date()): Occupancy | null {
   const sensors = database.collection(SENSORS).get(storeId);
   if (!sensors) return null;

@@ -18,13 +18,13 @@ function at(day: Date, time: string): number {
   return new Date(day.getFullYear(), day.getMonth(), day.getDate(), hours, minutes).getTime();
 }
 
-/** With the days that nobody has entered: those are open, as people see them where they enter the hours. */
+/** The opening hours with all days. Days that nobody has entered count as open, as they look where people enter the hours. */
 export function wholeWeek(week: Week): Week {
   if (!week || !Object.keys(week).length) return week;
   return Object.fromEntries(DAYS.map((day) => [day, week[day] ?? { isOpen: true, periods: [ALL_DAY] }]));
 }
 
-/** On one day; a store whose hours nobody has entered is always open. */
+/** When a store is open on one day. A store without opening hours is always open. */
 function spansOn(week: Week, day: Date): Span[] {
   const hours = week?.[DAYS[day.getDay()]!];
   if (hours && hours.isOpen !== true) return [];
@@ -32,7 +32,7 @@ function spansOn(week: Week, day: Date): Span[] {
   return periods.map(({ from, to }) => ({ start: at(day, from), end: at(day, to) })).sort((a, b) => a.start - b.start);
 }
 
-/** When the store closes that is open now; nothing while it is closed, `Infinity` where it never closes. */
+/** When a store closes that is open now; nothing while it is closed, `Infinity` when it never closes. */
 export function closingTime(week: Week, now: Date): number | undefined {
   let end: number | undefined;
   for (let days = 0; days <= DAYS.length; days++) {
@@ -42,7 +42,7 @@ export function closingTime(week: Week, now: Date): number | undefined {
         end = Math.max(end ?? 0, span.end);
       }
     }
-    // Closed before midnight.
+    // The store closes before midnight.
     const midnight = new Date(day.getFullYear(), day.getMonth(), day.getDate() + 1).getTime();
     if (end === undefined || end < midnight) return end;
   }

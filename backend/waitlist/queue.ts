@@ -1,4 +1,4 @@
-/** Places, waits, counters and free times of one store's queue, counted from its open visits. */
+/** Works out positions, waiting times, counters and free times of a store's queue from its open visits. */
 import type { QueueStatus, Visit } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
 import { closingTime, isOpenFor, type Week } from './opening';
@@ -15,21 +15,21 @@ export interface QueueStore extends EntityBase, Partial<QueueStatus> {
 
 const QUARTER = 900;
 const MOST_SLOTS = 2_000;
-/** Seconds. */
+/** In seconds: waiting times change in steps of this length. */
 const STEP = 300;
-/** Milliseconds after which somebody who still waits has left without a word, and says nothing of the others' waits. */
+/** In milliseconds: somebody who has waited longer has left without a word, and does not count for the others' waiting times. */
 const FORGOTTEN = 3 * 3_600_000;
 
-/** Milliseconds after which nobody is in the store any more, whatever was noted of him. */
+/** In milliseconds: after this time nobody is in the store any more, whatever his visit says. */
 const GONE = 12 * 3_600_000;
 
 const timeOf = (date: unknown): number => new Date((date ?? 0) as Date).getTime();
-/** How many are served at a time, where the store says so. */
+/** How many customers are served at a time, if the store has a limit. */
 export const capacityOf = ({ maxServingActive, maxServing }: QueueStore): number | undefined =>
   maxServingActive && maxServing ? maxServing : undefined;
 export const lengthOf = (store: QueueStore): number => store.defaultServeDuration || QUARTER;
 
-/** Who joined first comes first; the id decides between two of the same moment. */
+/** Whoever joined first comes first; of two who joined at the same moment, the id decides. */
 const isBefore = (a: Visit, b: Visit): boolean => {
   const difference = timeOf(a.waitlistTime) - timeOf(b.waitlistTime);
   return difference < 0 || (difference === 0 && a._id < b._id);
@@ -39,13 +39,13 @@ const plannedWait = (store: QueueStore, ahead: number): number =>
   Math.round((ahead * lengthOf(store)) / (capacityOf(store) ?? 1));
 
 /**
- * In seconds, for somebody who joined at that time behind those. The store may be slower than it plans: nobody gets his
- * turn sooner than whoever has waited longest by then.
+ * The waiting time, in seconds, of somebody who joined at that time behind these. The store may be slower than it plans: nobody is told a
+ * shorter time than the longest wait so far.
  */
 function waitBehind(store: QueueStore, ahead: readonly Visit[], joined: number): number {
   const times = ahead.map(({ waitlistTime }) => timeOf(waitlistTime)).filter((time) => joined - time < FORGOTTEN);
   const longest = Math.max(0, ...times.map((time) => joined - time)) / 1000;
-  // In steps, or each minute would be news for everybody who looks at the queue.
+  // In steps, since a new time each minute would be news for everybody who follows the queue.
   return Math.max(plannedWait(store, ahead.length), Math.floor(longest / STEP) * STEP);
 }
 
@@ -71,7 +71,7 @@ export function statusOf(store: QueueStore, visits: readonly Visit[], now = new 
   };
 }
 
-/** Where somebody who waits stands, from 1, and how long it takes until it is his turn. */
+/** The position of somebody who waits, counted from 1, and the time until it is his turn. */
 export function placeOf(
   store: QueueStore,
   visit: Visit,
@@ -81,7 +81,7 @@ export function placeOf(
   return { position: ahead.length + 1, estWaitDuration: waitBehind(store, ahead, timeOf(visit.waitlistTime)) };
 }
 
-/** The same for all who wait. */
+/** The same for everybody who waits. */
 export function placesOf(store: QueueStore, visits: readonly Visit[]): Map<string, ReturnType<typeof placeOf>> {
   const waiting = visits.filter(({ state }) => state === 'WAITING').sort((a, b) => (isBefore(a, b) ? -1 : 1));
   return new Map(
@@ -98,11 +98,11 @@ export function firstInLine(visits: readonly Visit[]): Visit | undefined {
   return first;
 }
 
-/** A booking of a day that is over: nobody has noted whether the customer came, and he may come again. */
+/** Whether this is a booking of an earlier day. Nobody has noted whether the customer came, and he may come again. */
 export const isPast = ({ state, date }: Visit, now = new Date()): boolean =>
   state === 'BOOKED' && timeOf(date) < new Date(now.getFullYear(), now.getMonth(), now.getDate()).getTime();
 
-/** Somebody whom nobody has ticked off: he would stand in front of those who come the next morning. */
+/** Whether nobody has closed the visit in time. It would stand before those who come the next morning. */
 export const isForgotten = ({ state, date, waitlistTime }: Visit, now: number): boolean =>
   (state === 'WAITING' || state === 'SERVING') && now - Math.max(timeOf(date), timeOf(waitlistTime)) > GONE;
 
@@ -116,7 +116,7 @@ export function isFree(store: QueueStore, visits: readonly Visit[], start: numbe
   return overlapping.length < (capacityOf(store) ?? 1);
 }
 
-/** The free times of the span, both ends included; a span without length is asked for one moment. */
+/** The free times between `from` and `to`, both included. When the two are equal, the question is whether that moment is free. */
 export function freeSlots(store: QueueStore, visits: readonly Visit[], from: Date, to: Date, now = new Date()): Date[] {
   const step = (store.bookingTimeSlotIncr || QUARTER) * 1000;
   const seconds = lengthOf(store);

@@ -1,6 +1,6 @@
 /**
- * The queues of all stores. Whoever changes a visit does it here: what decides is read and written in one go, so that two
- * who want the last place come one after the other.
+ * The queues of all stores. Every change of a visit is made here: nothing is awaited between the checks and the saving, so that two who
+ * want the last place come one after the other.
  */
 import {
   type AlertType,
@@ -33,9 +33,9 @@ import { type Entered, settled } from './visit-data';
 const CUSTOMERS = 'waitlistZuvexaCustomers';
 const HOUR = 3_600_000;
 const MOST_REMEMBERED = 10_000;
-/** Messages that go out by themselves: in a day to one recipient, in an hour from one sender and in one store. */
+/** The most messages that are sent automatically: in a day to one recipient, in an hour for one sender and for one store. */
 const MOST_TOLD = { recipient: 4, sender: 30, store: 300 };
-/** The store's record has not changed, only what its queue shows. */
+/** Written silently: nobody has changed the store, only its queue has moved. */
 const COUNTING: WriteOrigin = { operation: 'queue', isSilent: true };
 
 // prettier-ignore
@@ -52,20 +52,20 @@ const SHOWN = [
 const SIGNALS = { ALERT: 'alert', BOOKING_ALERT: 'alert', NEXT: 'next', BOOKING_REMINDER: 'bookingReminder' } as const;
 
 export class Queues {
-  /** Messages on their way, so that nobody gets one twice. */
+  /** Messages that are being sent, so that nobody gets one twice. */
   private readonly sending = new Set<string>();
-  /** What customers were told last, by their visits. */
+  /** What each customer was told last, by his visit. */
   private readonly told = new Map<string, string>();
-  /** Changes of the number of customers without a visit. */
+  /** Changes to the number of customers without a visit that were counted already, since clients may send them twice. */
   private readonly counted = new Set<string>();
 
   private readonly limits = new Limits();
-  /** By the visits of people with a link. */
+  /** Who has made a visit with a link, by the id of the visit. */
   private readonly senders = new Map<string, string>();
 
   constructor(private readonly backend: Backend) {}
 
-  /** What is sent for this visit counts for whoever has set it going. */
+  /** Notes who has made the visit: the messages for it count among his. */
   comesFrom(visitId: string, sender: string): void {
     const [oldest] = this.senders.keys();
     if (this.senders.size >= MOST_REMEMBERED && oldest) this.senders.delete(oldest);
@@ -78,12 +78,12 @@ export class Queues {
     return store as QueueStore;
   }
 
-  /** Those who wait, come later or are being served. */
+  /** The visits of a store that are open: people who wait, have booked or are being served. */
   visitsOf(storeId: string): Visit[] {
     return [...this.backend.database.collection(VISITS).candidates({ queueRef: storeId })] as Visit[];
   }
 
-  /** The store as its queue shows it. */
+  /** The fields of a store that its queue shows. */
   shown(store: QueueStore): EntityBase {
     const openingHours = wholeWeek(store.openingHours);
     const company = this.backend.database.collection('tenants').get(String(store._tenantRef));
@@ -97,7 +97,7 @@ export class Queues {
     return { ...visit, ...placeOf(this.store(visit.locationRef), visit, this.visitsOf(visit.locationRef)) };
   }
 
-  /** Sent twice, because an answer was lost, it is still one visit. */
+  /** Adds a visit. The client may send it twice when an answer was lost: it is still one visit. */
   async add(caller: Caller, storeId: string, entered: Entered, _id = newId(), joined = new Date()): Promise<Visit> {
     const known = this.backend.database.collection(VISITS).get(_id) as Visit | undefined;
     if (known?.locationRef === storeId) return this.withPlace(known);
@@ -135,7 +135,7 @@ export class Queues {
     return this.withPlace(saved);
   }
 
-  /** Staff may do every move; only the capacity holds. */
+  /** Changes a visit. Staff may put it into any state, as long as the store has the capacity. */
   async change(caller: Caller, id: string, changes: Entered, isCancelled = false): Promise<Visit> {
     const before = this.backend.database.collection(VISITS).get(id) as Visit | undefined;
     if (!before) throw notFound();
@@ -149,7 +149,7 @@ export class Queues {
       state,
       tags: isCancelled ? [...tags, CANCELLED] : isDone ? before.tags : tags,
     } as Visit;
-    // Whoever comes back into the queue stands at its end, but keeps his place when he was called by mistake.
+    // Whoever comes back into the queue goes to its end, but keeps his place if he was called by mistake.
     const isKept = before.state === 'WAITING' || (before.state === 'SERVING' && before.waitlistTime && !before.date);
     if (state === 'WAITING' && !isKept) next.waitlistTime = new Date();
     const saved = await this.write(this.checked(store, this.visitsOf(store._id), next, before), caller, 'patch', before.state);
@@ -157,7 +157,7 @@ export class Queues {
     return this.withPlace(saved);
   }
 
-  /** Sent twice, because an answer was lost, it counts once. */
+  /** Counts customers without a visit. The client may send a change twice when an answer was lost: it counts once. */
   async countUnregistered(storeId: string, inc: number, id?: string): Promise<void> {
     const store = this.store(storeId);
     const key = `${storeId} ${id}`;
@@ -172,7 +172,7 @@ export class Queues {
     });
   }
 
-  /** Tells customers at the wish of the staff. */
+  /** Tells customers something when the staff wish it. */
   async alert(visits: Visit[], channel?: Channel | null): Promise<Visit[]> {
     const told: Visit[] = [];
     for (const visit of visits) {
@@ -181,7 +181,7 @@ export class Queues {
     return told;
   }
 
-  /** Counts anew and says so when something is different. */
+  /** Works out the numbers of a queue, and tells everybody concerned when they have changed. */
   async recount(store: QueueStore, isChanged = false): Promise<void> {
     const locations = this.backend.database.collection('locations');
     const stored = locations.get(store._id);
@@ -194,7 +194,7 @@ export class Queues {
     }
   }
 
-  /** Staff, and whoever thinks about lining up, hear how the queue stands; who stands in it, how he does, if that is news. */
+  /** Tells staff, and people who think about joining, how the queue stands. People in the queue hear only of changes to their own visit. */
   private tellAll(store: QueueStore): void {
     const after = this.shown(store);
     const status: QueueMessage = { type: 'location-status.updated', after };
@@ -213,7 +213,7 @@ export class Queues {
       this.told.set(id, text);
       return news;
     };
-    // Who follows his visit on two devices gets the same on both.
+    // Somebody may follow his visit on two devices: both get the same message.
     const news = new Map<string, QueueMessage | undefined>();
     this.backend.realtime.tell(String(store._tenantRef), queueChannel(store._id), (caller) => {
       const { link } = caller;
@@ -227,7 +227,7 @@ export class Queues {
     });
   }
 
-  /** What changes by itself: stores open and close, days begin, bookings come near. */
+  /** Finds what changes with time alone: stores open and close, days begin, bookings come near. */
   async lookAround(now = Date.now()): Promise<void> {
     const { database } = this.backend;
     const running = database
@@ -241,13 +241,13 @@ export class Queues {
         const begins = new Date(visit.date ?? 0).getTime();
         const isNear = visit.state === 'BOOKED' && begins > now && begins - now <= HOUR;
         const isNew = new Date((visit._ect ?? 0) as Date).getTime() > begins - HOUR;
-        // What was said of another time, before the booking was moved, reminds nobody of this one.
+        // Only reminders since an hour before this time count: an earlier one may have been for a time from which the booking was moved.
         if (isNear && !isNew) await this.tellOnce(store, visit, 'BOOKING_REMINDER', begins - HOUR);
       });
     });
   }
 
-  /** All at once: nobody is told that it is his turn because another one has gone long ago. */
+  /** Closes forgotten visits together, so that nobody is told that it is his turn because somebody else left long ago. */
   private async close(store: QueueStore, visits: readonly Visit[]): Promise<void> {
     const closed = visits.map((visit) => {
       const tags = visit.state === 'WAITING' ? [...(visit.tags ?? []), CANCELLED] : visit.tags;
@@ -260,7 +260,7 @@ export class Queues {
     await Promise.all([saving, this.recount({ ...store, listChanges })]);
   }
 
-  /** Whether a record of a store differs in what its queue depends on. */
+  /** Whether the settings of a store differ on which its queue depends. */
   static isOtherQueue(before: EntityBase | undefined, after: EntityBase): boolean {
     const text = (store?: EntityBase) => JSON.stringify(SETTINGS.map((name) => store?.[name] ?? null));
     return text(before) !== text(after);
@@ -275,11 +275,11 @@ export class Queues {
       isNew(name) && others.some((other) => other[name] === next[name] && !isPast(other));
     if (next.state !== 'COMPLETE' && (isTwice('phone') || isTwice('email'))) throw invalid(REFUSED.duplicate);
     const isOpen = next.state !== 'COMPLETE';
-    // By this the open visits of a store are found among all that ever were.
+    // The open visits of a store are found by this field among all visits that ever were.
     return { ...settled(store, next, before), queueRef: isOpen ? store._id : undefined };
   }
 
-  /** The visit and the numbers of its store are in memory before anybody else has his turn. */
+  /** Saves a visit. The visit and the numbers of its store are in memory before anybody else has his turn. */
   private async write(visit: Visit, { userId }: Caller, operation: string, former = visit.state): Promise<Visit> {
     const saving = this.backend.database.collection(VISITS).put([visit], { userId, operation });
     const store = this.store(visit.locationRef);
@@ -309,7 +309,9 @@ export class Queues {
     }
   }
 
-  /** Anybody can name the number of a stranger. What the staff send at their own wish is not counted. */
+  /**
+   * Whether a message may be sent by itself. Anybody can enter a stranger's number, so these are limited; those that staff send are not.
+   */
   private mayTell({ _id: store, _tenantRef }: QueueStore, { _id, phone, email }: Visit): boolean {
     const sender = this.senders.get(_id);
     if (!sender) return true;
@@ -346,7 +348,7 @@ export class Queues {
     this.inBackground(customers.put([{ ...customer, _acl: { groups: { r, w: [] }, creator: null } }], { operation: 'queue' }));
   }
 
-  /** Who serves customers in the store hears of those who come, and of those who do not. */
+  /** Tells the colleagues who serve customers in the store when somebody joins or cancels. */
   private tellStaff(store: QueueStore, visit: Visit, senderId: string): void {
     const { accounts } = this.backend;
     const groups = Array.isArray(store['group']) ? (store['group'] as string[]) : [];

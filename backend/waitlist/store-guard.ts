@@ -1,4 +1,4 @@
-/** What a store says of its queue, and what those may change of it who lead no more than this store. */
+/** Which settings of its queue a store may have, and which of them somebody may change who leads only this store. */
 import { hasPermission } from '@contract/permissions';
 import { QUEUE_CHOICES, QUEUE_SWITCHES } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
@@ -13,11 +13,11 @@ export function guardStore({ database, caller, record, before }: Entry): void {
     const allowed: readonly string[] = [...QUEUE_CHOICES, ...(link ? ['waitlistUrl'] : [])];
     for (const name of Object.keys({ ...before, ...record })) if (!allowed.includes(name)) record[name] = before[name];
   }
-  // Nobody lines up where no queue is.
+  // Without a queue there is no link to one.
   if (!QUEUE_SWITCHES.some((name) => record[name])) record['waitlistUrl'] = undefined;
 }
 
-/** Customers trust the link of their store: it is one of those that were made for its queue, on this host. */
+/** The link, if it is one that was made for the queue of this store, on this host: customers trust it. */
 function linkToQueue(database: Database, address: unknown, store: EntityBase): string | undefined {
   const slashtag = /^https?:\/\/[^/]+\/s\/([\w-]+)$/.exec(String(address).slice(0, 500))?.[1];
   const [link] = slashtag ? database.collection('shortlinks').find({ slashtag }, store._tenantRef) : [];

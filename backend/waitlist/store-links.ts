@@ -1,6 +1,6 @@
 /**
- * Gives stores whose queue runs already the short link that hangs in their window, such as those of the demo. Copies of a company
- * once had the links of the original, where their customers stood in its queue: they get their own.
+ * Gives stores that have a queue, but no link to it yet, the short link for their window; those of the demo are such. Copied companies once
+ * had the links of the original, where their customers joined its queue: they get their own.
  */
 import { QUEUE_SWITCHES } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';

@@ -1,4 +1,4 @@
-/** What staff enter about a visit, as it may be stored. */
+/** Checks what staff and customers enter about a visit, before it is stored. */
 import { REFUSED, VISIT_STATES, type Visit } from '@contract/waitlist';
 import type { CountryCode } from 'libphonenumber-js/min';
 import type { Database } from '../backend';
@@ -7,19 +7,19 @@ import { isMailAddress } from '../outbox/mail-address';
 import { fieldsOfDatasets } from '../records/dataset-fields';
 import type { QueueStore } from './queue';
 
-/** The backend's own, whatever a dataset asks. */
+/** Fields that only the backend sets, even when a dataset asks for them. */
 const OWN_FIELDS = [
   ...['locationRef', 'location', 'tags', 'customerRef', 'customerProp', 'waitlistTime', 'position', 'estWaitDuration'],
   ...['originalPosition', 'originalEstWaitDuration', 'messages', 'violetId', 'basket', 'queueRef', 'callScheduleType', 'token'],
 ];
-/** Datasets may ask more. */
+/** Fields that anybody may enter; datasets can add more. */
 // prettier-ignore
 const ENTERED = ['state', 'callType', 'partySize', 'date', 'duration', 'name', 'phone', 'email', 'type', 'language'];
 const EXTENDED: unknown[] = ['WaitlistVisitCreate', 'WaitlistVisit'];
-/** Of an answer to a question of the company's own, as text. */
+/** The longest answer to a question of the company's own, as text. */
 const LONGEST_ANSWER = 5_000;
 const LONGEST_TEXT = 500;
-/** A shorter booking is a mistake, such as minutes for seconds. */
+/** In seconds: a shorter booking is a mistake, such as minutes in the place of seconds. */
 const SHORTEST_VISIT = 60;
 const MOST_PEOPLE = 1000;
 
@@ -54,7 +54,9 @@ function dateOf(value: unknown): Date | undefined {
   return date;
 }
 
-/** Only what belongs to the state stays, and numbers are in their bounds: those of today hold for what is new, or nobody could leave. */
+/**
+ * The visit with the fields of its state and possible numbers. Today's limits hold only for new numbers, or nobody could leave the queue.
+ */
 export function settled(store: QueueStore, visit: Visit, before?: Visit): Visit {
   const { date, duration, ...others } = visit;
   const partySize = visit.callType ? 1 : (visit.partySize ?? 1);
@@ -68,7 +70,7 @@ export function settled(store: QueueStore, visit: Visit, before?: Visit): Visit 
   return { ...others, partySize, date, duration: seconds } as Visit;
 }
 
-/** A number without its country is one of the store's. */
+/** The phone number with its country. One without a country is of the country where the store is. */
 async function internationalPhone(text: string, store: QueueStore): Promise<string> {
   const { parsePhoneNumberFromString: parse, getCountries } = await import('libphonenumber-js/min');
   const ofAddress = (): CountryCode | undefined => {

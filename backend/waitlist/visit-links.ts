@@ -1,4 +1,4 @@
-/** What leads a customer to his own visit, and to nothing else. */
+/** Links that lead a customer to his own visit, and to nothing else. */
 import { VISITS, type Visit } from '@contract/waitlist';
 import { randomBytes } from 'node:crypto';
 import { NOBODY } from '../accounts/accounts';
@@ -7,7 +7,7 @@ import type { Backend } from '../backend';
 import { stableId } from '../database/ids';
 import { ownAddress } from '../media/addresses';
 
-/** Counted from the visit, which may be booked for a day that is far ahead. */
+/** The token holds until so long after the visit, which may be booked for a day far ahead. */
 const TOKEN_SECONDS = 2 * 24 * 60 * 60;
 
 export function visitToken({ accounts, database }: Backend, visit: Visit): Promise<string> {
@@ -18,7 +18,7 @@ export function visitToken({ accounts, database }: Backend, visit: Visit): Promi
   return accounts.linkToken({ ...NOBODY, tenantId, tenantName }, link, Math.ceil(TOKEN_SECONDS + ahead), visit.customerRef);
 }
 
-/** Short enough for a message, and too long to be guessed. */
+/** The address of a visit's page: short enough for a text message, and too long to be guessed. */
 export async function visitAddress(backend: Backend, visit: Visit): Promise<string> {
   const _tenantRef = String(visit._tenantRef);
   const store = await publicAddress(backend, _tenantRef, 'waitlist', { collectionName: 'locations', id: visit.locationRef });

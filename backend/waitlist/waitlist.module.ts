@@ -1,4 +1,4 @@
-/** Runs the queues of the stores for those who serve their customers. */
+/** The procedures with which staff run the queues of their stores. */
 import { hasOneOf, SERVING } from '@contract/permissions';
 import { CANCELLED, REFUSED, VISIT_STATES, VISITS, type Visit, waitlistRoutes } from '@contract/waitlist';
 import type { BackendModule, Caller } from '../backend';
@@ -106,7 +106,7 @@ export const waitlistModule: BackendModule = {
       const isCancelled = body.tags?.includes(CANCELLED) === true && state === 'COMPLETE';
       const visit = knownVisit(caller, body.visitRef);
       if (body.from && !body.from.includes(visit.state)) {
-        // Sent again, because an answer was lost, it is done already.
+        // The client sends it again when the answer was lost: it is done already.
         if (visit.state === state) return queues.withPlace(visit);
         throw invalid(REFUSED.movedOn);
       }
@@ -134,7 +134,7 @@ export const waitlistModule: BackendModule = {
   },
 };
 
-/** At most a day ago, so that nobody is put before those who have waited longer. */
+/** When a customer joined, if the staff say so: at most a day ago, so that nobody is put before those who have waited longer. */
 function joinedAt(given: Date | string | null | undefined, now = Date.now()): Date | undefined {
   const time = given ? new Date(given).getTime() : NaN;
   return time <= now && time > now - DAY_MS ? new Date(time) : undefined;

@@ -49,12 +49,12 @@ describe('the queue of a store', () => {
     const [served, gone, calm] = [await added('calm', { name: 'Eva' }), await added('calm', { name: 'Finn' }), ['WAITING']];
     const late = (visitRef: string, state: string) => call('updateWaitlistVisitState', { visitRef, state, from: calm });
     await move(gone._id, 'COMPLETE');
-    // The answer to the first try was lost.
+    // Sent twice, as when the answer to the first try was lost.
     for (let tries = 0; tries < 2; tries++) expect((await late(served._id, 'SERVING')).body).toMatchObject({ state: 'SERVING' });
     expect((await late(gone._id, 'SERVING')).status).toBe(400);
     expect((await call('getWaitlistVisitState', { visitRef: gone._id })).body).toMatchObject({ state: 'COMPLETE' });
 
-    // Who came to the store first is served first, whenever the backend hears of it.
+    // Whoever came to the store first is served first, even when the backend hears of him later.
     const here = await added('calm', { name: 'Gil' });
     const joined = new Date(Date.now() - 60_000);
     const { body } = await call('createVisit', { locationRef: 'calm', visit: { name: 'Hal', partySize: 1 }, joined });
@@ -69,7 +69,7 @@ describe('the queue of a store', () => {
     expect([ada.phone, ada.position, ben.position]).toEqual(['+33639980001', 1, 2]);
     expect((await move(ada._id, 'SERVING')).body).toMatchObject({ state: 'SERVING' });
     expect((await call('getWaitlistVisitState', { visitRef: ben._id })).body).toMatchObject({ position: 1 });
-    // The answer to the first try was lost.
+    // Sent twice, as when the answer to the first try was lost.
     for (let tries = 0; tries < 2; tries++)
       await call('incUnregisteredServingCustomer', { locationRef: 'lyon', inc: 2, id: 'change' });
     const counts = { numWaiting: 1, numServing: 1, numNotRegisteredServing: 2, wait: 900 };
@@ -81,7 +81,7 @@ describe('the queue of a store', () => {
     await move(ada._id, 'COMPLETE');
     expect((await move(ben._id, 'COMPLETE', ['CANCELLED'])).body).toMatchObject({ tags: ['CANCELLED'] });
     expect(await status('lyon')).toMatchObject({ numWaiting: 0, numServing: 0 });
-    // The store itself has not been edited.
+    // The queue has changed, but nobody has edited the store.
     expect(backend.database.collection('locations').history('lyon')).toEqual([]);
   });
 
@@ -96,7 +96,7 @@ describe('the queue of a store', () => {
   it('gives the last place to one of two who want it in the same moment', async () => {
     const visits = [await added('small', { name: 'Ada' }), await added('small', { name: 'Ben' })];
     const answers = await Promise.all(visits.map(({ _id }) => move(_id, 'SERVING')));
-    // Whoever came later on the wire.
+    // Those whose requests arrived later are refused.
     const refused = answers.filter((answer) => answer.status === 400);
     expect(refused.map(({ body }) => body)).toMatchObject([{ error: { message: 'Serving capacity exceeded' } }]);
     expect(await status('small')).toMatchObject({ numWaiting: 1, numServing: 1, isServingFull: true });
@@ -173,7 +173,7 @@ describe('the queue of a store', () => {
         visit('1001', 'WAITING', 15),
         visit('1002', 'WAITING', 14),
         visit('1003', 'SERVING', 14),
-        // Booked long ago, and here now.
+        // Booked long ago, and being served now.
         visit('1004', 'SERVING', 200, { date: new Date(now - hour) }),
       ],
     });

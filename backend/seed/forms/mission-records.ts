@@ -61,7 +61,7 @@ function missionOf(context: SeedContext, campaign: Campaign, store: Store, dice:
   const state = steps && store.number % 4 < 3 ? 'open' : stateOf(campaign, store, dice);
   const isFinished = state === 'finished';
   const isBooked = state === 'booked';
-  // Without drafts in the first store: whoever signs in there opens such a form empty.
+  // The first store has no drafts: whoever signs in there opens the form as empty as its progress says.
   const hasNoDrafts = store._id === stores[0]!._id;
   const finishedDate = daysAgo(
     today,
