@@ -1,4 +1,7 @@
-/** Builds the pages of the augmented-reality view into `src/assets/ar`, each with a folder of its own, and the shelf that they play with. */
+/**
+ * Builds the pages of the augmented-reality view into `src/assets/ar`, each with its own folder, and draws the shelf that
+ * their played camera shows.
+ */
 import { build } from 'esbuild';
 import { copyFileSync, existsSync, readFileSync, readdirSync, rmSync } from 'node:fs';
 import { basename } from 'node:path';
@@ -11,7 +14,10 @@ import { writeIfChanged } from './files.mjs';
 
 const FOLDER = 'src/assets/ar';
 
-/** The folders, and the file in `src/features/ar/pages` that each shows. Its name comes to the page as `data-page` of the document. */
+/**
+ * The folder of each page, and the file in `src/features/ar/pages` that it runs. The page finds the name of its folder in
+ * `data-page` of the document.
+ */
 const PAGES = {
   experience_image_reco: 'recognition',
   experience_object_reco: 'recognition',
@@ -25,7 +31,7 @@ const { outputFiles, metafile } = await build({
   entryPoints: [...new Set(built.map(([, page]) => `src/features/ar/pages/${page}.ts`))],
   outdir: `${FOLDER}/code`,
   entryNames: '[name]',
-  // What has its hash in its name is kept by browsers for good.
+  // Browsers keep files with a hash in their name for good.
   chunkNames: '[name]-[hash]',
   bundle: true,
   splitting: true,
@@ -43,17 +49,17 @@ for (const { path, text } of outputFiles) writeIfChanged(path, text);
 const written = new Set(outputFiles.map(({ path }) => basename(path)));
 for (const name of readdirSync(`${FOLDER}/code`)) if (!written.has(name)) rmSync(`${FOLDER}/code/${name}`, { force: true });
 
-/** What a page needs before it can be used, its own script first. */
+/** The scripts that a page needs before it can be used, beginning with its own. */
 function scriptsOf(page: string): string[] {
   const needed = new Set([`${FOLDER}/code/${page}.js`]);
-  // A set grows while it is walked through.
+  // `needed` grows during the loop, which then visits the new files, too.
   for (const name of needed) {
     for (const { path, kind } of metafile.outputs[name]?.imports ?? []) if (kind === 'import-statement') needed.add(path);
   }
   return [...needed];
 }
 
-/** Of the theme only what the page reads. */
+/** The theme's variables, but only those that the page's scripts use. */
 function themeOf(scripts: string[]): string {
   const read = new Set<string>();
   const texts = scripts.map((path) => readFileSync(path, 'utf8'));
@@ -89,13 +95,16 @@ ${ahead}
   );
 }
 
-/** In pixels; 500 are one plane unit. */
+/** The pixels of one unit of the scene. */
 const UNIT = 500;
 const [WIDTH, HEIGHT] = [SHELF.width * UNIT, SHELF.height * UNIT];
 const [GOOD_WIDTH, GOOD_SCALE] = [75, 0.33];
 const COLOURS = ['#2f8f9d', '#7577ff', '#3aa76d', '#fcae49', '#276ef1', '#fc459e', '#d9574a'];
 
-/** Goods of the same kind stand together, four to eight of them. Each kind is drawn once. */
+/**
+ * Draws a shelf on which four to eight goods of the same kind stand together. The drawing of each kind is stored once and
+ * repeated.
+ */
 function shelf(): string {
   const dice = new Dice('shelf');
   const kinds = new Map<string, string>();
@@ -117,7 +126,7 @@ function shelf(): string {
     );
     parts.push(`<path fill="#fcae49" d="${labels}"/>`);
   }
-  // A good stands on its point, around the middle of its place.
+  // The point on which a good stands becomes the origin, in the middle of the good's place.
   const move = `translate(${GOOD_WIDTH / 2 - 300 * GOOD_SCALE} ${-470 * GOOD_SCALE}) scale(${GOOD_SCALE})`;
   const drawn = [...kinds].map(([kind, content]) => `<g id="${kind}"><g transform="${move}">${content}</g></g>`);
   const ground = `<rect width="${WIDTH}" height="${HEIGHT}" fill="${tint('#c6ccdd', 0.3)}"/>`;
@@ -125,7 +134,7 @@ function shelf(): string {
 }
 writeIfChanged(`${FOLDER}/${SHELF.picture}`, shelf().replace(/\n\s*/g, ''));
 
-/** What the recognition pages recognise when they are opened without the client. */
+/** The pictures that the recognition pages look for when they are opened without the client. */
 const SAMPLES = { bag: '#d9574a', jar: '#3aa76d', bottle: '#fc459e' };
 const targets = Object.entries(SAMPLES).map(([shape, colour]) => {
   writeIfChanged(`${FOLDER}/samples/${shape}.svg`, product(shape, colour.slice(1)).replace(/\n\s*/g, ''));

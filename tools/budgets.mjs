@@ -1,7 +1,8 @@
 /**
- * Fails when the built client has grown too heavy: the start more than 130 kB of compressed script, or a part that loads
- * later more than 200 kB, unless it is a library. So are the pages of the augmented-reality view, each for itself. Compressed means as `ng build` tells it and today's browsers get it. What
- * a screen really fetches is measured in `e2e/speed.journey.ts`.
+ * Fails when the built client has grown too heavy: when the start has more than 130 kB of compressed script, when a part
+ * that loads later has more than 200 kB (libraries excepted), or when a page of the augmented-reality view needs more than
+ * 40 kB. Sizes are compressed as today's browsers load the files. What a page really fetches is measured in
+ * `e2e/speed.journey.ts`.
  */
 import { readFileSync } from 'node:fs';
 import { dirname, join, relative } from 'node:path';
@@ -17,18 +18,18 @@ const sizeOf = (file) => brotliCompressSync(readFileSync(`${folder}/${file}`)).l
 const kB = (size) => `${Math.round(size / 1000)} kB`;
 
 const start = new Set(Object.keys(outputs).filter((file) => outputs[file].entryPoint === 'src/main.ts'));
-// A set grows while it is walked through.
+// `start` grows during the loop, which then visits the new files, too.
 for (const file of start) {
   for (const { path, kind } of outputs[file].imports) if (kind === 'import-statement' && outputs[path]) start.add(path);
 }
 
-/** Mostly code of packages. */
+/** Whether most of a file comes from packages. */
 function isLibrary({ inputs, bytes }) {
   const foreign = Object.entries(inputs).filter(([path]) => path.includes('node_modules/'));
   return foreign.reduce((sum, [, { bytesInOutput }]) => sum + bytesInOutput, 0) > bytes / 2;
 }
 
-/** The packages and folders that weigh most, before compression. */
+/** The packages and folders with the most code in these files, with their sizes before compression. */
 function heaviest(files) {
   const weights = {};
   for (const [path, { bytesInOutput }] of files.flatMap((file) => Object.entries(outputs[file].inputs))) {
@@ -46,14 +47,14 @@ const startSize = [...start].reduce((sum, file) => sum + sizeOf(file), 0);
 const problems =
   startSize > START ? [`The start weighs ${kB(startSize)}, more than ${kB(START)}. Uncompressed:${heaviest([...start])}`] : [];
 for (const [file, output] of Object.entries(outputs)) {
-  // Compressed script is a good deal smaller than the file.
+  // A file that is small enough uncompressed needs no compressing to know that.
   if (!file.endsWith('.js') || start.has(file) || output.bytes < PART || isLibrary(output)) continue;
   const size = sizeOf(file);
   if (size > PART)
     problems.push(`${output.entryPoint ?? Object.keys(output.inputs)[0]} weighs ${kB(size)}, more than ${kB(PART)}`);
 }
 
-/** What a page of the augmented-reality view asks for before anybody can use it. */
+/** The most bytes that a page of the augmented-reality view may load before it can be used. */
 const AR_PAGE = 40_000;
 for (const page of findFiles(`${folder}/assets/ar`, /\/index\.html$/)) {
   const asked = [...readFileSync(page, 'utf8').matchAll(/(?:modulepreload" href|script type="module" src)="([^"]+)"/g)];

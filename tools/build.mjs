@@ -1,12 +1,15 @@
-/** Builds the client into `dist/client`: `npm run build`. */
+/** Builds the client into `dist/client` (`npm run build`). */
 import { spawnSync } from 'node:child_process';
 import { renameSync, rmSync } from 'node:fs';
 
-/** It takes its place when it is whole: a build that was broken off leaves the client of before. */
+/**
+ * The folder of the build until it is complete. Only then does it replace `dist/client`, so a build that fails leaves the
+ * former client in place.
+ */
 const NEXT = 'dist/next';
 const FOLDER = 'dist/client';
 
-// The start as one file, instead of some fifty that wait for each other.
+// Makes the builder write the start into one file instead of some fifty that wait for each other.
 process.env.NG_BUILD_OPTIMIZE_CHUNKS = 'true';
 
 const run = (...args) => spawnSync(process.execPath, args, { stdio: 'inherit' }).status ?? 1;

@@ -1,4 +1,4 @@
-/** Installs and builds what is missing or older than its sources. Needs Node alone. */
+/** Installs packages and builds the client when they are missing or older than their sources. Runs with Node alone. */
 import { spawnSync } from 'node:child_process';
 import { statSync, utimesSync } from 'node:fs';
 import { findFiles } from './files.mjs';

@@ -1,8 +1,8 @@
 /**
- * Checks what templates say to the elements of the design system: a `zux-` tag, property, attribute or event that does
- * not exist fails, and an element that nobody imports; in Lit's templates also a value of the wrong type. Of the house's own
- * Angular components it knows the inputs. Events keep their types there. As it has the types at hand, it also names Observables that nobody subscribes to.
- * `node tools/check-elements.mjs [folder or file …]`
+ * Checks how templates use the elements of the design system. Reports `zux-` tags, properties, attributes and events that do
+ * not exist, elements that nobody imports and, in Lit's templates, values of the wrong type; for the client's own Angular
+ * components also inputs that do not exist. The types of events are not checked. As all types are loaded anyway, it also
+ * reports Observables that nobody subscribes to. `node tools/check-elements.mjs [folder or file …]`
  */
 import { readFileSync, statSync } from 'node:fs';
 import { dirname, relative } from 'node:path';
@@ -16,7 +16,7 @@ const TAG = /<(zux-[\w-]+)((?:\s+|"[^"]*"|'[^']*'|[^>"'])*)>/g;
 const COMPONENT = /<(app-[\w-]+)((?:\s+|"[^"]*"|'[^']*'|[^>"'])*)>/g;
 const GLOBAL_ATTRIBUTE =
   /^(aria-.*|data-.*|class|dir|draggable|exportparts|hidden|id|inert|lang|part|role|slot|style|tabindex|title|key)$/;
-/** Stands for an expression of a Lit template: its place in the list of expressions. */
+/** Stands in the text of a Lit template for the expression with this index. */
 const hole = (index) => `\ue000${index}\ue000`;
 
 const asked = process.argv.slice(2);
@@ -35,15 +35,15 @@ const checker = program.getTypeChecker();
 const elements = readElements(program);
 const components = readComponents(program);
 const events = readEvents(program);
-/** They bring inputs of their own to the elements on which they stand. */
+/** The selectors of the client's directives, which add inputs of their own to the elements on which they stand. */
 const directives = findFiles('src', /\.directive\.ts$/).flatMap(
   (path) => readFileSync(path, 'utf8').match(/(?<=selector: '\[)[\w-]+/g) ?? [],
 );
 const problems = [];
 
 /**
- * `code` is what may import the elements. `expressions` are those of a Lit template; Angular's templates have none and
- * are checked by name only.
+ * Checks all `zux-` elements of a template. `code` is the code that should import them. `expressions` are those of a Lit
+ * template; Angular's templates have none, so only names are checked there.
  */
 function checkTemplate(template, code, report, expressions) {
   for (const { 1: tag, 2: attributes, index } of template.matchAll(TAG)) {
@@ -61,13 +61,13 @@ function checkTemplate(template, code, report, expressions) {
   }
 }
 
-/** Templates that several components share stand in constants. */
+/** Reports `$any()` in templates. All strings of the code are checked, as templates that several components share are constants. */
 function checkCasts(template, report) {
   for (const { index } of template.matchAll(/\$any\(/g))
     report('$any() hides mistakes: name the type where the value comes from, that of an event beside its element', index);
 }
 
-/** `[settings]` of `<app-grid>` and the like. */
+/** Reports inputs such as `[settings]` that the Angular component does not have. */
 function checkInputs(template, report) {
   for (const { 1: tag, 2: attributes, index } of template.matchAll(COMPONENT)) {
     const inputs = components.get(tag);
@@ -101,7 +101,7 @@ function wrongType(wanted, name, expression) {
   return `takes ${checker.typeToString(wanted)} as "${name}", not ${checker.typeToString(given)}`;
 }
 
-/** An attribute written out, such as `size="huge"`, where the property names its values. */
+/** Reports a fixed text such as `size="huge"` that is not among the values of the property's type. */
 function wrongText(wanted, name, value) {
   const values = wanted?.isUnion() ? wanted.types.filter((type) => type.isStringLiteral()).map((type) => type.value) : [];
   const text = value.replace(/^["']|["']$/g, '');
@@ -154,7 +154,7 @@ for (const path of files) {
     continue;
   }
   const template = readFileSync(path, 'utf8');
-  // The component or the page that it extends stands beside its template.
+  // The elements may be imported by any code file of the folder: by the component, or by the page that it extends.
   const code = findFiles(dirname(path), /\.ts$/).map((file) => readFileSync(file, 'utf8'));
   const report = (problem, index) => problems.push(`${path}:${template.slice(0, index).split('\n').length} ${problem}`);
   checkTemplate(template, code.join('\n'), report);

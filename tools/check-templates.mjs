@@ -1,6 +1,6 @@
 /**
- * Angular's compiler, as `npm run types` uses it: `node tools/check-templates.mjs <tsconfig>`. By itself it lets templates
- * hand any value to an element; here one of the wrong type is named, too.
+ * Angular's compiler, as `npm run types` uses it: `node tools/check-templates.mjs <tsconfig>`. Unlike the compiler by
+ * itself, it also reports values of the wrong type that templates give to elements.
  */
 import {
   defaultGatherDiagnostics,
@@ -10,7 +10,7 @@ import {
   readConfiguration,
 } from '@angular/compiler-cli';
 
-/** Angular makes them of texts that the client trusts; the browser takes them as texts. */
+/** Complaints about the types of trusted texts, which are right all the same: browsers take such values as texts. */
 const TRUSTED = /Type 'Safe(Html|ResourceUrl)'/;
 
 const { rootNames, options } = readConfiguration(process.argv[2]);

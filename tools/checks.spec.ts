@@ -3,7 +3,7 @@ import { cpSync, mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } fr
 import { tmpdir } from 'node:os';
 import { dirname, join, resolve } from 'node:path';
 
-/** A small project with one fault of each kind. */
+/** A small project that has one fault of each kind. */
 const FILES = {
   'src/design-system/zux-base.ts': `
     import { LitElement } from 'lit';

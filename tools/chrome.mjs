@@ -1,9 +1,9 @@
-/** Finds the Chromium that tests and PDF pages run in: the setting CHROME_BIN, else one on PATH. */
+/** Finds the Chromium that runs the tests and prints PDFs: the one that CHROME_BIN names, else one on PATH. */
 import { spawnSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
-/** Has no window's frame to draw, which costs two seconds of every page that a test opens. */
+/** Preferred because it draws no window, which saves two seconds for every page that a test opens. */
 const WITHOUT_WINDOW = 'chromium-headless-shell';
 const NAMES = [WITHOUT_WINDOW, 'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'];
 
@@ -13,7 +13,10 @@ export function findChrome() {
   return NAMES.flatMap((name) => folders.map((folder) => join(folder, name))).find((path) => existsSync(path));
 }
 
-/** Installs Debian's package where it may, beside a browser with windows, too. Without any it ends the program and says what to do. */
+/**
+ * Installs Debian's package of the Chromium without windows if it is missing and this program may install packages. When
+ * there is no Chromium at all, it says what to do and ends the program.
+ */
 export function requireChrome() {
   if (!process.env.CHROME_BIN && !findChrome()?.endsWith(WITHOUT_WINDOW) && process.getuid?.() === 0) {
     console.log('Installing Chromium for the tests …');

@@ -1,4 +1,7 @@
-/** Puts a compressed copy beside every file of the built client that shrinks by it, which the server sends to browsers that take it. */
+/**
+ * Writes a compressed copy beside every larger file of the built client that compresses well. The backend sends the copy to
+ * browsers that accept it.
+ */
 import { readFile, readdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';

@@ -1,4 +1,7 @@
-/** `npm run dev`: client and backend with reload on change. The backend stands on the next port, behind the client's. */
+/**
+ * Starts client and backend, and reloads them when their code changes (`npm run dev`). The backend runs on the port after
+ * the client's; the client passes requests on to it.
+ */
 import { spawn } from 'node:child_process';
 import { generateAndWatch } from './watch.mjs';
 
@@ -11,7 +14,7 @@ const servers = [
   ['node_modules/@angular/cli/bin/ng.js', 'serve', '--port', String(port), '--proxy-config', 'tools/proxy.mjs'],
 ].map((args) => spawn(process.execPath, args, { stdio: 'inherit', env }));
 
-// They end together.
+// When one of them ends, the other one ends, too.
 process.on('exit', () => servers.forEach((server) => server.kill()));
 for (const server of servers) server.on('exit', () => process.exit());
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => process.exit());

@@ -1,9 +1,9 @@
-/** What the elements of the design system offer to templates, read from their classes by the type checker. */
+/** Reads what the elements of the design system offer to templates: the type checker finds it in their classes. */
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import ts from 'typescript';
 
-/** Tag to `{type, attributes}`: the class as the checker knows it, and its attributes with the type of their property. */
+/** Maps each tag to `{type, attributes}`: the type of its class, and its attributes with the types of their properties. */
 export function readElements(program) {
   const checker = program.getTypeChecker();
   const elements = new Map();
@@ -31,7 +31,7 @@ function attributesOf(type, checker) {
   return attributes;
 }
 
-/** Selector to the inputs of each Angular component of the house, those of its base classes among them. */
+/** Maps the selector of each Angular component of the client to its inputs, including those of its base classes. */
 export function readComponents(program) {
   const checker = program.getTypeChecker();
   const components = new Map();
@@ -55,7 +55,10 @@ function decoratorOf(node, name) {
   return calls.find((call) => ts.isCallExpression(call) && call.expression.getText() === name);
 }
 
-/** The names of all events: those that the browser raises and those that the code does, by `emit('…')` or `@fires …`. */
+/**
+ * The names of all events: those that browsers raise, and those that the code raises with `emit('…')` or announces with
+ * `@fires …`.
+ */
 export function readEvents(program) {
   const dom = readFileSync(createRequire(import.meta.url).resolve('typescript/lib/lib.dom.d.ts'), 'utf8');
   const maps = dom.match(/interface (GlobalEventHandlers|Element|HTMLElement|HTMLMedia\w*)EventMap [^}]*}/g).join('');

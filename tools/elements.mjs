@@ -1,4 +1,4 @@
-/** Writes the tables of the design system's elements, tag to `import()`, and of the workshop's examples into `.generated/`. */
+/** Writes tables into `.generated/`: of the design system's elements (tag and `import()`), and of the examples in the workshop. */
 import { readFileSync } from 'node:fs';
 import { findFiles, writeIfChanged } from './files.mjs';
 
@@ -15,12 +15,12 @@ const elements = findFiles('src', /\/zux-[\w-]+(?<!\.spec|\.examples)\.ts$/).fla
 const examples = findFiles('src', /\.examples\.ts$/).map((path) => [path.match(/([\w-]+)\.examples\.ts$/)[1], path]);
 
 writeIfChanged('.generated/elements.ts', table('elements', elements));
-// Lists ask for their cards by name, and must know at once which of them there are.
+// Lists choose their cards by name, and need to know at once which cards exist.
 const cards = elements.map(([tag]) => tag).filter((tag) => tag.startsWith('zux-card-'));
 writeIfChanged('.generated/cards.ts', `export const cards: readonly string[] = ${JSON.stringify(cards)};\n`);
 writeIfChanged('.generated/examples.ts', table('examples', examples));
 
-// What an element takes, unless its own file says so, which then must be known.
+// The type of each element by its tag. Files that declare the type themselves are imported instead.
 const imported = [];
 const typed = elements.flatMap(([tag, path]) => {
   const code = readFileSync(path, 'utf8');

@@ -1,6 +1,6 @@
 /**
- * Draws the pictures of empty screens into `src/assets/empty-state/`: each an outline icon on a card. The zux-empty-state
- * element puts them into the page, where their colours follow the theme.
+ * Draws the pictures for empty pages and lists into `src/assets/empty-state/`: each shows an outline icon on a card.
+ * `zux-empty-state` puts the picture into the page, where its colours follow the theme.
  */
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
@@ -10,7 +10,7 @@ import { writeIfChanged } from './files.mjs';
 const ICONS = `activity aisles barcode battle calendar campaign chart chat check contact courses dashboard database error feed
   file filter folder group incentives inventory kanban leaderboard location map mission note notification offline password
   photo plans poll questions request role security tag todo user videocall wiki`.split(/\s+/);
-/** The others, with the outline that they show. */
+/** Pictures that show an icon of another name, with that name. */
 const OUTLINES = {
   allowcamera: 'camera-plus',
   allstores: 'building-community',

@@ -1,6 +1,6 @@
 /**
- * A spec compiles only what it imports and does not meet the features that tell the types of their flows. There any flow
- * may be called; `npm run types` and the build know them all.
+ * Lets specs call any flow. A spec compiles only what it imports, and so misses the features, which declare the types of
+ * their flows. `npm run types` and the build include all features and check them.
  */
 import '@shell/utils/flows';
 

@@ -1,4 +1,4 @@
-/** Makes everything that is made from the sources: texts, tables of elements and icons, style sheets. `npm run generate` */
+/** Generates everything that is made from the sources: texts, tables of elements, icons and style sheets (`npm run generate`). */
 import { spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
 

@@ -1,7 +1,7 @@
 /**
- * Makes the client's icons from the outline set of Tabler Icons. `icon-names.json` is the one map from the names that
- * code and stored data use to those of the set. What the login shows comes with the start, the rest in one
- * file on first use. `assets/icon/collection.json` lists the names for those who choose an icon.
+ * Generates the client's icons from the outline icons of Tabler Icons. `icon-names.json` maps the names in code and stored
+ * data to Tabler's names. The icons of the login are part of the start; all others are in one file that loads on first use.
+ * `assets/icon/collection.json` lists the names for people who choose an icon.
  */
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
@@ -11,7 +11,10 @@ const COMMON = 'check close cross error eye eye-off hide info key language show 
 const SCALE = 32 / 24;
 const ARGUMENTS = { a: 7, c: 6, h: 1, l: 2, m: 2, q: 4, s: 4, t: 2, v: 1, z: 0 };
 
-/** A path of the 24 box in the 32 box. The rotation and the two flags of an arc are no lengths. */
+/**
+ * Scales a path from a box of 24 pixels to one of 32. Of an arc, the rotation and the two flags stay as they are, because
+ * they are no lengths.
+ */
 function scalePath(path) {
   return path.replace(/([a-z])([^a-z]*)/gi, (_, command, rest) => {
     const size = ARGUMENTS[command.toLowerCase()];
@@ -24,7 +27,7 @@ function scalePath(path) {
   });
 }
 
-/** Flags may stand without a gap: "0 01-2 2". */
+/** Reads the numbers of arcs. Their flags may stand without a gap, as in "0 01-2 2". */
 function readArcs(text) {
   const number = String.raw`\s*,?\s*(-?(?:\d+\.?\d*|\.\d+))`;
   const flag = String.raw`\s*,?\s*([01])`;
@@ -43,7 +46,7 @@ if (missing.length || unnamed.length) {
   process.exit(1);
 }
 
-/** An icon without a name in the map would stay empty on the screen. */
+/** Reports icons in the code that the map does not name: nothing would be shown in their place. */
 for (const path of findFiles('src', /(?<!\.spec)\.(ts|html)$/)) {
   for (const [, name] of readFileSync(path, 'utf8').matchAll(/(?:<zux-icon\b[^>]*?\sname="|\bicon(?:="|: '))([a-z\d-]+)["']/g)) {
     if (names[name]) continue;

@@ -1,8 +1,11 @@
-/** Which file may import which: from its own floor and from those below, never in a circle. `npm run imports` checks it. */
+/**
+ * The rules on which file may import which: a file imports from its own floor and from those below, and never in a circle.
+ * `npm run imports` checks them.
+ */
 
 const { SHARED_FOLDERS, SHARED_HELPERS } = require('./shared-code.cjs');
 
-/** From top to bottom. */
+/** The floors, from top to bottom. */
 const FLOORS = [
   'src/(main|features|app[.]providers)[.]ts$',
   'src/features/',
@@ -18,7 +21,7 @@ const FLOORS = [
   'src/contract/',
 ];
 
-/** Runs on both sides. */
+/** Files of the client that the backend uses, too. */
 const SHARED = `^(src/contract/|(${SHARED_FOLDERS.join('|')})/|(${SHARED_HELPERS.join('|')})[.]ts$)`;
 
 const forbid = (name, comment, from, to) => ({
@@ -62,7 +65,7 @@ module.exports = {
       'models-first',
       'The registry is empty until the models have loaded; `@models` brings both.',
       { path: '^src/', pathNot: '^src/(models|core/data)/' },
-      // What is asked about a collection's name needs no model.
+      // `collection-names` can be used without the models: it only needs the names of collections.
       {
         path: '^src/models/(model-registry|registry/)',
         pathNot: '^src/models/registry/collection-names',

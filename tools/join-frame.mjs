@@ -1,6 +1,6 @@
 /**
- * Joins what is needed together into one file each. The builder parts code by who may ask for it, which leaves more than a
- * hundred small files that wait for each other. Runs between `ng build` and the budgets.
+ * Joins files of the built client that are needed at the same time. The builder splits the code into more than a hundred
+ * small files, which wait for each other when they load. Runs between `ng build` and the check of the budgets.
  */
 import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { rolldown } from 'rolldown';
@@ -8,11 +8,17 @@ import { findFiles } from './files.mjs';
 
 const below = (folder, ...names) => names.map((name) => `${folder}/${name}.ts`);
 
-/** By name: what is asked for at once. What it imports comes along, unless it belongs to an earlier one. */
+/**
+ * The parts by name, with the sources that load at the same time. What these import belongs to the same part, unless an
+ * earlier part has it.
+ */
 const PARTS = {
-  /** What the first screen of customers, who have a weak network and no account, shares with all others. */
+  /**
+   * What the first page for customers shares with other pages. It loads on its own, because customers have a weak network
+   * and no account.
+   */
   visitor: ['src/shell/viewer/viewer.page.ts', 'src/features/queue/customer/open-queue.ts'],
-  /** After every login, in both layouts. */
+  /** Needed after every login, on phones and desktops. */
   frame: [
     ...['src/features.ts', 'src/models/index.ts', '.generated/icons.ts', '.generated/elements.ts'],
     ...below('src/core/data', 'broker.service', 'broker-parts'),
@@ -76,11 +82,11 @@ const PARTS = {
     ...below('src/shell/account', 'device.flows'),
     ...below('src/design-system/widgets/overlays', 'zux-progress-bar', 'zux-toast'),
   ],
-  /** With all widgets that somebody may have chosen. */
+  /** The phone's home page with all widgets that people can choose. */
   home: [...below('src/features/home', 'home.mobile'), ...findFiles('src/features', /\/home\/[\w-]+-grid\.component\.ts$/)],
-  /** Where head office begins. */
+  /** The first page of head office. */
   desk: below('src/features/analytics/home', 'home-analytics.page'),
-  /** What opens over a page. It comes once the first one stands. */
+  /** What opens above a page, such as dialogs and menus. It loads once the first page is shown. */
   over: [
     ...below(
       'src/design-system/foundation/overlays',
@@ -92,9 +98,9 @@ const PARTS = {
     ...below('src/design-system/widgets/overlays', 'zux-alert', 'zux-context-menu-dialog', 'zux-modal', 'zux-card-header'),
     ...below('src/shell', 'dialogs/grid-dialog.flows', 'utils/outcome.flows', 'frame/user-refresh', 'frame/session-end.flows'),
   ],
-  /** Where the way out is, also without a network. */
+  /** The pages with the logout, which must also work without a network. */
   account: below('src/shell', 'account/profile.page', 'frame/more.page'),
-  /** What a store has on its first page below the missions, and what the phone keeps at hand. */
+  /** What the home page of a store shows below the missions, and what the phone keeps ready for use. */
   store: [
     ...below('src/features/queue', 'queue-summary.component'),
     ...below('src/features/chat', 'chat-wizard.component', 'shell-chat.flows', 'calls/call.flows'),
@@ -103,33 +109,36 @@ const PARTS = {
     ...below('src/design-system/cards', 'other-cards', 'small/zux-card-cell', 'media/zux-card-sticky'),
     ...below('src/shell/menus', 'create-menu.flows'),
   ],
-  /** A mission with its form. */
+  /** A mission and its form. */
   mission: [
     ...below('src/features/missions', 'mission.flows', 'supply.flows', 'pages/index'),
     ...below('src/shell/comments', 'comments.page'),
   ],
 };
 
-/** What such a share of the client's parts imports belongs to the frame, whatever it is: none of them should bring the lists for it. */
+/**
+ * A file that more than this share of the separately loaded parts imports belongs to the frame. Otherwise these parts would
+ * have to load the lists to get it.
+ */
 const COMMON = 1 / 5;
 
 const folder = process.argv[2] ?? 'dist/client';
 const { inputs, outputs } = JSON.parse(readFileSync(`${folder}/stats.json`, 'utf8'));
 const main = Object.keys(outputs).find((file) => outputs[file].entryPoint === 'src/main.ts');
 
-/** The files of a part, and all that they import at once. */
+/** The sources of a part, including everything that they import statically. */
 function sourcesOf(roots) {
   const missing = roots.filter((path) => !inputs[path]);
   if (missing.length) throw new Error(`The client lacks files that tools/join-frame.mjs names: ${missing.join(', ')}`);
   const sources = new Set(roots);
-  // A set grows while it is walked through.
+  // `sources` grows during the loop, which then visits the new files, too.
   for (const path of sources) {
     for (const { path: next, kind } of inputs[path]?.imports ?? []) if (kind === 'import-statement') sources.add(next);
   }
   return sources;
 }
 
-/** By file: how many parts of the client that load by themselves need it. */
+/** How many of the separately loaded parts need each file. */
 const importers = new Map();
 const importsOf = (file, wanted) => (outputs[file]?.imports ?? []).flatMap(({ path, kind }) => (kind === wanted ? path : []));
 const entries = new Set(Object.keys(outputs).flatMap((file) => importsOf(file, 'dynamic-import')));
@@ -139,12 +148,12 @@ for (const entry of entries) {
   for (const file of needed) importers.set(file, (importers.get(file) ?? 0) + 1);
 }
 
-/** Nobody else loads these. */
+/** Sources that only the pages for customers load. */
 const OF_VISITORS = /^src\/(features\/queue\/customer|design-system\/queue|shell\/viewer)\//;
 
 const parts = Object.entries(PARTS).map(([name, roots]) => [name, sourcesOf(roots)]);
 
-/** The first part to which all that a file is made of belongs. */
+/** The first part to which all sources of a file belong. */
 function partOf(file) {
   const sources = Object.keys(outputs[file]?.inputs ?? {});
   if (file === main || !sources.length) return undefined;
@@ -169,19 +178,19 @@ const builtClient = {
 };
 const bundle = await rolldown({ input: main, preserveEntrySignatures: 'allow-extension', plugins: [builtClient] });
 const { output } = await bundle.generate({
-  // Names that several files shared can be short now.
+  // Names that were shared between files can be shortened now.
   minify: true,
   entryFileNames: 'main-[hash].js',
   chunkFileNames: ({ name }) => `${name in PARTS ? name : 'chunk'}-[hash].js`,
-  // The server knows by them what never changes.
+  // The server recognises by this form of the hash that a file never changes.
   hashCharacters: 'base36',
-  // What the login shares with the frame stays with the login.
+  // Keeps code that login and frame share with the login.
   codeSplitting: { includeDependenciesRecursively: false, groups },
 });
 await bundle.close();
 
 const importsOfOutput = new Map(output.map(({ fileName, imports }) => [fileName, imports]));
-/** A file, and all that it brings along. */
+/** A file and everything that it imports statically. */
 function withImports(fileName) {
   const files = new Set([fileName]);
   for (const file of files) for (const next of importsOfOutput.get(file) ?? []) files.add(next);
@@ -189,8 +198,9 @@ function withImports(fileName) {
 }
 
 /**
- * Where somebody asks for one module of a file, the bundler puts another file between, which only names it: a way to the
- * server and back for a line of code. Whoever asks goes straight to the file that has it, unless the one between brings more.
+ * When code imports a single module of a larger file, the bundler adds a file in between that only passes the module on.
+ * Loading it would cost another request for one line of code. So the import is changed to name the larger file itself,
+ * unless the file in between imports more.
  */
 const NAMING = /^(?:import"[^"]+";)*import\{([^}]+)\}from"\.\/([^"]+)";(?:import"[^"]+";)*export\{([^}]+)\};?\s*$/;
 const ASKING = /import\(([`"])\.\/([\w-]+\.js)\1\)/g;
@@ -211,11 +221,15 @@ const straight = (asked, _, name) => {
   return file ? `import(\`./${file}\`).then(e=>({${members}}))` : asked;
 };
 /**
- * Browsers read a function when it is first called, which holds up a slow phone for a second at each start. Of what nearly
- * everybody needs they read all while it comes, beside the page.
+ * Browsers usually read a function when it is first called, which holds up a slow phone for a second at each start. This
+ * comment makes them read all functions of a file while it loads, beside the page. It is set where nearly everybody needs
+ * the code.
  */
 const AT_ONCE = '//# allFunctionsCalledOnLoad\n';
-/** Browsers answer whoever asks again for a file that is there only after all that waits already, drawing included. */
+/**
+ * A browser answers a repeated `import()` of a loaded file only after everything else that waits, including drawing. So the
+ * client remembers what the first `import()` of a part has answered.
+ */
 const partFiles = new Set(output.flatMap(({ name, fileName }) => (name in PARTS ? fileName : [])));
 const keptPart = (asked, _, name) => (partFiles.has(name) ? `clientPart(\`./${name}\`)` : asked);
 const KEEP_PARTS = `{const kept={};clientPart=(name)=>kept[name]??=import(name).catch((error)=>{delete kept[name];throw error})}`;
@@ -235,7 +249,7 @@ const chunks = output
 const lost = chunks.filter(({ code }) => [...between.keys()].some((file) => code.includes(file)));
 if (lost.length) throw new Error(`Files ask for others that are gone: ${lost.map(({ fileName }) => fileName).join(', ')}`);
 
-/** The same account of each file as the builder gives. */
+/** Describes the new files in the way the builder does in `stats.json`. */
 const joined = {};
 for (const { fileName, code, moduleIds, imports, dynamicImports, facadeModuleId } of chunks) {
   const link = (kind) => (path) => ({ path, kind });
@@ -256,14 +270,14 @@ writeFileSync(`${folder}/stats.json`, JSON.stringify({ inputs, outputs: { ...out
 
 const index = readFileSync(`${folder}/index.html`, 'utf8');
 const start = chunks.find(({ isEntry }) => isEntry);
-// They come beside the start instead of after it.
+// Load the files that the start imports at the same time as the start itself.
 const needed = start.imports.map((file) => `<link rel="modulepreload" href="${file}">`).join('');
 const files = Object.fromEntries(chunks.filter(({ name }) => name in PARTS).map(({ name, fileName }) => [name, fileName]));
-/** Whoever is in needs these next, and the browser reads them while the start runs. */
+/** The parts that signed-in users and customers need next. The browser loads them while the start runs. */
 const next = JSON.stringify([files.frame, files.visitor]);
 const readNext = `if(JSON.parse(localStorage.getItem('session.token')))for(const href of ${next})
 document.head.append(Object.assign(document.createElement('link'),{rel:'modulepreload',href,onerror:reloadOnce}))`;
-/** Devices keep the page, which may name files of a build that is gone by then. A reload brings the page of today. */
+/** Devices keep the start page, which may name files of an earlier build that no longer exist. Reloading brings the present page. */
 const RELOAD_ONCE = `reloadOnce=()=>{if(performance.getEntriesByType('navigation')[0].type!=='reload')location.reload()};`;
 const head = `${needed}<script>${RELOAD_ONCE}${KEEP_PARTS}clientParts=${JSON.stringify(files)};${readNext}</script></head>`;
 const retry = 'onerror="reloadOnce()"';

@@ -1,6 +1,6 @@
 /**
- * Writes the style sheets of libraries as modules, `.generated/library-styles/<name>.ts`: a sheet in the document does not
- * reach into shadow roots.
+ * Writes the style sheets of libraries as modules, `.generated/library-styles/<name>.ts`, because a style sheet of the
+ * document does not apply within shadow roots.
  */
 import { readFileSync } from 'node:fs';
 import { writeIfChanged } from './files.mjs';
@@ -15,7 +15,7 @@ const SHEETS = {
 
 for (const [name, files] of Object.entries(SHEETS)) {
   const sheet = files.map((file) => readFileSync(`node_modules/${file}`, 'utf8')).join('\n');
-  // Pictures beside the sheet would be looked for beside the page; the client draws its own.
+  // Removes the sheet's pictures: their addresses would be wrong here, and the client draws its own.
   const text = sheet.replace(/\/\*[^]*?\*\//g, '').replace(/url\((?!["']?data:)[^)]*\)/g, 'none');
   writeIfChanged(`.generated/library-styles/${name}.ts`, `export const ${name}Styles = ${JSON.stringify(text)};\n`);
 }

@@ -1,9 +1,12 @@
-/** Draws the sprite of the heart that fills itself, 24 pictures in a row: `node tools/like-animation.mjs`, after a change here. */
+/**
+ * Draws the animation of the heart that fills itself: 24 pictures in a row in one file. Run `node tools/like-animation.mjs`
+ * after changing this file.
+ */
 import sharp from 'sharp';
 
 const FRAMES = 24;
 const SIZE = 120;
-/** Room around the 32 box of the icon, for the sparks. */
+/** Room for the sparks around the icon, whose box has 32 pixels. */
 const MARGIN = 9;
 const BOX = 32 + 2 * MARGIN;
 const HEART = 'M26 16.76l-10 9.9l-10-9.9a6.67 6.67 0 1 1 10-8.75a6.67 6.67 0 1 1 10 8.76';
@@ -11,7 +14,7 @@ const SPARKS = ['#f46885', '#7577ff', '#fcae49', '#3aa76d', '#276ef1', '#fc459e'
 
 const between = (value, from, to) => Math.min(1, Math.max(0, (value - from) / (to - from)));
 const easeOut = (value) => 1 - (1 - value) ** 3;
-/** Swings over its end and comes back. */
+/** An easing that goes a little too far and comes back. */
 const swing = (value) => 1 + 2.7 * (value - 1) ** 3 + 1.7 * (value - 1) ** 2;
 
 function frame(index) {

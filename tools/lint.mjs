@@ -1,4 +1,7 @@
-/** `npm run lint`: the rules of the code, of imports and of files that nobody uses, each also when another complains. */
+/**
+ * Checks the rules for code and for imports, and finds unused files (`npm run lint`). All three checks run, even if one of
+ * them fails.
+ */
 import { spawnSync } from 'node:child_process';
 
 const run = (command) => spawnSync(command, { shell: true, stdio: 'inherit' }).status;

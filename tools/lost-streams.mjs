@@ -1,10 +1,10 @@
 /**
- * Finds calls whose Observable nobody subscribes to: they send nothing, and nothing tells. Also behind `void`, `await`,
- * `a && b` and `a ? b : c`, and as the answer of a function of which nobody expects one.
+ * Finds calls that answer an Observable to which nobody subscribes: such a call does nothing, without any error. Also finds
+ * them behind `void`, `await`, `a && b` and `a ? b : c`, and as the result of a function whose result is ignored.
  */
 import ts from 'typescript';
 
-/** What can be sent into, such as an emitter, is subscribed to elsewhere. */
+/** Whether a type is an Observable. Subjects and emitters do not count: others have subscribed to them elsewhere. */
 const isStream = (type) =>
   type.isUnion()
     ? type.types.some(isStream)
@@ -13,7 +13,7 @@ const isStream = (type) =>
 const { AmpersandAmpersandToken, BarBarToken, QuestionQuestionToken } = ts.SyntaxKind;
 const LOGICAL = [AmpersandAmpersandToken, BarBarToken, QuestionQuestionToken];
 
-/** The calls whose answer an expression may have. */
+/** The calls whose result may be the value of an expression. */
 function callsIn(node) {
   if (ts.isCallExpression(node)) return [node];
   if (ts.isConditionalExpression(node)) return [...callsIn(node.whenTrue), ...callsIn(node.whenFalse)];
@@ -27,7 +27,7 @@ function dropsAnswer(arrow, checker) {
   return signatures.length > 0 && signatures.every((signature) => signature.getReturnType().flags & ts.TypeFlags.Void);
 }
 
-/** Asks for the types of such calls only, so that it is quick. */
+/** The calls of a file whose Observable is lost. Types are only looked up for calls whose result is dropped, which keeps this fast. */
 export function lostStreams(file, checker) {
   const lost = new Set();
   const look = (expression) => {

@@ -1,13 +1,13 @@
 /**
- * Draws the client's small animations into `src/assets/lottie/`: an outline that writes itself on a card, moves in its own
- * way, and sends out some sparks. `node tools/lottie-animations.mjs`, after a change here. The classes on the layers let
- * the element that plays them put in the theme's colours.
+ * Draws the client's small animations into `src/assets/lottie/`: an outline draws itself on a card, moves, and sends out
+ * some sparks. Run `node tools/lottie-animations.mjs` after changing this file. The layers have classes by which the element
+ * that plays an animation gives them the theme's colours.
  */
 import { createRequire } from 'node:module';
 import svgpath from 'svgpath';
 import { writeIfChanged } from './files.mjs';
 
-/** The outline (of Tabler Icons), how it moves, and whether there is something to celebrate. */
+/** For each animation the outline (an icon of Tabler Icons), its movement, and whether it celebrates something. */
 const ANIMATIONS = {
   builtin: ['layout-grid-add', 'pulse'],
   chat: ['message-circle', 'swing'],
@@ -39,7 +39,7 @@ const outlines = createRequire(import.meta.url)('@tabler/icons/tabler-nodes-outl
 
 const round = (value) => Math.round(value * 100) / 100;
 const still = (k) => ({ a: 0, k });
-/** Through the values at the frames; each step slows down at its end. */
+/** A value that changes from step to step, each given as frame and value. Every change slows down towards its end. */
 const through = (...steps) => ({
   a: 1,
   k: steps.map(([t, ...s], index) => ({ t, s, ...(index < steps.length - 1 && { i: { x: 0.3, y: 1 }, o: { x: 0.4, y: 0 } }) })),
@@ -79,7 +79,7 @@ const layer = (name, cl, ks, shapes, more = { ty: 4 }) => ({
   ...more,
 });
 
-/** The curves of an outline, around its middle. */
+/** The curves of an icon's outline, in the form of the animations, with its middle at 0, 0. */
 function curvesOf(path) {
   const curves = [];
   let curve;
@@ -121,7 +121,7 @@ function outlineLayer(name, move) {
   return layer('outline', 'app-color', MOVES[move], lines);
 }
 
-/** They fly out and stay. */
+/** A spark that flies out and stays there. */
 function spark(index, isParty) {
   const angle = (index / 6) * 2 * Math.PI - 2.1;
   const [x, y] = CENTER;
@@ -155,7 +155,7 @@ function draw(name, [outline, move, isParty = false]) {
     ...Array.from({ length: 6 }, (_, index) => spark(index, isParty)),
     layer('card', 'light-to-dark', pop, [group(box(92, 92, 20), fill('#ffffff'))]),
     layer('edge', 'app-color', { ...pop, o: through([4, 0], [12, 25]) }, [group(box(95, 95, 21.5), fill('#7577ff'))]),
-    // The tenth layer of "thankyou" holds its words.
+    // The tenth layer of "thankyou" has to be its text.
     ...(name === 'thankyou' ? [words()] : []),
     layer('ground', 'app-color', { o: still(10), s: through([0, 70, 70], [24, 100, 100]) }, [
       group({ ty: 'el', p: still([-14, 6]), s: still([150, 128]) }, fill('#7577ff')),

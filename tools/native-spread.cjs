@@ -1,6 +1,6 @@
 /**
- * Angular's builder puts helpers in the place of `{ ...object }`, for browsers that were slow with it. Today's are quicker
- * than the helpers, which cost a phone a twentieth of its start.
+ * Keeps `{ ...object }` in the built code. Angular's builder would replace it with helper functions, for older browsers that
+ * were slow with it. Today's browsers are faster without the helpers, which cost a phone a twentieth of its start.
  */
 const parts = require('../node_modules/@angular/build/src/tools/esbuild/utils.js');
 const { getFeatureSupport } = parts;

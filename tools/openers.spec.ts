@@ -4,7 +4,7 @@ import { LINK_MODES } from '../src/shell/routing/link-modes';
 import { actionCollections, tileCollections } from '../src/models/shared/tile-form';
 
 const features = readdirSync('src', { recursive: true, encoding: 'utf8' }).filter((file) => file.endsWith('.feature.ts'));
-/** The kinds of records that the features say how to open. */
+/** The kinds of records that some feature can open. */
 const opened = features.flatMap((file) => {
   const [, table = ''] = /recordOpeners: (\{.*\}|\{[^]*?\n {2}\}),/.exec(readFileSync(`src/${file}`, 'utf8')) ?? [];
   return [...table.matchAll(/(\w+): /g)].map(([, name]) => name);

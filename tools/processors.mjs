@@ -1,4 +1,4 @@
-/** How many processors there are to use. A container sees all of the machine, whatever it was given. */
+/** How many processors the tests may use. A container sees all processors of the machine, even if it was given fewer. */
 import { readFileSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
 
@@ -14,7 +14,7 @@ function given() {
 const processors = Math.min(availableParallelism(), given());
 
 /**
- * `npm test` plays journeys on one half, each in a browser with a backend of its own, and runs everything else on the other:
- * where more ran side by side, what took too long would say nothing of the client.
+ * `npm test` uses one half for the journeys, each of which needs a browser and a backend, and the other half for everything
+ * else. With more at once, the machine would slow down so much that timeouts say nothing about the client.
  */
 export const half = Math.max(1, Math.floor(processors / 2));

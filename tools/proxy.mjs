@@ -1,4 +1,7 @@
-/** For `npm run dev`: what the contract's routes name goes to the backend, everything else is the client's. */
+/**
+ * For `npm run dev`: sends requests for the routes of `src/contract` to the backend; everything else is served by the
+ * client's own server.
+ */
 import { readFileSync, readdirSync } from 'node:fs';
 
 const routes = readdirSync('src/contract')

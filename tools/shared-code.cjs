@@ -1,6 +1,6 @@
 /**
- * What the backend takes from the client's folders besides the contract: rules that touch no browser. Their specs run on
- * both sides. A further helper that touches none joins by its name.
+ * The code that the backend uses from the client's folders besides the contract: rules that need no browser. Their specs run
+ * both for the client and for the backend. To share another helper that needs no browser, add its name here.
  */
 const FOLDERS = ['design-system/foundation/helpers/conditions', 'models/form-definition', 'forms/rules', 'media/vision/analysis'];
 

@@ -1,6 +1,6 @@
 /**
- * Makes the model with which forms recognise the goods of the demo's shelves. It compares each place of a photo with the
- * drawings of the goods themselves, so nothing is trained, and it knows nothing else.
+ * Writes the model with which forms recognise the goods on the demo's shelves. The model compares each place of a photo with
+ * the drawings of the goods. So it needs no training, and recognises nothing else.
  */
 import { mkdirSync, renameSync, statSync, writeFileSync } from 'node:fs';
 import sharp from 'sharp';
@@ -11,16 +11,19 @@ import { drawing } from '../backend/seed/drawings/svg';
 const FOLDER = 'src/assets/vision';
 const SOURCES = ['tools/shelf-model.ts', 'backend/seed/drawings/scenes.ts', 'backend/seed/drawings/product.ts'];
 
-/** A shelf is 800 by 560 pixels; the model sees the mean colours of cells of 8 by 8. */
+/** A photo of a shelf has 800 by 560 pixels. The model only sees the mean colours of cells of 8 by 8 pixels. */
 const [WIDTH, HEIGHT, CELL] = [800, 560, 8];
 const [COLUMNS, ROWS] = [WIDTH / CELL, HEIGHT / CELL];
-/** A good is compared on so many cells, which begin here within its place. */
+/** How many cells of a good are compared; `LEFT` and `TOP` say where they begin within the good's place. */
 const [TILE_COLUMNS, TILE_ROWS] = [10, 15];
 const [LEFT, TOP] = [48, 24];
 const VALUES = TILE_ROWS * TILE_COLUMNS * 3;
-/** Photos are never quite straight: a kernel is the mean of goods that are shifted by some pixels. */
+/**
+ * Photos are never quite straight, so each good is drawn several times, shifted by these pixels, and the mean of the
+ * drawings is compared.
+ */
 const SHIFTS = [-3, 0, 3];
-/** How much a difference in brightness counts beside one in shape, and the likeness from which on something is found. */
+/** `DIFFERENCE` is how much brightness counts compared with shape; `LOWEST` is the likeness from which on a good counts as found. */
 const [DIFFERENCE, LOWEST] = [8, 0.6];
 
 const isFresh = (): boolean => {
@@ -47,7 +50,7 @@ async function cellsOf(svg: string): Promise<Float32Array> {
   return cells;
 }
 
-/** The mean of a good at slightly different places. */
+/** The mean of drawings that show a good at slightly different places. */
 async function kernelOf(good: Omit<Good, 'x' | 'y'>): Promise<Float32Array> {
   const kernel = new Float32Array(VALUES);
   for (const x of SHIFTS) {
@@ -61,14 +64,14 @@ async function kernelOf(good: Omit<Good, 'x' | 'y'>): Promise<Float32Array> {
   return kernel;
 }
 
-/** Where the good lies within its tile, as shares of the shelf: top, left, bottom, right. */
+/** Where the good is within the compared cells: top, left, bottom and right, as shares of the photo's size. */
 async function edgesOf({ shape, colour }: Pick<Good, 'shape' | 'colour'>): Promise<number[]> {
   const data = await sharp(Buffer.from(drawing(600, 600, thing(shape, colour))))
     .ensureAlpha()
     .raw()
     .toBuffer();
   let [left, top, right, bottom] = [600, 600, 0, 0];
-  // Below lies its shadow.
+  // The rows below only show the good's shadow.
   for (let y = 0; y < 470; y++) {
     for (let x = 0; x < 600; x++) {
       if (data[(y * 600 + x) * 4 + 3]! <= 120) continue;
@@ -87,7 +90,7 @@ interface Weight {
   data: Float32Array | Int32Array;
 }
 
-/** A graph as the library of inference reads it. */
+/** A model in the format of the library that runs it (TensorFlow.js). */
 class Graph {
   readonly nodes: object[] = [];
   readonly weights: Weight[] = [];
@@ -138,7 +141,7 @@ function build(graph: Graph, { kernels, edges }: Tables, image: string): void {
     means[at] = 2 * weight * mean * 255;
     squares[at] = -weight * cells.reduce((sum, value) => sum + value * value, 0);
     for (let cell = 0; cell < VALUES; cell += 3) {
-      // Photos come as blue, green and red.
+      // The photos' channels are in the order blue, green, red.
       for (const channel of [0, 1, 2]) kernel[(cell + channel) * classes + at] = (cells[cell + 2 - channel]! - mean) / size;
     }
   });
@@ -153,7 +156,7 @@ function build(graph: Graph, { kernels, edges }: Tables, image: string): void {
   op('means', 'AvgPool', ['resized'], { ...layout, ksize: sizes(1, 4, 4, 1), strides: sizes(1, 4, 4, 1) });
   op('cells', 'Mul', ['means', one('byte', 1 / 255)]);
 
-  // How alike each place and each good are: their correlation, less what they differ in brightness.
+  // How well each good matches each place: the correlation of their shapes, less their difference in brightness.
   op('squares', 'Mul', ['cells', 'cells']);
   op('likeness', 'Conv2D', ['cells', constant('kernel', kernel, [TILE_ROWS, TILE_COLUMNS, 3, classes])], convolution);
   constant('ones', new Float32Array(VALUES).fill(1), [TILE_ROWS, TILE_COLUMNS, 3, 1]);
@@ -176,7 +179,7 @@ function build(graph: Graph, { kernels, edges }: Tables, image: string): void {
   op('stretched', 'Mul', ['above', one('stretch', 1 / (1 - LOWEST))]);
   op('scores', 'Relu', ['stretched']);
 
-  // Around each good only the best place counts.
+  // Of neighbouring places only the one that matches best counts.
   const reduced = { keep_dims: { b: true }, Tidx: type('INT32') };
   op('best', 'Max', ['scores', whole('last', 3)], reduced);
   op('around', 'MaxPool', ['best'], { ksize: sizes(1, 11, 9, 1), strides, padding: word('SAME'), data_format: word('NHWC') });
@@ -198,7 +201,7 @@ function build(graph: Graph, { kernels, edges }: Tables, image: string): void {
   op('boxes', 'AddV2', ['edges', constant('origins', origins.flat(), [across * down, 4])]);
 }
 
-/** Tells for each cell how little it looks like a board. */
+/** Adds an output that says for each cell how little it looks like a shelf board. */
 function addBoards(graph: Graph): void {
   const op = graph.op.bind(graph);
   const one = (name: string, number: number): string => graph.constant(name, [number]);
@@ -208,7 +211,7 @@ function addBoards(graph: Graph): void {
   op('farther', 'Mul', ['far', one('sharp', 250)]);
   op('capped', 'Minimum', ['farther', one('most', 1)]);
   op('near', 'Sub', ['most', 'capped']);
-  // Price labels cut a board to pieces; most of it has its colour all the same.
+  // Price labels interrupt a board, but most of it has the board's colour: so look at the mean along a stretch of the board.
   const strides = sizes(1, 1, 1, 1);
   op('along', 'AvgPool', ['near'], { ksize: sizes(1, 1, 47, 1), strides, padding: word('SAME'), data_format: word('NHWC') });
   op('clear', 'Mul', ['along', one('steep', 6)]);
@@ -217,7 +220,7 @@ function addBoards(graph: Graph): void {
   op('shelves', 'Relu', ['groundCapped']);
 }
 
-/** Rows of four corners, class and score. */
+/** Adds the found goods as rows of four corners, class and score. */
 function addRows(graph: Graph): void {
   const op = graph.op.bind(graph);
   const column = graph.constant('column', [-1, 1], [2], true);
@@ -229,7 +232,7 @@ function addRows(graph: Graph): void {
   op('rows', 'ExpandDims', ['joined', 'zero'], { Tdim: type('INT32') });
 }
 
-/** The same as four lists, the best goods first. */
+/** Adds the found goods as four separate outputs, the best matches first. */
 function addLists(graph: Graph): void {
   const op = graph.op.bind(graph);
   const MOST = 60;
@@ -280,7 +283,7 @@ if (!isFresh()) {
   write('stock', stock);
   const shelves = new Graph();
   build(shelves, { kernels, edges }, shelves.input('image', 'DT_FLOAT'));
-  // In this order the outputs come.
+  // The outputs come in the order in which they are added.
   addBoards(shelves);
   addRows(shelves);
   write('model', shelves);

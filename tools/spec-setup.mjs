@@ -1,4 +1,4 @@
-/** Before all specs: on a busy machine things may take longer than the second that waiting is allowed. */
+/** Runs before all specs: lets them wait for up to ten seconds instead of one, as things take longer on a busy machine. */
 import { vi } from 'vitest';
 
 const { waitFor, waitUntil } = vi;

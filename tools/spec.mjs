@@ -1,7 +1,7 @@
 /**
- * Runs the specs of some files or folders: `npm run spec -- src/core/platform backend/query`.
- * Only the named specs and what they import are compiled, so unfinished work elsewhere does not get in the way. Journeys
- * run against the built client (`npm run build`, or a folder named by CLIENT_DIR).
+ * Runs the specs of some files or folders: `npm run spec -- src/core/platform backend/query`. It compiles only these specs
+ * and what they import, so unfinished work elsewhere does not matter. Journeys run with the built client (from `npm run
+ * build`, or from the folder that CLIENT_DIR names).
  */
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';

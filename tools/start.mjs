@@ -1,19 +1,22 @@
 /**
- * `npm start`: installs what is missing, builds the client when it is older than its sources, and starts the backend,
- * which serves both. Runs before anything is installed, so it needs Node alone.
+ * Installs missing packages, builds the client when it is older than its sources, and starts the backend, which also serves
+ * the client (`npm start`). It has to run before any package is installed, so it needs Node alone.
  */
 import { once } from 'node:events';
 import { createServer } from 'node:net';
 import { buildWhenOld, installWhenOld } from './built.mjs';
 
-/** A browser tries both addresses of this machine, and stays with whoever answers first. */
+/**
+ * Ends the program when the port is taken on either address of this machine. A browser tries both, and could reach another
+ * program on one of them.
+ */
 async function requireFreePort(port) {
   for (const host of ['::1', '127.0.0.1']) {
     const server = createServer();
     try {
       await once(server.listen(port, host), 'listening');
     } catch ({ code }) {
-      // The backend itself tells of any other trouble; a machine may lack one of the addresses.
+      // Ignore other errors: a machine may lack one of the addresses, and the backend reports the rest itself.
       if (code !== 'EADDRINUSE') continue;
       console.error(`Port ${port} is taken. End the program that uses it, or take another: PORT=${port + 1} npm start`);
       process.exit(1);

@@ -1,4 +1,4 @@
-/** `npm test`: all checks and tests, then what failed, then how many. Needs Node alone. */
+/** Runs all checks and tests (`npm test`). Prints what failed, and then how many passed and failed. Can be started with Node alone. */
 import { spawn } from 'node:child_process';
 import { stripVTControlCharacters } from 'node:util';
 import { installWhenOld } from './built.mjs';
@@ -7,8 +7,8 @@ import { requireChrome } from './chrome.mjs';
 const bin = (name) => `node_modules/.bin/${name}`;
 
 /**
- * Two at a time, the slow ones first. Each is one command line; the ones of a list run one after the other. Checks give way
- * to the tests in a browser, which wait for nothing longer than a person would.
+ * What is run: two tasks at a time, the slowest first. The commands of a task run one after the other. Checks run with a low
+ * priority (`nice`), because the tests in browsers fail when they wait too long.
  */
 const TASKS = {
   Journeys: ['node tools/build.mjs', `${bin('playwright')} test --config e2e`],
@@ -39,13 +39,16 @@ function run(command) {
   });
 }
 
-/** Test runners end with "Tests  2 failed | 31 passed (33)" or "31 passed (8.4s)"; anything else is one check. */
+/**
+ * How many tests have "passed" or "failed". Test runners end with "Tests  2 failed | 31 passed (33)" or "31 passed (8.4s)";
+ * all other tasks count as one check.
+ */
 function count(output, word) {
   const totals = output.match(/^ *Tests +.*$/m)?.[0] ?? output.match(/^ +\d+ (passed|failed|flaky)\b.*$/gm)?.join() ?? '';
   return Number(new RegExp(`(\\d+) ${word}`).exec(totals)?.[1] ?? 0);
 }
 
-/** What failed, without the tables of the builder and the tests that passed. */
+/** The failures of an output, without the tables of the builder and without the tests that passed. */
 function complaints(output) {
   const failures = output.search(/^⎯+ Failed /m);
   return output
@@ -54,7 +57,7 @@ function complaints(output) {
     .trim();
 }
 
-/** Where CI gives a journey a second try: who needed it. */
+/** The journeys that only passed at the second try, which they get on the CI server. */
 function lucky(output) {
   return (
     output
@@ -64,7 +67,7 @@ function lucky(output) {
   );
 }
 
-/** What the client specs say when their browser has died. That tells nothing of the client. */
+/** The client specs print this when their browser has crashed, which says nothing about the client. */
 const BROWSER_GONE = 'Browser connection was closed';
 
 const total = { passed: 0, failed: 0 };

@@ -1,7 +1,7 @@
-/** Finds the keys of texts that a source file names outright; keys put together at run time are not seen. */
+/** Finds the keys of texts that a source file contains literally. Keys that the code puts together while it runs are not found. */
 import ts from 'typescript';
 
-/** Properties of fields, columns and menu entries that hold a key. */
+/** The properties of fields, columns and menu entries whose value is a key. */
 const KEY_PROPERTIES = [
   ...['title', 'header', 'help', 'description', 'placeholder', 'message'],
   ...['acceptText', 'cancelText', 'closeButtonText'],
@@ -13,7 +13,7 @@ export function findTextKeys(path, source) {
   return texts.filter((text) => /^[A-Z][A-Z0-9_]+$/.test(text));
 }
 
-/** `'SAVE' | translate` and `(isNew ? 'CREATE' : 'SAVE') | translate`. */
+/** Finds the keys in templates such as `'SAVE' | translate` and `(isNew ? 'CREATE' : 'SAVE') | translate`. */
 function textsInTemplate(source) {
   const expressions = source.match(/(?:'[^']*'|[^'{}"|])*\|\s*translate\b/g) ?? [];
   return expressions.flatMap((expression) => [...expression.matchAll(/'([^']*)'/g)].map((match) => match[1]));
@@ -34,7 +34,7 @@ function textsInCode(path, source) {
   return texts;
 }
 
-/** The texts that an expression may give: 'A', `isNew ? 'A' : 'B'`, `title ?? 'A'`. */
+/** The texts that an expression can result in: of 'A', `isNew ? 'A' : 'B'` and `title ?? 'A'`. */
 function literals(node) {
   if (!node) return [];
   if (ts.isStringLiteralLike(node)) return [node.text];
@@ -46,7 +46,7 @@ function literals(node) {
   return [];
 }
 
-/** A model's field without a title is labelled by its name in upper case. */
+/** The key that labels a model's field without a title: the field's name in upper case. */
 function defaultTitle(property) {
   const field = ts.getDecorators(property)?.find(({ expression }) => /^Field\(/.test(expression.getText()));
   const options = field?.expression.arguments.find(ts.isObjectLiteralExpression)?.properties ?? [];

@@ -1,14 +1,14 @@
 /**
- * Merges the `texts.<language>.json` of all folders into one dictionary a language in `src/assets/i18n/`.
- * What a language still lacks is filled from English, so that the client fetches one dictionary only. The login has a small
- * one of its own, `<language>-start.json`, which does not grow with what stands behind it.
- * Fails on a key with two texts, on a key that the code uses and English lacks, and on one that is not translated.
+ * Merges the `texts.<language>.json` of all folders into one dictionary for each language in `src/assets/i18n/`. Texts that
+ * a language lacks are taken from English, so that the client loads one dictionary only. The login has a small dictionary of
+ * its own, `<language>-start.json`, whose size does not grow with the rest of the client. Fails when a key has two texts,
+ * when the code uses a key without an English text, and when a language lacks a text.
  */
 import { readFileSync } from 'node:fs';
 import { findFiles, writeIfChanged } from './files.mjs';
 import { findTextKeys } from './text-keys.mjs';
 
-/** What the login is made of, and the first screen of customers. */
+/** The folders of the login and of the first page for customers. */
 const START =
   /^src\/(core\/(platform|session|ui)|design-system\/foundation|design-system\/queue|features\/queue\/customer|shell\/(login|root|routing|utils|viewer))\//;
 
@@ -26,7 +26,7 @@ for (const path of findFiles('src', /\/texts\.\w+\.json$/)) {
   }
 }
 
-/** French puts a space before some signs, at which no line may break, and sets its apostrophes round. */
+/** French has a space before some signs, where no line may break, and curved apostrophes. */
 const withoutBreaks = {
   fr: (text) => text.replace(/ (?=[?!;:»]|%(?!\{))|(?<=\d) (?=\d{3}\b)|(?<=«) /g, '\u00a0').replaceAll("'", '’'),
 };

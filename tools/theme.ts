@@ -1,6 +1,6 @@
 /**
- * Writes the document's theme from the table of tokens: `.generated/theme.css` is the global sheet (tokens, themes,
- * colour classes, page rules), `.generated/start-theme.css` the block that themes the start page before it has loaded.
+ * Writes the theme's style sheets from the tokens: `.generated/theme.css` applies to the whole document (tokens, themes,
+ * colour classes, rules for pages); `.generated/start-theme.css` gives the start page its theme before that has loaded.
  */
 import { basename } from 'node:path';
 import { colorClassesText } from '../src/design-system/foundation/theme/color-classes';
@@ -14,7 +14,10 @@ const block = (selector: string, tokens: Record<string, string>): string =>
     .join(';')}}`;
 
 const sides = ['top', 'right', 'bottom', 'left'];
-/** The platform's insets where the web view knows them; the newer form wins. */
+/**
+ * The parts of the screen that the device covers. Browsers know them by an old name, a new one, or both; the new one comes
+ * last and wins.
+ */
 const safeAreas = ['constant', 'env'].map((form) => {
   const insets = Object.fromEntries(sides.map((side) => [`safe-area-inset-${side}`, `${form}(safe-area-inset-${side})`]));
   return `@supports (top:${form}(safe-area-inset-top)){${block(':root', insets)}}`;
@@ -26,7 +29,7 @@ const tokens = [
   block(':root.dark-theme,div.theme.dark-theme', darkTokens),
 ].join('\n');
 
-/** An element whose code has not loaded yet would show its bare content. */
+/** Hides elements whose code has not loaded yet, as they would show their bare content. */
 const tags = findFiles('src', /\/zux-[\w-]+\.ts$/).map((path) => basename(path, '.ts'));
 const unloaded = `:is(${tags.join()}):not(:defined){visibility:hidden}`;
 

@@ -1,5 +1,5 @@
 /**
- * Checks the types of some files or folders and what templates ask of elements: `npm run types -- src/core/data backend`.
+ * Checks the types of some files or folders, and how their templates use elements: `npm run types -- src/core/data backend`.
  * Without arguments it checks everything.
  */
 import { spawn } from 'node:child_process';
@@ -7,7 +7,7 @@ import { mkdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { relative } from 'node:path';
 import { stripVTControlCharacters } from 'node:util';
 
-/** Lists that a new thing has to join first: the compiler names only what they hold. */
+/** Advice for errors about new names that first have to be added to a list. The compiler's message does not say so. */
 const ADVICE = [
   [/property 'collectionName' which/, 'A new kind of record joins src/contract/collections.ts.'],
   [/property 'path' which.*Item'/, 'A new path joins RoutePath in src/design-system/foundation/helpers/field-types.ts.'],
@@ -42,15 +42,15 @@ async function compile([compiler, ...args], base, included, types) {
   );
   const output = await run(compiler, ...args, config);
   rmSync(config);
-  // Without the lines that quote the source.
+  // Remove the lines that quote the source.
   return output.replace(/^(\s*\d+ .*|[\s~]*|\.\.\. )\n/gm, '').replace(/^\.\.\//gm, '');
 }
 
-// The tables of elements and icons, and what is wrong with texts.
+// Writes the tables of elements and icons that the checks need, and reports problems with texts.
 const checks = [run('tools/generate.mjs')];
 await checks[0];
 if (client.length) {
-  // The features tell which flows there are to call.
+  // The features are included because they declare which flows can be called.
   const included = [...client, 'src/app.providers.ts', '.generated/element-types.d.ts'];
   checks.push(compile(['tools/check-templates.mjs'], 'tsconfig', included, ['vitest/globals', 'node']));
   checks.push(run('tools/check-elements.mjs', ...client));
@@ -58,12 +58,12 @@ if (client.length) {
 if (server.length)
   checks.push(compile(['node_modules/typescript/bin/tsc', '-p'], 'tsconfig.node', server, ['node', 'vitest/globals']));
 
-/** Each problem with its further lines, which are indented. */
+/** The problems, each with its indented further lines. */
 const problems = (await Promise.all(checks))
   .join('\n')
   .split(/\n(?=\S)/)
   .filter((problem) => problem.trim());
-// What the named files import is compiled too, but its faults are those of another day.
+// The compiler also reports problems in files that the named files import. These are only counted.
 const elsewhere = problems.filter(
   (problem) => given.length && /^\w+\/\S*[(:]\d/.test(problem) && !paths.some((path) => problem.startsWith(path)),
 );

@@ -1,7 +1,7 @@
 /**
- * Draws the pictures of the walkthrough into `src/assets/walkthrough/`: a phone with a page that is like the real one, and
- * two cards beside it. `node tools/walkthrough-pictures.mjs`, after a change here. The element that shows them puts in the
- * theme's colours.
+ * Draws the pictures of the walkthrough into `src/assets/walkthrough/`: a phone with a page that resembles the real one, and
+ * a card on either side. Run `node tools/walkthrough-pictures.mjs` after changing this file. The element that shows the
+ * pictures gives them the theme's colours.
  */
 import { createRequire } from 'node:module';
 import { writeIfChanged } from './files.mjs';
@@ -24,7 +24,7 @@ const bar = (x, y, width, height = 6, look = SUNKEN) =>
 const filled = (colour, opacity = 1) => `fill="${colour}" fill-opacity="${opacity}"`;
 const tile = (x, y, colour, name) => bar(x, y, 26, 26, filled(colour)) + icon(name, x + 13, y + 13, 15, '#fff');
 
-/** What the phone shows, in a field from 112 by 62 to 248 by 246. */
+/** The drawings of the phone's screen, which reaches from 112, 62 to 248, 246. */
 const PAGES = {
   todo: () =>
     [
@@ -123,7 +123,7 @@ const PAGES = {
       })
       .join(''),
 };
-/** The cards beside the phone: left above, right below. */
+/** The icons of the two cards: the one on the left above, the one on the right below. */
 const CARDS = {
   todo: ['clock', 'circle-check'],
   feed: ['speakerphone', 'thumb-up'],

@@ -1,4 +1,4 @@
-/** Runs the generators, and again whenever one of their sources changes. For `npm run dev` and `npm run workshop`. */
+/** Runs the generators at once, and again whenever one of their sources changes (for `npm run dev` and `npm run workshop`). */
 import { spawnSync } from 'node:child_process';
 import { watch } from 'node:fs';
 

@@ -1,6 +1,6 @@
 /**
- * Serves the workshop with reload on change: `npm run workshop`. Only what the page shows is compiled. Its page of
- * queries asks the backend that runs beside it, on port 4200 or `BACKEND_PORT`.
+ * Serves the workshop and reloads it when the code changes (`npm run workshop`). Only the code that the open page needs is
+ * compiled. The workshop's page for queries needs a running backend, on port 4200 or on `BACKEND_PORT`.
  */
 import { existsSync, readFileSync } from 'node:fs';
 import { createServer } from 'vite';
@@ -11,7 +11,7 @@ generateAndWatch();
 process.env.BACKEND_PORT ??= '4200';
 const { default: proxy } = await import('./proxy.mjs');
 
-/** The build copies files of packages to where the client looks for them. */
+/** Serves files of packages at the addresses to which the build would copy them. */
 const { assets } = JSON.parse(readFileSync('angular.json', 'utf8')).projects.client.architect.build.options;
 const packageFiles = {
   name: 'package-files',
