@@ -1,4 +1,4 @@
-/** The field while it is only read: in an answer, among earlier ones, in reports and on paper. */
+/** Draws the field where it is only read: in answers, among earlier answers, in reports and on paper. */
 import { type TemplateResult, html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-icon';
 import { annotationText } from '@design-system/foundation/helpers/annotations';
@@ -95,7 +95,7 @@ async function showPlace(event: Event, position: Photo['position']): Promise<voi
   await presentModal('zux-form-capture-map-dialog', { markers }, null, undefined, undefined, isWeb);
 }
 
-/** All that is known of each photo, for reports; on paper two stand side by side. */
+/** Everything that is known about each photo, for reports; on paper, two photos stand side by side. */
 export function renderDetailView(field: ZuxFormCapture): TemplateResult {
   const { photos, multiple, isPdf, detailViewOptions } = field;
   const descriptions = photos.map((photo, index) => renderDetailDescription(field, photo, index));

@@ -25,7 +25,7 @@ import type { ZuxFormCapture } from './zux-form-capture';
 
 const ALBUM = 'ZUVEXA';
 const ACCEPTED = { photo: 'image/*', video: 'video/*', audio: 'audio/*' };
-/** Where the answers to imports hold the address. */
+/** The property that contains the address in the answer of each import dialog. */
 const ADDRESS: Record<ImportKind, string> = {
   'file-uploader': 'value',
   gif: 'embed_url',
@@ -34,12 +34,12 @@ const ADDRESS: Record<ImportKind, string> = {
 };
 
 export class CaptureRoads {
-  /** Until what is being taken or chosen stands in the field. */
+  /** Resolves when the photo that is being taken or chosen is in the field. */
   underWay = Promise.resolve();
 
   constructor(private readonly field: ZuxFormCapture) {}
 
-  /** With the camera or the microphone of the device, or with a webcam. */
+  /** Takes a photo, video or sound with the camera or microphone of the device, or with a webcam. */
   capture(index?: number, webcam?: Webcam): Promise<void> {
     const { type } = this.field;
     if (webcam) return this.follow(index, () => this.captureFromWebcam(webcam));
@@ -47,7 +47,7 @@ export class CaptureRoads {
     return this.follow(index, () => this.capturePhoto(index), 'CAMERAREFUSED');
   }
 
-  /** From the library of the device; in a browser from its files. */
+  /** Lets the user choose from the library of the device or, in a browser, from its files. */
   upload(index?: number): Promise<void> {
     const { type, multiple } = this.field;
     const isMore = multiple && index === undefined;
@@ -68,7 +68,7 @@ export class CaptureRoads {
     );
   }
 
-  /** Through a dialog of the application, which knows stored files, GIFs and stock photos. */
+  /** Opens a dialog of the application for stored files, GIFs or stock photos. */
   importExternal(kind: ImportKind, index?: number): Promise<void> {
     const { field } = this;
     const { type, multiple, max = 0, preventUpload } = field;
@@ -79,7 +79,7 @@ export class CaptureRoads {
     const params = { multiple: isMore, acceptMode, preventUpload, ...(most && { initialMaxSelectionNumber: most }) };
     return this.follow(index, async () => {
       const answer = await sendHostRequest<{ data?: unknown } | null>({ type: kind, params });
-      // Nobody in this application knows the request: the browser's own dialog does it.
+      // The application has no such dialog, so the browser's own is used.
       if (answer === undefined && kind === 'file-uploader') {
         return (await chooseFiles(ACCEPTED[type], { multiple: isMore })).slice(0, isMore ? field.room : 1);
       }
@@ -90,7 +90,7 @@ export class CaptureRoads {
     });
   }
 
-  /** Goes on with what an earlier start of the client has left. */
+  /** Puts photos, videos or sounds into the field. Also called for those that were left when the app was ended. */
   async bring(items: readonly (CaptureItem | undefined)[], index?: number): Promise<boolean> {
     const taken = items.filter((item): item is CaptureItem => Boolean(item));
     if (!taken.length) return false;
@@ -125,7 +125,7 @@ export class CaptureRoads {
       await this.bring(await take(), index);
     } catch (error) {
       if (isCodeMissing(error)) return void document.dispatchEvent(new Event('codeMissing'));
-      // So the browser calls a picture that is damaged.
+      // Browsers report a damaged picture with this error.
       const isDamaged = error instanceof DOMException && error.name === 'InvalidStateError';
       void tell(isDamaged ? 'PICTUREDAMAGED' : refusal, { icon: 'warning', color: 'danger' });
     } finally {
@@ -195,7 +195,7 @@ export class CaptureRoads {
     return [answer.data];
   }
 
-  /** As the answer holds it. What the system may throw away is copied. */
+  /** The photo in the form in which the answer contains it. Files that the system may delete are copied. */
   private async store(item: CaptureItem): Promise<CaptureItem> {
     if (typeof item !== 'string') return this.storeFile(item);
     if (/^(data|blob|https?):/.test(item)) return item;
@@ -204,7 +204,7 @@ export class CaptureRoads {
     return copyLocalFile(path, Boolean(photoSettings().disablePhotoOrientationAutoFix));
   }
 
-  /** Pictures travel as text inside the answer, so large photos are made smaller. */
+  /** Pictures are sent as text within the answer, so large photos are made smaller. */
   private async storeFile(file: File): Promise<CaptureItem> {
     const kind = mediaKindOf(file);
     if (kind === 'audio') return URL.createObjectURL(file);
@@ -214,7 +214,7 @@ export class CaptureRoads {
     return readFileAs(small.size < file.size ? small : file);
   }
 
-  /** Asks what has to be settled before a photo is stored. */
+  /** Lets the user crop the photo or choose its tags, where the question requires that. */
   private async prepare(item: CaptureItem, index?: number): Promise<NewPhoto | undefined> {
     const { field } = this;
     const isPhoto = field.type === 'photo';
@@ -226,7 +226,7 @@ export class CaptureRoads {
     if (!isPhoto || !field.tags.length) return { item: cropped };
     const tags = await field.askTags(cropped);
     if (tags?.length) return { item: cropped, tags };
-    // The photo is not in the answer, but not gone either.
+    // The photo is not part of the answer, but the user can still choose a tag for it.
     void tell('PHOTOWITHOUTTAG', {
       icon: 'tag',
       duration: 10_000,
@@ -258,7 +258,7 @@ export class CaptureRoads {
       : readFileAs(data);
   }
 
-  /** Photos that the answer does not take stay in the device's album, unless the user wants none there. */
+  /** Photos that don't get into the answer are kept in the device's album, unless the user wants none there. */
   async saveToAlbum(item: CaptureItem): Promise<void> {
     if (!isNativeShell() || typeof item !== 'string' || !item.startsWith('file:') || photoSettings().deletePhotos) return;
     await nativeBridge()

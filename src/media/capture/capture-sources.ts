@@ -1,4 +1,4 @@
-/** What a tap on a tile offers, by device, layout and what the field allows. */
+/** What a tap on a tile offers, depending on the device, the layout and the settings of the field. */
 import type { Webcam } from '@design-system/foundation/overlays/device-media';
 
 export type CaptureType = 'photo' | 'video' | 'audio';
@@ -7,7 +7,7 @@ export type SourceAction = 'capture' | 'library' | 'view' | 'annotate' | 'delete
 
 export interface Source {
   action: SourceAction;
-  /** The key of its text. */
+  /** A text key. */
   text: string;
   icon: string;
   webcam?: Webcam;
@@ -53,13 +53,13 @@ export function sourcesOf(situation: SourceSituation): Source[] {
     [hasItem && isPhoto && situation.allowAnnotate, { action: 'annotate', text: 'ANNOTATE', icon: 'pen' }],
     [hasItem, ...taken],
     [hasItem, { action: 'delete', text: isPhoto ? 'DELETEPHOTO' : 'DELETE', icon: 'delete' }],
-    // On the desktop they stand in the dialog that opens the library.
+    // On the desktop, the dialog for the library offers these.
     ...imported.map(([allowed, source]) => [isPhoto && !isWeb && allowed, source] as [boolean, Source]),
     [hasItem && asksTags, { action: 'tag', text: hasTags ? 'EDITTAG' : 'ADDNEWTAG', icon: 'tag' }],
   ];
   return rows.flatMap(([allowed, ...sources]) => (allowed ? sources : []));
 }
 
-/** A single way is taken at once. Webcams have names that people should see before one of them goes on. */
+/** If there is only one way, it is taken at once. Exceptions are webcams, whose names people should see first. */
 export const needsMenu = (sources: readonly Source[], { type, isNative }: SourceSituation): boolean =>
   sources.length > 1 || (type === 'photo' && !isNative);

@@ -1,4 +1,4 @@
-/** The field while it is filled in: how far one is, a tile to add photos, and one for each photo. */
+/** Draws the field while it is filled in: the progress, a tile that adds photos, and a tile for each photo. */
 import { type TemplateResult, html, nothing } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
 import '@design-system/foundation/components/zux-icon';
@@ -78,7 +78,7 @@ function renderStatus(field: ZuxFormCapture) {
   `;
 }
 
-/** Before the first one: what is asked for, in words. */
+/** Shown before the first photo: how many are needed, in words. */
 function renderNeeded({ type, min, max = 0, required }: ZuxFormCapture) {
   const kind = type.toUpperCase();
   const needed = required && translateKey(`${kind}NEEDED`, { smart_count: min });
@@ -197,7 +197,7 @@ const renderChoice = (isChosen: boolean) => html`
   </span>
 `;
 
-/** Somebody has drawn on it, or it has tags. */
+/** Icons which say that somebody has drawn on the photo, or that it has tags. */
 export const renderMarks = (entry: Photo['entry']) => html`
   ${isEdited(entry) ? renderEditIcon() : nothing}
   ${
@@ -215,7 +215,7 @@ export const renderEditIcon = () => html`
   <span class="edit-icon"><zux-icon name="pen" size="small"></zux-icon></span>
 `;
 
-/** Small: photos of the device from a copy, others as the media host sizes them. */
+/** A small picture: of photos on the device a copy, of others a version from the media host. */
 export function renderPicture({ type, thumbnails }: ZuxFormCapture, item: CaptureItem, stitch?: string | null) {
   if (type === 'audio') return nothing;
   if (type === 'video' && !isCloudinaryUrl(item)) return renderFilm(item);
@@ -236,7 +236,7 @@ export function renderPicture({ type, thumbnails }: ZuxFormCapture, item: Captur
   `;
 }
 
-/** What lies over the photo: the products that were recognised, and what somebody has drawn. */
+/** The layer over a photo: recognised products, and what somebody has drawn. */
 export function renderLayer({ layers }: ZuxFormCapture, entry: Photo['entry']) {
   const { drawings } = editsOf(entry);
   const src = drawings && (isLocal(drawings) ? layers.of(drawings) : drawings);

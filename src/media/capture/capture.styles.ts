@@ -52,7 +52,7 @@ export const captureStyles = css`
   .action.danger {
     color: var(--danger-ink);
   }
-  /* Fingers need more room than the word takes. */
+  /* Fingers need a larger area than the word. */
   .action::after {
     content: '';
     position: absolute;

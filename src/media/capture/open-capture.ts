@@ -1,13 +1,13 @@
 /**
- * Where a photo belongs while the camera is open or the photo is still being worked on. The system may end the app
- * meanwhile: then the question finds its photo when its form is opened again.
+ * Remembers for which question a photo is being taken. The system may end the app while the camera is open: then the
+ * question gets its photo when its form is opened again.
  */
 import { keyValueStore } from '@core/platform/key-value-store';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import type { CaptureItem } from './photo-answer';
 
 export interface CapturePlace {
-  /** The record that the form fills in. */
+  /** The id of the record that the form fills in. */
   form: string;
   field: string;
   index?: number;
@@ -15,22 +15,22 @@ export interface CapturePlace {
 
 interface Note extends CapturePlace {
   start: string;
-  /** What has been taken, but not yet stored. */
+  /** Photos that were taken, but are not yet part of the answer. */
   items: CaptureItem[];
 }
 
 const KEY = 'capture.open';
-/** Names this start of the client. */
+/** Changes with each start of the client. */
 const start = generateUniqueId();
 let left: Promise<Note | null> | undefined;
 
 export const noteCapture = (place: CapturePlace, items: readonly CaptureItem[] = []): Promise<void> =>
-  // Without a database photos are taken all the same.
+  // Photos can be taken without the browser's database, too.
   keyValueStore.set(KEY, { ...place, start, items: [...items] }).catch(() => undefined);
 
 export const endCapture = (): Promise<void> => keyValueStore.remove(KEY).catch(() => undefined);
 
-/** What an earlier start has left for the question, once. */
+/** Gives a question the photos from before the last start of the client; only once. */
 export async function resumeCapture(form: string, field: string): Promise<Note | undefined> {
   left ??= keyValueStore.get<Note>(KEY).catch(() => null);
   const note = await left;

@@ -83,7 +83,7 @@ it.each<Case>([
 ])('a photo answer holds %s', (_, answer, value, extraData) => {
   expect(answer.value).toEqual(value);
   expect(answer.extraData).toEqual(extraData);
-  // What is stored as JSON comes back whole.
+  // Nothing may be lost when the data is stored as JSON.
   expect(JSON.parse(JSON.stringify(answer.extraData))).toEqual(extraData);
 });
 

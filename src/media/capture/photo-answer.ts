@@ -1,31 +1,31 @@
 /**
- * What a photo question holds: the photos, videos or sounds, and beside them what belongs to each of them. A photo and
- * its drawing, tags and position never part: all changes go through the list that `photosOf` reads and `withPhotos` writes.
+ * The answer to a photo question: photos, videos or sounds, and the data that belongs to each. To keep a photo together
+ * with its drawing, tags and position, all changes go through the list that `photosOf` reads and `withPhotos` writes.
  */
 import type { PhotoAnnotation } from '@design-system/foundation/helpers/annotations';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 
-/** An address (of the media host, of a file on the device, or holding the picture itself), or a file chosen on the web. */
+/** An address (on the media host, on the device, or one that contains the picture itself), or a file that was chosen in a browser. */
 export type CaptureItem = string | File;
 export type CaptureValue = CaptureItem | readonly CaptureItem[] | null | undefined;
 export type Position = readonly [longitude: number, latitude: number];
 
-/** What people and recognition have added to a photo. */
+/** Data that people and image recognition have added to a photo. */
 export interface PhotoEntry {
-  /** A transparent picture over the photo. */
+  /** A transparent picture that lies over the photo. */
   drawings?: string | null;
   annotations?: readonly PhotoAnnotation[] | null;
-  /** Several photos made into one, shown in place of this one. */
+  /** A picture that was joined from several photos, and is shown instead of this one. */
   stitch?: string | null;
   stitchMode?: boolean | null;
   tags?: readonly string[] | null;
   animated?: boolean;
 }
-/** Of several photos each has its entry under its index, beside the named members. */
+/** In an answer with several photos, the data of each is stored under the photo's index. */
 export interface CaptureExtraData extends PhotoEntry {
   _geoloc?: Position | readonly (Position | null)[] | null;
-  /** In kilometres from where the form was filled in. The form adds it. */
+  /** The distance from the place where the form was filled in, in kilometres. Added by the form. */
   distance?: number | readonly (number | null)[] | null;
   imageRecognitionResults?: readonly object[] | null;
   priceRecognitionResults?: unknown;
@@ -36,12 +36,15 @@ export interface CaptureAnswer {
   multiple: boolean;
   value?: CaptureValue;
   extraData?: CaptureExtraData | null;
-  /** Which photo each of them is, in their order. */
+  /** The ids of the photos, in the same order. */
   ids?: readonly string[];
 }
 
 export interface Photo {
-  /** The same while its field lives: two photos may have one address, and an address changes when a photo is sent. */
+  /**
+   * Stays the same as long as the field exists. Addresses can't be used for that: two photos may have the same one, and it
+   * changes when a photo is uploaded.
+   */
   id: string;
   item: CaptureItem;
   entry: PhotoEntry;
@@ -79,7 +82,7 @@ export function photosOf({ multiple, value, extraData, ids = [] }: CaptureAnswer
   return photos.filter(({ item }) => item);
 }
 
-/** Which photos stand in a list that somebody else has changed: those with their former address, else those in their place. */
+/** Finds the ids for a list that was set from outside: photos are recognised by their former address, or else by their place. */
 export function recogniseIds(items: readonly CaptureItem[], before: readonly Pick<Photo, 'id' | 'item'>[]): string[] {
   const free = new Map(before.map(({ id }) => [id, true]));
   const take = (photo: Pick<Photo, 'id'> | undefined): string | undefined =>
@@ -90,7 +93,7 @@ export function recogniseIds(items: readonly CaptureItem[], before: readonly Pic
   return ids.map((id, index) => id ?? take(before[index]) ?? generateUniqueId());
 }
 
-/** The same answer with other photos, or the same ones changed. */
+/** A copy of the answer with these photos. */
 export function withPhotos(answer: CaptureAnswer, photos: readonly Photo[]): CaptureAnswer & { extraData: CaptureExtraData } {
   const { multiple } = answer;
   const ids = photos.map(({ id }) => id);
@@ -98,7 +101,7 @@ export function withPhotos(answer: CaptureAnswer, photos: readonly Photo[]): Cap
   if (!multiple) {
     const [photo] = photos;
     const extraData = { ...before, ...(photo && pick(photo.entry, ENTRY)) };
-    // Whoever stores it adds it to what is there already, so what has gone is named.
+    // The caller adds this data to what is stored already, so removed data must be overwritten with null.
     for (const name of ENTRY) if (name in before && !(name in (photo?.entry ?? {}))) Object.assign(extraData, { [name]: null });
     place(extraData, '_geoloc', photo?.position);
     place(extraData, 'distance', photo?.distance);
@@ -124,11 +127,11 @@ export interface NewPhoto {
   tags?: readonly string[];
 }
 
-/** How many more there may be; no limit is none. */
+/** How many photos can be added. With `max` 0 there is no limit. */
 export const roomFor = (answer: CaptureAnswer, max = 0): number =>
   max > 0 ? Math.max(max - photosOf(answer).length, 0) : Infinity;
 
-/** Adds photos at the end, or puts the first of them in the place of another one. */
+/** Adds photos at the end. With `index`, the first one replaces the photo there. */
 export function takePhotos(answer: CaptureAnswer, added: readonly NewPhoto[], index?: number) {
   const photos = photosOf(answer);
   const taken = added.map(({ item, tags }): Photo => ({
@@ -146,7 +149,7 @@ export function removePhotos(answer: CaptureAnswer, indexes: readonly number[]) 
   return withPhotos(withoutResults(answer), left);
 }
 
-/** Changes what belongs to a photo, which may have moved since it was asked for; one that has gone changes nothing. */
+/** Changes the data of a photo, which is found by its id as it may have moved. If it was removed, nothing changes. */
 export function changePhoto(answer: CaptureAnswer, id: string | undefined, change: Partial<Photo>) {
   return withPhotos(
     answer,
@@ -154,23 +157,23 @@ export function changePhoto(answer: CaptureAnswer, id: string | undefined, chang
   );
 }
 
-/** What was recognised counts for the photos as they were. */
+/** Removes the results of image recognition, which belong to the photos before a change. */
 export function withoutResults(answer: CaptureAnswer): CaptureAnswer {
   const extraData = { ...answer.extraData };
   for (const name of RESULTS) if (name in extraData) extraData[name] = null;
   return { ...answer, extraData };
 }
 
-/** Somebody has drawn or written on it. */
+/** Whether somebody has drawn or written on the photo. */
 export const isEdited = ({ drawings, annotations }: PhotoEntry): boolean => Boolean(drawings) || !isEmptyValue(annotations);
 
-/** What lies over the photo. What recognition has drawn is the picture itself where it made one of several. */
+/** The layer over the photo. Where recognition has joined several photos, its drawing is the new picture itself and no layer. */
 export const editsOf = ({ stitch, drawings, annotations }: PhotoEntry) => ({
   drawings: drawings === stitch ? undefined : drawings,
   annotations: [...(annotations ?? [])],
 });
 
-/** Addresses lose their query, such as a token; pictures in texts have none. */
+/** Removes the query from an address, as it may contain a token. Pictures within an address have none. */
 const storedItem = (item: CaptureItem): CaptureItem =>
   typeof item === 'string' && !/^(data|blob):/.test(item) ? item.replace(/(?<=.)\?.*$/s, '') : item;
 

@@ -1,4 +1,4 @@
-/** What a field holds over the whole screen, to look at, to hear or to draw on. */
+/** Opens the photos, videos and sounds of a field over the whole screen, to look at, listen to or draw on. */
 import { getFileExtension } from '@design-system/foundation/helpers/file-types';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { openPhotoEditor, openSlidesMedia } from '@design-system/foundation/overlays/media-viewers';

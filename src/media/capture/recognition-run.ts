@@ -1,4 +1,7 @@
-/** A run of image recognition as the field shows it. The application uploads, recognises, and tells how far it is. */
+/**
+ * Shows the progress of image recognition in the field. The application uploads the photos, has them recognised, and
+ * reports the progress.
+ */
 import { html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-button';
 import { isAnyFileTooLarge } from '@design-system/foundation/helpers/files';
@@ -10,12 +13,12 @@ import { storedRows } from './recognition';
 import { tell } from './tell';
 import type { ZuxFormCapture } from './zux-form-capture';
 
-/** Milliseconds in which the bar ends once the results are there. */
+/** Milliseconds in which the bar runs to its end when the results have arrived. */
 const FINISH = 500;
 
 export class RecognitionRun {
   isProcessing = false;
-  /** Results of a run that was given up. */
+  /** The user has stopped the recognition, so its results don't count any more. */
   ignoresResults = false;
   private isUploading = false;
   private readonly uploaded = new Map<number, number>();
@@ -29,7 +32,7 @@ export class RecognitionRun {
     const { algorithm } = field;
     if (this.isProcessing || !algorithm || !field.isValueValid) return;
     if (isAppOffline() && !algorithm.offline) return alert('IMAGERECOOFFLINE');
-    // A size that cannot be read, as without network, is no reason to refuse.
+    // When a size can't be read, for example without a network, the photo is accepted.
     const tooLarge = field.photos.map(({ item }) => isAnyFileTooLarge([item]).catch(() => false));
     if ((await Promise.all(tooLarge)).some(Boolean)) return alert('IMAGETOOLARGE');
     if (this.isProcessing) return;
@@ -76,7 +79,7 @@ export class RecognitionRun {
     void tell('IMAGERECOGNITIONERROR', { icon: 'warning', color: 'danger' });
   }
 
-  /** How far the upload of a photo is, on its tile. */
+  /** The progress of a photo's upload, on its tile. */
   renderUpload(index: number) {
     if (!this.isProcessing) return nothing;
     const value = this.isUploading ? (this.uploaded.get(index) ?? 0) : 100;

@@ -1,4 +1,4 @@
-/** What image recognition hands back, made into the answers of other fields, rows to read and drawings on the photos. */
+/** Turns the results of image recognition into answers to other fields, rows of a table, and drawings on the photos. */
 import { roundTo } from '@design-system/foundation/helpers/format';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { type CaptureAnswer, type CaptureExtraData, photosOf, withPhotos } from './photo-answer';
@@ -22,11 +22,11 @@ export interface ResultRow {
   hidden: boolean;
 }
 
-/** Values by key, with a drawing for each photo. */
+/** Results by their names, and a drawing for each photo. */
 export interface RecognitionResults {
   markup_image?: string | string[];
   hiddenFields?: string[];
-  /** There is no product on the photos: figures of them would say that the shelf is empty. */
+  /** No product was recognised. The results are not used then, as they would say that the shelf is empty. */
   isEmpty?: boolean;
   [key: string]: unknown;
 }
@@ -56,7 +56,7 @@ export function readResults(results: RecognitionResults, kpiKeys: readonly KpiKe
   return { pairs: found.map(({ pair }) => pair), rows: found.map(({ row }) => row) };
 }
 
-/** Puts the drawings on their photos; photos beyond them stay as they are. */
+/** Adds the drawings to their photos; photos without one stay unchanged. */
 export function withMarkup(answer: CaptureAnswer, markup: RecognitionResults['markup_image'], isStitch = false): CaptureAnswer {
   const drawings = markup ? [markup].flat() : [];
   const photos = photosOf(answer).map((photo, index) => {
@@ -67,6 +67,6 @@ export function withMarkup(answer: CaptureAnswer, markup: RecognitionResults['ma
   return withPhotos(answer, photos);
 }
 
-/** Rows as they are stored with the answer. */
+/** The rows of results that are stored with the answer. */
 export const storedRows = (extraData?: CaptureExtraData | null): ResultRow[] =>
   (extraData?.imageRecognitionResults as ResultRow[] | null | undefined) ?? [];

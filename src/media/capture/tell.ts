@@ -1,4 +1,4 @@
-/** Short messages of the field. They wait for their turn: what they say must not get lost. */
+/** Short messages about the field. Each waits for the one before, so that none gets lost. */
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { presentToast } from '@design-system/foundation/overlays/presenters';
 

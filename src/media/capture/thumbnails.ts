@@ -1,6 +1,6 @@
 /**
- * Small copies of the pictures that lie on the device. A decoded photo takes fifty megabytes, so they are made one after
- * the other, and only those are kept that are shown.
+ * Small copies of pictures on the device. A decoded photo takes fifty megabytes of memory, so copies are made one after the
+ * other, and only those of visible photos are kept.
  */
 import { toJpeg } from '@core/platform/jpeg';
 import { nativeBridge } from '@core/platform/native-bridge';
@@ -11,21 +11,21 @@ import type { CaptureItem } from './photo-answer';
 
 let lastCopy: Promise<unknown> = Promise.resolve();
 
-/** On the device or in the page, not on a server. */
+/** Whether the picture is on the device or in the page, and not on a server. */
 export const isLocal = (item: CaptureItem): boolean => typeof item !== 'string' || /^(data|blob|file):/.test(item);
 
 export class Thumbnails {
-  /** An empty address stands for a copy that is on the way, or cannot be made. */
+  /** Copies by their pictures. An empty address means that the copy is being made, or can't be made. */
   private readonly copies = new Map<CaptureItem, string>();
 
   constructor(
     private readonly onReady: () => void,
     private readonly width = 320,
-    /** What lies over a photo lets it shine through. */
+    /** For layers over a photo, which must stay transparent. */
     private readonly areLayers = false,
   ) {}
 
-  /** The address of the copy, once there is one. */
+  /** The address of the copy; empty until there is one. */
   of(item: CaptureItem): string {
     const copy = this.copies.get(item);
     if (copy === undefined) {
@@ -35,12 +35,12 @@ export class Thumbnails {
     return copy ?? '';
   }
 
-  /** Takes a small copy that is there already. */
+  /** Uses an existing small copy. */
   adopt(item: CaptureItem, copy: string): void {
     if (!this.copies.has(item)) this.copies.set(item, copy);
   }
 
-  /** Lets go of all others. */
+  /** Removes all other copies. */
   keep(items: readonly CaptureItem[]): void {
     for (const [item, address] of this.copies) {
       if (items.includes(item)) continue;
@@ -54,7 +54,7 @@ export class Thumbnails {
     const picture = await createImageBitmap(await contentOf(item), { resizeWidth: this.width, resizeQuality: 'medium' });
     const copy = URL.createObjectURL(await (this.areLayers ? toPng(picture) : toJpeg(picture, { quality: 75 })));
     picture.close();
-    // Removed meanwhile.
+    // The picture may have been removed meanwhile.
     if (this.copies.has(item)) this.show(item, copy);
     else URL.revokeObjectURL(copy);
   }
@@ -73,7 +73,7 @@ function toPng(picture: ImageBitmap): Promise<Blob> {
 
 const files = new WeakMap<File, string>();
 
-/** Where the page finds the photo, video or sound itself. Photos are shown so when there can be no copy, as of drawings. */
+/** The address of the photo, video or sound itself. Photos are shown from there when they can have no copy, such as drawings. */
 export function pageAddress(item: CaptureItem): string {
   if (typeof item === 'string') return convertLocalFileUrl(item);
   const address = files.get(item) ?? URL.createObjectURL(item);
@@ -81,11 +81,11 @@ export function pageAddress(item: CaptureItem): string {
   return address;
 }
 
-/** Wherever a photo is kept. */
+/** Reads the photo, wherever it is stored. */
 export async function contentOf(item: CaptureItem): Promise<Blob> {
   if (typeof item !== 'string') return item;
   if (item.startsWith('data:')) return base64ToBlob(item);
-  // After a start the page may not have the device's files at hand yet.
+  // Just after a start, the page may not be able to load files of the device yet.
   if (isNativeShell() && item.startsWith('file:')) return nativeBridge().files.read(item);
   return (await fetch(item)).blob();
 }

@@ -1,6 +1,6 @@
 /**
- * The camera inside the app: one photo on devices that cannot open their own camera beside it, or a row of photos that
- * overlap, each guided by the one before. Closes with the photos' addresses.
+ * The camera inside the app. It takes one photo, for devices that can't open their own camera beside the app, or a row of
+ * overlapping photos, in which each photo guides the next one. Closes with the photos' addresses.
  */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
@@ -19,31 +19,31 @@ import { cameraPreviewStyles } from './camera-preview.styles';
 import { tell } from './tell';
 
 const ALBUM = 'ZUVEXA';
-/** Milliseconds after a shot. */
+/** Milliseconds after a photo until the hint appears again. */
 const HINT_AFTER = 3000;
 const FLASH_ICONS: Record<string, string> = { on: 'flash-on', torch: 'flash-on', off: 'flash-off' };
-/** Lets the camera's picture shine through the page. */
+/** The class that makes the page transparent, so that the camera's picture behind it can be seen. */
 const SEE_THROUGH = 'camera-preview';
 
 @customElement('zux-camera-preview-dialog')
 export class ZuxCameraPreviewDialog extends ZuxElement {
   static override styles = [baseStyles, cameraPreviewStyles];
 
-  /** The photo before: the next one should overlap it. */
+  /** The photo before, which the next one should overlap. */
   @property() imageData?: string;
   @property({ type: Number }) quality = 70;
   @property({ type: Boolean }) isImageRecognition = false;
   @property({ type: Number }) maxWidth?: number;
-  /** No limit when it is 0. */
+  /** The greatest number of photos; with 0 there is no limit. */
   @property({ type: Number }) max = 0;
-  /** Takes a single photo. */
+  /** Takes only one photo. */
   @property({ type: Boolean }) regularMode = false;
-  /** Hears of the photos taken so far: the system may end the app. */
+  /** Called with all photos taken so far, as the system may end the app. */
   @property({ attribute: false }) keep?: (photos: readonly string[]) => unknown;
 
   @state() private isReady = false;
   @state() private flashMode = 'auto';
-  /** What was seen at each shot, and the photos, both in the order in which they were taken. */
+  /** `captures`: the picture on the screen at each shot. `photos`: the photos themselves, in the same order. */
   @state() private captures: readonly string[] = [];
   @state() private photos: readonly string[] = [];
   @state() private hasStrip = true;
@@ -76,7 +76,7 @@ export class ZuxCameraPreviewDialog extends ZuxElement {
       void tell('CAMERAREFUSED', { icon: 'warning', color: 'danger' });
       await dismissTopModal(undefined, this);
     }
-    // Closed while the camera was starting.
+    // The dialog was closed while the camera was starting.
     if (!this.isConnected) this.stopCamera();
   }
 
@@ -101,7 +101,7 @@ export class ZuxCameraPreviewDialog extends ZuxElement {
     const maxSize = getPhotoMaxWidth(this.isImageRecognition, this.maxWidth);
     const photo = await nativeBridge().cameraPreview.capture({ quality: this.quality, maxSize });
     if (isImageFile(photo) && !photoSettings().deletePhotos) {
-      // The user may refuse the album, and keeps the photo all the same.
+      // If the user refuses access to the album, he still keeps the photo.
       void nativeBridge()
         .files.saveToAlbum(photo, ALBUM)
         .catch(() => undefined);
@@ -146,7 +146,7 @@ export class ZuxCameraPreviewDialog extends ZuxElement {
     await cameraPreview.setFlashMode(next);
   }
 
-  /** Shows only a part of the photo before, at the height of the finger. */
+  /** While a finger touches the last photo, cuts it at the height of the finger. */
   private clip({ currentTarget, touches }: TouchEvent): void {
     const { style } = currentTarget as HTMLElement;
     this.isClipped = true;

@@ -55,7 +55,7 @@ export class ZuxFormCaptureMapDialog extends ZuxElement {
     `;
   }
 
-  /** Without a map of its own the client leads to that of the device. */
+  /** Where the client has no map, the device's own is opened. */
   private renderPlace() {
     const [place] = this.markers;
     return html`

@@ -1,4 +1,4 @@
-/** Asks for the tags of a photo. Closes with them, or without data when it is left. */
+/** Asks for the tags of a photo. Closes with the chosen tags, or without data when the user leaves. */
 import { html } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
@@ -49,7 +49,7 @@ export class ZuxFormCaptureTagDialog extends ZuxElement {
 
   @property({ attribute: false }) imageSrc?: CaptureItem;
   @property({ attribute: false }) value?: readonly string[] | null;
-  /** What there is to choose from. */
+  /** The tags to choose from. */
   @property({ attribute: false }) tags: readonly string[] = [];
   @state() private newValue: readonly string[] = [];
   private readonly copies = new Thumbnails(() => this.requestUpdate(), 1024);

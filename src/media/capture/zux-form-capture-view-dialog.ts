@@ -1,4 +1,4 @@
-/** What recognition has found, above the photos in which it was found. */
+/** The results of image recognition, with the photos below. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';

@@ -32,7 +32,7 @@ export class ZuxFormCaptureWebcamDialog extends ZuxElement {
       zux-webcam {
         min-height: 0;
       }
-      /* One sees oneself as in a mirror; the photo shows how others do. */
+      /* The picture is mirrored until the photo is taken; the photo itself is not. */
       .ready {
         transform: scaleX(-1);
       }
@@ -52,7 +52,7 @@ export class ZuxFormCaptureWebcamDialog extends ZuxElement {
   @query('zux-webcam') private webcam?: ZuxWebcam;
   private stream?: MediaStream;
 
-  /** Cameras have neither name nor id before the user has allowed them: then the place in the list counts. */
+  /** Until the user has allowed access, cameras have neither name nor id: then the camera is found by its place in the list. */
   protected override async componentWillLoad(): Promise<void> {
     const { deviceId, label = '' } = this.device ?? {};
     const place = Number(label.split(' ').at(-1));

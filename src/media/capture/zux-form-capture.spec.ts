@@ -15,7 +15,7 @@ import type { ZuxFormCapture } from './zux-form-capture';
 
 const PHOTOS = ['file:///images/1.jpg', 'file:///images/2.jpg', 'file:///images/3.jpg'];
 
-/** Plays a phone whose camera takes these photos one after the other. */
+/** Imitates a phone whose camera takes these photos one after the other. */
 function playCamera(...photos: (string | Error | undefined)[]): void {
   Object.assign(runtime, { native: true, os: 'android' });
   vi.spyOn(nativeBridge().camera, 'picture').mockImplementation(async () => {
@@ -189,7 +189,7 @@ describe('recognition', () => {
 holdsFieldContract('zux-form-capture', {
   value: PHOTOS[0],
   enter: async (field) => {
-    // Whoever may only read looks at the photo.
+    // Readonly fields only show the photo.
     if (field.readonly) return;
     playCamera(PHOTOS[0]);
     await userEvent.keyboard(' ');

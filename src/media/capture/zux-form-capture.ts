@@ -1,6 +1,6 @@
 /**
- * The field by which people answer with photos, videos or sounds. It keeps what it is given and what belongs to it, and
- * reports both; the files are uploaded when the form is sent.
+ * The field by which people answer with photos, videos or sounds. It stores them and the data that belongs to each, and
+ * reports both. The files are uploaded when the form is sent.
  */
 import { type PropertyValues, html } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
@@ -70,51 +70,51 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
 
   @property() type: CaptureType = 'photo';
   @property({ type: Boolean }) multiple = false;
-  /** How many there should be, and may be; 0 is no limit. */
+  /** How many photos are required, and how many are allowed. With `max` 0 there is no limit. */
   @property({ type: Number }) min = 1;
   @property({ type: Number }) max?: number;
   @property({ attribute: false }) extraData?: CaptureExtraData | null = {};
-  /** In pixels, for photos and for what is cropped. */
+  /** The greatest width of photos, in pixels; also after cropping. */
   @property({ type: Number }) maxWidth?: number;
   @property({ type: Number }) maxHeight?: number;
-  /** "square", or anything else for a free frame. */
+  /** "square"; with any other value, the user chooses the shape. */
   @property() crop?: string;
   @property({ type: Boolean }) allowLibrary = false;
   @property({ type: Boolean }) allowAnnotate = false;
   @property({ type: Boolean }) allowGif = false;
   @property({ type: Boolean }) allowUnsplash = false;
   @property({ type: Boolean }) allowUserImages = false;
-  /** Of a person: small and round where it is only read. */
+  /** For a picture of a person: small and round in readonly fields. */
   @property({ type: Boolean, reflect: true }) isPortrait = false;
   @property({ type: Boolean }) preventUpload = false;
-  /** Each photo also says where it was taken. */
+  /** Stores where each photo was taken. */
   @property({ type: Boolean }) saveGeoloc = false;
-  /** Each photo needs one of them. */
+  /** Each photo needs at least one of these tags. */
   @property({ attribute: false }) tags: readonly string[] = [];
   @property({ type: Boolean }) isImageRecognition = false;
   @property({ attribute: false }) algorithm?: Pick<ImageRecognitionAlgorithm, 'offline' | 'server' | 'stitch'> | null;
-  /** Recognition starts by itself. */
+  /** Image recognition starts by itself. */
   @property({ type: Boolean }) isBackgroundProcess = false;
   @property({ attribute: false }) imageRecognitionKpiKeys?: readonly KpiKey[] | null;
-  /** Seconds that recognition may take. */
+  /** How long image recognition may take, in seconds. */
   @property({ type: Number }) progressTime = 600;
-  /** In bytes, for all together; 0 is no limit. */
+  /** The greatest size of all files together, in bytes; with 0 there is no limit. */
   @property({ type: Number }) maximumCaptureSize?: number;
-  /** Seconds that a recording may last. */
+  /** The greatest length of a recording, in seconds. */
   @property({ type: Number }) duration?: number;
-  /** A tap on a photo that is only read opens the application's gallery. */
+  /** In a readonly field, a tap on a photo opens the application's gallery. */
   @property({ type: Boolean }) useGallery = false;
   @property({ type: Boolean }) detailView = false;
   @property({ attribute: false }) detailViewOptions?: DetailViewOptions;
   @property({ type: Boolean }) isPdf = false;
   @property() iconSize = 'medium';
-  /** Rows of earlier photos may reach so many pixels further before they are cut. */
+  /** By how many pixels the rows of earlier photos may be higher than their room before they are cut. */
   @property({ type: Number }) overflowOffset = 4;
 
   @state() showImageLoader = false;
-  /** What the camera has seen, while the photo is still being stored. */
+  /** The picture from the camera, shown while the photo is still being stored. */
   @state() expected?: { picture: string; index?: number };
-  /** The photos that are chosen, while some are to be chosen. */
+  /** The selected photos, while the user selects some. */
   @state() selected?: ReadonlySet<number>;
   @state() isCut?: boolean;
 
@@ -122,7 +122,7 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
   readonly layers = new Thumbnails(() => this.requestUpdate(), undefined, true);
   readonly run = new RecognitionRun(this);
   private readonly roads = new CaptureRoads(this);
-  /** The photos for which somebody else was asked for a position. */
+  /** The ids of photos whose position the application was asked for, by the index in that request. */
   private readonly asked = new Map<number, string>();
   private canAnnotate = false;
   private known: readonly Pick<Photo, 'id' | 'item'>[] = [];
@@ -137,7 +137,7 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
   get photos(): Photo[] {
     return photosOf(this.answer);
   }
-  /** How many more there may be. */
+  /** How many photos can still be added. */
   get room(): number {
     return this.multiple ? roomFor(this.answer, this.max) : 1;
   }
@@ -145,7 +145,7 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
     const { length } = this.photos;
     return length > 0 && this.validity !== false && !(this.required && this.multiple && length < (this.min || 1));
   }
-  /** Where a photo belongs that comes after the app was ended. */
+  /** The record and the field to which a photo belongs that arrives after the app was ended. */
   get place(): CapturePlace | undefined {
     const form = closestElement<HTMLElement & { currentData?: Record<string, unknown> }>(this, 'zux-form-dynamic');
     const { missionRef, _id } = form?.currentData ?? {};
@@ -156,7 +156,7 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
     return this.renderRoot?.querySelector<HTMLElement>('.camera-container, button') ?? null;
   }
 
-  // What the application tells of a recognition
+  // Called by the application during image recognition
 
   onPhotoUploadProgressUpdate(percentage: number, index?: number): void {
     this.run.onUpload(percentage, index);
@@ -188,7 +188,7 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
     void this.report(withoutResults(this.answer));
   }
 
-  /** Answers "getGeoloc". */
+  /** Called with the answer to the event "getGeoloc". */
   setCaptureGeoloc(position: Position, index = 0): void {
     const id = this.asked.get(index) ?? this.photos[index]?.id;
     this.asked.delete(index);
@@ -197,13 +197,13 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
 
   // Changes
 
-  /** Whoever takes a photo and saves at once means the photo, too. */
+  /** People may save the form just after taking a photo, so this waits for the photo. */
   override async finishInput(): Promise<void> {
     await this.roads.underWay;
     await super.finishInput();
   }
 
-  /** Takes new photos: the one way in. Nothing changes when they are too large; the answer tells. */
+  /** Adds new photos: all of them come in here. Resolves with false when they are too large, and nothing has changed. */
   async take(added: readonly NewPhoto[], index?: number): Promise<boolean> {
     const isNew = index === undefined || !this.photos[index];
     const taken = isNew ? added.slice(0, this.room) : added.slice(0, 1);
@@ -231,7 +231,7 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
     await this.report(removePhotos(this.answer, indexes));
   }
 
-  /** Answers the tags that were chosen; nothing when the dialog was left. */
+  /** Resolves with the chosen tags, or with undefined when the user has left the dialog. */
   async askTags(item: CaptureItem, value: readonly string[] = []): Promise<readonly string[] | undefined> {
     const props = { imageSrc: item, value, tags: this.tags };
     const present = () =>
@@ -239,7 +239,7 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
     return (await presentInTurn(present)).data;
   }
 
-  /** The record first: the form draws the field again with what it has as soon as the value is reported. */
+  /** Reports the data of the photos before the value, as the form draws the field again once it gets the value. */
   private async report(next: CaptureAnswer): Promise<void> {
     const { value } = this;
     const before = this.extraData ?? {};
@@ -273,7 +273,7 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
     this.asked.set(index, id);
     if (this.emit('getGeoloc', { index }).defaultPrevented) return;
     this.asked.delete(index);
-    // A place that is only guessed would pass for a proof.
+    // Without a measured position the photo has none, as a guessed one would look like a proof.
     const place = await nativeBridge()
       .position.read(POSITION)
       .catch(() => undefined);
@@ -282,7 +282,7 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
 
   // The menu of a tile
 
-  /** `index` is the photo's place; the tile that adds photos has none. */
+  /** `index` is that of the photo; the tile that adds photos has none. */
   async onShowActionSheet(event: Event, index?: number): Promise<void> {
     const tile = event.currentTarget as HTMLElement;
     if (this.disabled || this.isAsking || this.run.isProcessing || this.showImageLoader) return;
@@ -319,7 +319,7 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
     }));
     const heading = translateKey('CHANGEASOURCE');
     const open = () => openActionSheet(buttons, 'width-unset', { heading }, situation.isWeb ? tile : null, event);
-    // A message that is just coming in must not cost a tap.
+    // Waits for a message that is just appearing, so that the tap is not lost.
     await (situation.isWeb ? open() : presentInTurn(open));
   }
 
@@ -329,7 +329,7 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
 
   private async follow(source: Source | undefined, index?: number): Promise<void> {
     const item = index === undefined ? undefined : this.photos[index];
-    // A single field has one place, which a new photo takes.
+    // In a field for a single photo, a new one replaces it.
     const place = this.multiple ? index : 0;
     const actions: Record<Source['action'], () => unknown> = {
       capture: () => this.roads.capture(place, source?.webcam as Webcam),
@@ -350,7 +350,7 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
     if (tags?.length) await this.changeEntry(id, { tags });
   }
 
-  /** Adds what was drawn, written or chosen for a photo to what it has by now. */
+  /** Adds data to a photo, such as drawings, texts or tags. */
   changeEntry(id: string, change: Partial<Photo['entry']>): Promise<void> {
     const photo = this.photos.find((found) => found.id === id);
     return this.report(changePhoto(this.answer, id, { entry: { ...photo?.entry, ...change } }));
@@ -363,7 +363,7 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
     return showPhoto(this, index);
   }
 
-  // Its life
+  // From creation to removal
 
   protected override async componentWillLoad(): Promise<void> {
     await super.componentWillLoad();
@@ -390,13 +390,13 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
     if (this.isHistory && this.isCut === undefined) this.isCut = this.checkImageOverflow() || undefined;
   }
 
-  /** The rows of an earlier answer take more room than it has. */
+  /** Whether the rows of an earlier answer need more room than there is. */
   private checkImageOverflow(): boolean {
     const list = this.renderRoot.querySelector<HTMLElement>('.readonly');
     return list ? list.scrollHeight > list.clientHeight + this.overflowOffset : false;
   }
 
-  /** The files of the app may lie elsewhere since its last update. */
+  /** After an update of the app, its files may be in another folder. */
   private async fixSessionIdPath(): Promise<void> {
     const items = this.photos.map(({ item }) => item);
     const fixed = await Promise.all(items.map((item) => (typeof item === 'string' ? fixIosAppPath(item) : item)));
@@ -404,7 +404,7 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
     await this.setValue(this.multiple ? fixed : (fixed[0] ?? null));
   }
 
-  /** The app was ended while a photo was on its way to this question. */
+  /** Gets photos that were on their way to this question when the app was ended. */
   private async resume(): Promise<void> {
     const { place } = this;
     const left = place && (await resumeCapture(place.form, place.field));

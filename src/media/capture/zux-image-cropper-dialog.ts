@@ -1,4 +1,4 @@
-/** Lets the user choose a part of a picture. Closes with it as a file of the same type, or without data when it is left. */
+/** Lets the user choose a part of a picture. Closes with that part as a file of the same type, or without data when the user leaves. */
 import Cropper from 'cropperjs';
 import { html } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
@@ -43,11 +43,11 @@ export class ZuxImageCropperDialog extends ZuxElement {
   ];
 
   @property() heading = '';
-  /** The picture, or its address. */
+  /** The picture itself, or its address. */
   @property({ attribute: false }) file?: Blob | string;
-  /** "square", or anything else for a free frame. */
+  /** "square"; with any other value, the user chooses the shape. */
   @property() crop?: string;
-  /** In pixels: what is cut out is made no larger. */
+  /** The greatest width of the result, in pixels. */
   @property({ type: Number }) imageWidth?: number;
   @property({ type: Number }) imageHeight?: number;
   @property({ type: Boolean }) upload = false;
@@ -72,7 +72,7 @@ export class ZuxImageCropperDialog extends ZuxElement {
     const { file = '' } = this;
     this.address = file instanceof Blob ? URL.createObjectURL(file) : convertLocalFileUrl(file);
     const picture = new Image();
-    // Without access from other origins the part could not be read.
+    // Browsers don't let the page read a picture from another origin that was loaded without this.
     picture.crossOrigin = 'anonymous';
     picture.src = this.address;
     const template = frame(this.crop === 'square' ? 'aspect-ratio="1"' : '');
@@ -90,7 +90,7 @@ export class ZuxImageCropperDialog extends ZuxElement {
     const [scale = 1] = this.cropper?.getCropperImage()?.$getTransform() ?? [];
     if (!selection) return;
     this.isReady = false;
-    // In the picture's own pixels, then no larger than asked.
+    // The size in the picture's own pixels, which is then reduced if it is too large.
     const [width, height] = [selection.width / scale, selection.height / scale];
     const fit = Math.min(1, (this.imageWidth || Infinity) / width, (this.imageHeight || Infinity) / height);
     const canvas = await selection.$toCanvas({ width: Math.round(width * fit), height: Math.round(height * fit) });

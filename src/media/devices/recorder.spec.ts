@@ -6,7 +6,7 @@ import { dismissTopModal } from '@design-system/foundation/overlays/presenters';
 import { mount, unmountAll } from '@design-system/testing/mount';
 import './zux-audio-recorder-dialog';
 
-/** The microphone hears a tone; what it hands out is looked at. */
+/** Imitates a microphone that hears a tone; the returned list contains the streams that were given out. */
 function playMicrophone(): MediaStream[] {
   const given: MediaStream[] = [];
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(async () => {

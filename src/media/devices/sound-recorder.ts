@@ -1,16 +1,19 @@
-/** Records the microphone. Whoever starts a recording ends it, or the microphone stays open. */
+/** Records sound from the microphone. Callers must end each recording, or the microphone stays open. */
 const SOUND: MediaTrackConstraints & { volume: number } = { sampleRate: 192000, sampleSize: 48, volume: 1 };
 const BITS_PER_SECOND = 128000;
-/** What browsers can record, best first, with the ending of such files. */
+/** The formats that browsers can record, with the ending of their files; the best one comes first. */
 const KINDS = { 'audio/webm': 'webm', 'audio/mp4': 'm4a' };
 
 export class SoundRecorder {
   private recorder?: MediaRecorder;
   private stream?: MediaStream;
-  /** Another start or an end makes an earlier start void, which may still wait for the user's permission. */
+  /** Replaced by each start and end: an earlier start, which may still wait for the user's permission, sees by it that it is outdated. */
   private run = {};
 
-  /** Resolves once it records, with the file to come; nothing when it was ended before. Fails when there is no microphone to use. */
+  /**
+   * Resolves when the recording has begun, with the promise of its file, or with undefined when it was ended before.
+   * Rejects when there is no usable microphone.
+   */
   async start(): Promise<{ recording: Promise<File> } | undefined> {
     const run = (this.run = {});
     const stream = await navigator.mediaDevices.getUserMedia({ audio: SOUND, video: false });

@@ -1,4 +1,4 @@
-/** Records a sound, plays it back, and closes with its address when it is kept. */
+/** Records a sound and plays it back. Closes with the sound's address if the user keeps it. */
 import { html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import { keepAppAwake } from '@core/platform/wake-lock';
@@ -81,10 +81,10 @@ export class ZuxAudioRecorderDialog extends ZuxElement {
   ];
 
   @property() heading = 'TAKEANEWAUDIO';
-  /** Ends the recording after so many seconds. */
+  /** The greatest length of the recording, in seconds. */
   @property({ type: Number }) duration?: number;
   @state() private isRecording = false;
-  /** What was recorded, ready to be kept. */
+  /** The finished recording. */
   @state() private finalFile?: File;
   @state() private finalRecordingDuration = '';
   @state() private isRefused = false;

@@ -1,21 +1,21 @@
-/** What the viewer knows of a document, and how it is shown. */
+/** What the viewer needs to know about a document, and the way in which it is shown. */
 import { type FileRecord, getFileExtension, mediaKindOf } from '@design-system/foundation/helpers/file-types';
 import { currentTimeZone } from '@design-system/foundation/helpers/dates';
 import { playerTypeOf } from '../players/video-sources';
 
-/** The record of a file as fields, lists and posts hold it. */
+/** The record of a file, as fields, lists and posts contain it. */
 export interface DocumentRecord extends FileRecord {
   _id?: string;
-  /** When the file was changed last. */
+  /** When the file was last changed. */
   _lmt?: string | Date | null;
   title?: string | null;
-  /** In bytes. */
+  /** The size in bytes. */
   size?: number | null;
-  /** Its id at the viewing service. */
+  /** The file's id in the service that shows documents. */
   boxId?: string | null;
-  /** The article that it stands for. */
+  /** The article of the wiki for which the record stands. */
   wikiRef?: string | null;
-  // How forms want a picture shown.
+  // The size in which forms show a picture
   height?: number | null;
   relativeSizeToWindow?: boolean | null;
   border?: boolean | null;
@@ -31,11 +31,11 @@ export function documentKind(document: DocumentRecord | Blob | null | undefined)
 export const isPdfFile = (document: DocumentRecord | Blob | null | undefined): boolean =>
   getFileExtension(document).toLowerCase() === 'pdf';
 
-/** The device shows these by itself, where nothing else can be done with them. */
+/** Whether there are actions for the document. Pictures, videos and sounds have none, as the device shows them itself. */
 export const canOfferActions = (document: DocumentRecord | null | undefined): boolean =>
   documentKind(document) === 'document' && document?.mimeType !== 'wiki';
 
 const IN_CHINA = /^Asia\/(Shanghai|Urumqi|Chongqing|Chungking|Harbin|Kashgar)$/;
 
-/** There the viewing service cannot be reached. */
+/** In China the service that shows documents can't be reached. */
 export const isChineseContext = (): boolean => IN_CHINA.test(currentTimeZone());

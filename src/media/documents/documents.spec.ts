@@ -19,7 +19,7 @@ registerElements({
   'zux-audio-player': () => import('@design-system/widgets/audio/zux-audio-player'),
 });
 
-/** An application that gives each request the same answer. */
+/** Imitates an application that answers every request with the same value. */
 function start(answer?: object): { requests: string[]; end(): void } {
   const requests: string[] = [];
   const getAsyncExtraData = async ({ type }: { type: string }) => {

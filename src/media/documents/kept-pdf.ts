@@ -1,17 +1,17 @@
-/** PDFs that the device keeps for its own viewer: each is fetched once, and again when it has changed. */
+/** Keeps PDFs on the device for its own viewer. Each is downloaded once, and again after it has changed. */
 import { nativeBridge } from '@core/platform/native-bridge';
 import { isDateBefore } from '@design-system/foundation/helpers/dates';
 import { getDeviceDirectory } from '@design-system/foundation/helpers/files';
 import { securedDocumentUrl } from '@design-system/foundation/helpers/secured-media';
 import type { DocumentRecord } from './document-record';
 
-/** Where the copy lies, and when its document had been changed last. */
+/** The keys under which are stored: the place of the copy, and when its document had been changed last. */
 const keysOf = (folder: string, id: string): [place: string, changed: string] => {
   const key = `pdf:${folder}${id}`;
   return [key, `${key}:lmt`];
 };
 
-/** The address of the copy; nothing when there is none and it cannot be fetched. */
+/** The address of the copy; undefined when there is none and the file can't be downloaded. */
 export async function keptPdf(document: DocumentRecord): Promise<string | undefined> {
   const { _id, _lmt } = document;
   if (!_id) return undefined;
@@ -22,7 +22,7 @@ export async function keptPdf(document: DocumentRecord): Promise<string | undefi
   const isStale = Boolean(changed && _lmt && isDateBefore(changed, _lmt));
   const isThere = place && place !== 'undefined' && (await hasFile(place));
   if (isThere && !isStale) return place;
-  // An old copy is better than none.
+  // If the new version can't be downloaded, the old copy is used.
   return (await fetchPdf(document, folder, [placeKey, changedKey])) ?? (isThere ? place : undefined);
 }
 

@@ -1,4 +1,4 @@
-/** What can be done with a medium that is seen over the whole screen. */
+/** The actions for a photo, video or sound that is shown over the whole screen. */
 import { saveFileToDevice } from '@design-system/foundation/documents';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { readPermissions, readSession, sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
@@ -7,7 +7,7 @@ import { translateKey } from '@design-system/foundation/helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import type { DocumentRecord } from './document-record';
 
-/** An address, the record of a file, or a list whose first is meant. */
+/** An address, the record of a file, or a list whose first entry counts. */
 export type MediaEntry = string | DocumentRecord | (string | DocumentRecord)[] | null | undefined;
 
 export const firstOf = (entry: MediaEntry): string | DocumentRecord | undefined => [entry].flat()[0] ?? undefined;

@@ -1,4 +1,4 @@
-/** Opens PDFs. Their files are read beside the page, by a worker that stays for the next one. */
+/** Opens PDFs. A worker reads the files, so that the page is not blocked; it stays for the next file. */
 import { type PDFDocumentProxy, PDFWorker, getDocument } from 'pdfjs-dist';
 import { assetUrl } from '@design-system/foundation/asset-url';
 
@@ -15,7 +15,7 @@ function startReader(): Reader {
   const port = new Worker(new URL('./pdf.worker', import.meta.url), { type: 'module' });
   const broken = new Promise<never>((_, reject) => {
     port.addEventListener('error', () => {
-      // The next file may find a network.
+      // The worker's code could not be loaded: the next file tries again.
       reader = undefined;
       reject(new Error('The reader of PDFs cannot start.'));
     });
@@ -24,10 +24,10 @@ function startReader(): Reader {
   return { worker: PDFWorker.create({ port: port }), broken };
 }
 
-/** Without a network it can only begin when it is there already. */
+/** Starts the worker ahead, as its code can't be loaded without a network. */
 export const prepareReader = (): unknown => (reader ??= startReader());
 
-/** Whoever opens a file ends it with `loadingTask.destroy()`. */
+/** Callers must release the file with `loadingTask.destroy()`. */
 export async function openPdf(source: string | Blob): Promise<PDFDocumentProxy> {
   const isRemote = typeof source === 'string' && /^https?:/.test(source);
   const content = isRemote ? { url: source } : { data: await readBytes(source) };
@@ -35,7 +35,7 @@ export async function openPdf(source: string | Blob): Promise<PDFDocumentProxy> 
   const loading = getDocument({
     ...content,
     worker,
-    // Only the pages that are looked at are fetched. A part is so large that most files come in one.
+    // Downloads only the pages that people look at. The parts are so large that most files consist of one.
     disableAutoFetch: true,
     disableStream: true,
     rangeChunkSize: 2 ** 18,

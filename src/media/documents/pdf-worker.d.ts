@@ -1,2 +1,2 @@
-/** It starts by itself, and has nothing to give. */
+/** The module exports nothing: importing it starts the worker. */
 declare module 'pdfjs-dist/build/pdf.worker.min.mjs';

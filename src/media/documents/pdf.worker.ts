@@ -1,2 +1,2 @@
-/** The part of the library that reads the files. */
+/** The worker in which the library reads PDFs. */
 import 'pdfjs-dist/build/pdf.worker.min.mjs';

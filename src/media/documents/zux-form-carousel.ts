@@ -1,5 +1,5 @@
 /**
- * The pictures, films, sounds or documents of a post or a question: one as it is, several to leaf through.
+ * The pictures, videos, sounds or documents of a post or question. Several can be swiped through.
  *
  * @fires photoEditorClicked
  * @fires showDetail
@@ -34,7 +34,7 @@ import { type MediaEntry, addressOf, firstOf, showMediaActions } from './media-a
 
 type CarouselType = 'photo' | 'video' | 'audio' | 'document';
 
-/** So long the number of the picture stands out after a turn. */
+/** Milliseconds for which the number of the picture stays visible after a change. */
 const COUNT_TIME = 2500;
 
 @customElement('zux-form-carousel')
@@ -44,10 +44,10 @@ export class ZuxFormCarouselComponent extends ZuxElement {
   @property({ attribute: false }) mediaSrc?: MediaEntry[] | null;
   @property() mediaType: CarouselType = 'photo';
   @property({ type: Number }) currentSlideIndex = 0;
-  /** Over the whole screen, where pictures can be enlarged. */
+  /** The carousel fills the whole screen, where pictures can be enlarged. */
   @property({ type: Boolean }) previewMode = false;
   @property({ type: Boolean }) usePhotoEditor = false;
-  /** A tap on a picture opens it over the whole screen. */
+  /** A tap on a picture shows it over the whole screen. */
   @property({ type: Boolean }) allowPreview = false;
   @property({ attribute: false }) preventAutoPlayMedia = true;
   @property() playerCommand?: string;
@@ -58,7 +58,7 @@ export class ZuxFormCarouselComponent extends ZuxElement {
   @property({ type: Boolean }) preventScaledUp = false;
   /** In pixels. */
   @property({ type: Number }) maxHeight?: number;
-  /** One for each medium, where they are known. */
+  /** The size of each picture, where it is known. */
   @property({ attribute: false }) mediaDimension?: (ImageSize | null)[] | null;
   @property({ type: Boolean }) contained = false;
   @property({ type: Boolean }) instant = false;
@@ -66,7 +66,7 @@ export class ZuxFormCarouselComponent extends ZuxElement {
   @property({ attribute: false }) drawings?: (string | null)[] | null;
   @property({ attribute: false }) topBarActions: unknown[] = [];
   @property({ type: Boolean }) allowOrientation = false;
-  /** Drawn for a printed page: everything at once. */
+  /** For printing: everything is drawn at once. */
   @property({ type: Boolean }) isPdf = false;
   @property({ type: Boolean }) readonly = false;
 
@@ -152,7 +152,7 @@ export class ZuxFormCarouselComponent extends ZuxElement {
     this.emit('imageZoomed', detail.isZoomed);
   }
 
-  // What is seen
+  // What is drawn
 
   protected override hostClasses() {
     return {
@@ -322,7 +322,7 @@ export class ZuxFormCarouselComponent extends ZuxElement {
       handler: () => saveFileToDevice(source),
     };
     const parameters = {
-      // Only the one in front plays.
+      // Only the medium in front is loaded and plays.
       source: index === this.currentActiveIndex ? source : '',
       controls: true,
       fullscreen: true,
@@ -356,5 +356,5 @@ export class ZuxFormCarouselComponent extends ZuxElement {
 }
 
 const SIDE_BY_SIDE = { spaceBetween: 15, autoplay: false } as const;
-/** The next one can be seen. */
+/** Shows the edge of the next picture. */
 const PEEKING = { ...SIDE_BY_SIDE, slidesPerView: 1.2 } as const;

@@ -1,6 +1,6 @@
 /**
- * One document over the whole screen: each kind has its own viewer, and what has none can be saved. `inPage` says that
- * it stands beside a list, not in a modal of its own.
+ * One document over the whole screen. Each kind of file has its own viewer; files without one can be saved. With `inPage`,
+ * the element stands beside a list instead of in a modal.
  */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
@@ -30,7 +30,7 @@ import { documentDialogStyles } from './document-dialog.styles';
 import { type DocumentRecord, documentKind, isChineseContext, isPdfFile } from './document-record';
 import { keptPdf } from './kept-pdf';
 
-/** What shows the document. */
+/** The ways to show a document. */
 type Viewer = 'photo' | 'sound' | 'video' | 'pdf' | 'frame' | 'none' | 'missing';
 
 interface BoxSession {
@@ -44,21 +44,21 @@ export class ZuxFormDocumentDialogComponent extends ZuxElement {
   static override styles = [baseStyles, dialogStyles, documentDialogStyles];
   static override watchers = { document: ['restart'], type: ['restart'] };
 
-  /** A record, or a recording that is not yet sent. */
+  /** A record, or a recording that was not sent yet. */
   @property({ attribute: false }) document?: DocumentRecord | Blob | null;
-  /** How it is shown; without it the document tells by itself. */
+  /** The way to show the document; by default it follows from the document itself. */
   @property() type?: string;
   @property() modalTitle?: string;
-  /** Somebody is looking for a document to send. */
+  /** The user is choosing a document to send. */
   @property({ type: Boolean }) selectionMode = false;
   @property({ type: Boolean }) allowOrientation = false;
-  /** Set for videos, whose player has a head of its own. */
+  /** For videos, whose player has a header of its own. */
   @property({ type: Boolean }) modalMode = false;
   @property({ type: Boolean }) inPage = false;
 
   @state() private viewer?: Viewer;
   @state() private isLoading = false;
-  /** Where the viewer finds the file. */
+  /** The address from which the viewer loads the file. */
   private source = '';
   private objectUrl?: string;
   private round = 0;
@@ -96,7 +96,7 @@ export class ZuxFormDocumentDialogComponent extends ZuxElement {
     this.objectUrl = undefined;
   }
 
-  /** A recording has no record. */
+  /** The record of the document; recordings have none. */
   private get record(): DocumentRecord | undefined {
     return this.document instanceof Blob ? undefined : (this.document ?? undefined);
   }
@@ -118,7 +118,7 @@ export class ZuxFormDocumentDialogComponent extends ZuxElement {
     show(this.ownViewer(isPdf));
   }
 
-  /** What the client can show by itself. */
+  /** The viewer among those that the client itself has. */
   private ownViewer(isPdf: boolean): Viewer {
     const type = this.type ?? documentKind(this.document);
     if (!this.source) return 'none';
@@ -128,7 +128,7 @@ export class ZuxFormDocumentDialogComponent extends ZuxElement {
     return isPdf ? 'pdf' : 'none';
   }
 
-  /** The copy that the device keeps, where there is one. */
+  /** The address of the copy on the device, or else of the file itself. */
   private async findSource(): Promise<string> {
     const { document, record } = this;
     if (document instanceof Blob) {
@@ -143,7 +143,7 @@ export class ZuxFormDocumentDialogComponent extends ZuxElement {
     return convertLocalFileUrl(securedDocumentUrl(address, { forceCookieUrlParam: true }));
   }
 
-  /** The device has a viewer of its own for PDFs; when the user is back from it there is nothing left to see here. */
+  /** Opens a PDF in the device's own viewer. When the user comes back from it, this dialog has nothing more to show. */
   private async openOnDevice(record: DocumentRecord, round: number): Promise<'read' | 'without viewer' | undefined> {
     const place = await keptPdf(record).catch(() => undefined);
     if (round !== this.round || !place) return undefined;
@@ -207,7 +207,7 @@ export class ZuxFormDocumentDialogComponent extends ZuxElement {
     void openActionSheet(this.secondaryActions, undefined, undefined, event.currentTarget as Element, event);
   }
 
-  // What is seen
+  // What is drawn
 
   protected override hostClasses() {
     return { [this.type ?? documentKind(this.document)]: true, 'with-box': this.viewer === 'frame' };
@@ -216,7 +216,7 @@ export class ZuxFormDocumentDialogComponent extends ZuxElement {
   protected override render() {
     const { viewer } = this;
     const content = [
-      // The player has a head of its own, whose way out is that of a modal.
+      // The video player has a header of its own, but its button for closing works only in a modal.
       viewer === 'video' && !this.inPage ? nothing : this.renderHeader(),
       html`
         <div class="content">
@@ -329,7 +329,7 @@ export class ZuxFormDocumentDialogComponent extends ZuxElement {
     });
   }
 
-  /** The file itself is still there to be saved. */
+  /** For a file without a viewer: a button that saves it. */
   private renderNoPreview() {
     const { record } = this;
     const canSave = !isAppOffline() && record && canDownloadDocument(record);
@@ -350,7 +350,7 @@ export class ZuxFormDocumentDialogComponent extends ZuxElement {
 
   protected override updated(changed: PropertyValues): void {
     super.updated(changed);
-    // Without a viewer there is nothing to wait for.
+    // All viewers except the frame of another service show their own progress.
     if (this.viewer && this.viewer !== 'frame' && this.isLoading) this.isLoading = false;
   }
 }

@@ -1,5 +1,6 @@
 /**
- * A document that opens with a touch: a picture as it is, any other file as a card. Having been opened is its answer.
+ * A document that opens when it is tapped: pictures are shown as they are, all other files as a card. The field counts as
+ * answered once the document has been opened.
  *
  * @fires inputChanged
  * @fires validityChanged
@@ -104,17 +105,17 @@ export class ZuxFormDocumentComponent extends ZuxElement {
   ];
 
   @property({ attribute: false }) document?: DocumentRecord | null;
-  /** "image" shows the picture itself. */
+  /** With "image", the picture itself is shown. */
   @property() type?: string;
   @property({ type: Boolean }) readonly = false;
-  /** The page has a gallery, which opens in place of the picture. */
+  /** The page has a gallery, which opens instead of the picture. */
   @property({ type: Boolean }) useGallery = false;
-  /** Off: with a network a touch does nothing. */
+  /** With `false`, a tap does nothing while there is a network. */
   @property({ attribute: false }) showDialog = true;
-  /** A touch offers what can be done with the document. */
+  /** A tap shows a menu with actions for the document. */
   @property({ type: Boolean }) showActionSheet = false;
   @property({ type: Boolean }) allowOrientation = false;
-  /** Drawn for a printed page, where nothing can be touched but links. */
+  /** For printing, where only links can be used. */
   @property({ type: Boolean }) isPdf = false;
   @property() extraClass = '';
   @property() mode = '';
@@ -128,7 +129,7 @@ export class ZuxFormDocumentComponent extends ZuxElement {
     return this.document?.mimeType === 'wiki' && Boolean(this.document.wikiRef);
   }
 
-  /** The viewer has to open where there is no network, too. */
+  /** Loads the viewer ahead, as it must also open without a network. */
   protected override componentDidLoad(): void {
     loadAhead(() => loadElement('zux-form-document-dialog'));
     if (!isPdfFile(this.document) || isNativeShell()) return;
@@ -136,7 +137,7 @@ export class ZuxFormDocumentComponent extends ZuxElement {
     loadAhead(async () => (await import('./pdf-kit')).prepareReader());
   }
 
-  // What a touch does
+  // What a tap does
 
   async onShowDocument(event: Event): Promise<void> {
     event.stopPropagation();
@@ -156,7 +157,7 @@ export class ZuxFormDocumentComponent extends ZuxElement {
     if (isAppOffline()) return this.showCopy(document);
     if (!this.showDialog) return;
     if (this.showActionSheet) return this.showActions(document);
-    // A sound plays on its card.
+    // A sound is played on the card itself.
     if (documentKind(document) === 'audio') this.tellOpened();
     else this.onShowDocumentDialog();
   }
@@ -166,7 +167,7 @@ export class ZuxFormDocumentComponent extends ZuxElement {
     this.emit('validityChanged', true);
   }
 
-  /** What the device keeps for times without a network. */
+  /** Uses the copy that the device keeps for times without a network. */
   private async showCopy(document: DocumentRecord): Promise<void> {
     const url = document._downloadURL ?? '';
     const copy = await readStoredFile(fileNameOfUrl(url)).catch(() => undefined);
@@ -209,7 +210,7 @@ export class ZuxFormDocumentComponent extends ZuxElement {
     this.tellOpened();
   }
 
-  // What is seen
+  // What is drawn
 
   protected override hostClasses() {
     return { [this.mode]: Boolean(this.mode) };
@@ -220,7 +221,7 @@ export class ZuxFormDocumentComponent extends ZuxElement {
     if (!document) return nothing;
     const classes = `container ${readonly ? 'readonly' : 'outer-container'} ${extraClass}`;
     if (this.isPdf && !this.isImage) return this.renderCard(document, classes);
-    // The player of a sound has buttons of its own.
+    // The player for sounds has its own buttons.
     if (!this.isImage && documentKind(document) === 'audio') {
       return html`
         <div class=${classes} @click=${this.onShowDocument}>${this.renderCard(document)}</div>
@@ -292,7 +293,7 @@ export class ZuxFormDocumentComponent extends ZuxElement {
   }
 }
 
-/** Videos have a still. */
+/** For a video, the address of a still. */
 function previewOf(document: DocumentRecord): string | undefined {
   const url = document._downloadURL ?? undefined;
   if (isImageFile(document)) return url;

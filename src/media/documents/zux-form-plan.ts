@@ -1,5 +1,6 @@
 /**
- * A course within a form or a post, and the way to it. The question is answered once the course is finished.
+ * A course within a form or a post, with a button that opens it. The question counts as answered once the course is
+ * finished.
  *
  * @fires fetchCustomData
  */
@@ -16,7 +17,7 @@ import { css } from '@design-system/foundation/theme/css';
 
 interface Plan {
   _id?: string;
-  /** The user's way through it. */
+  /** The user's own progress in the course. */
   course?: { status?: string; finished?: boolean; progress?: number } | null;
 }
 
@@ -41,7 +42,7 @@ export class ZuxFormPlanComponent extends ZuxField<boolean> {
   @property({ type: Boolean }) secondaryView = false;
   readonly answersItself = true;
 
-  /** Called by the form with what it has fetched. */
+  /** The form calls this with the course that it has loaded. */
   async setData(plan?: Plan | null): Promise<void> {
     this.plan = plan ?? null;
     this.emit('contentMissing', !plan);
@@ -49,7 +50,7 @@ export class ZuxFormPlanComponent extends ZuxField<boolean> {
     if (course?.finished || course?.status === 'finished' || course?.progress === 100) await this.setValue(true);
   }
 
-  /** Reads it again, as after the user has learned. */
+  /** Loads the course again, for example after the user has learned. */
   onLoadPlan(): void {
     if (this.planRef) this.emit('fetchCustomData', this.planRef);
     else void this.setData(this.plan);

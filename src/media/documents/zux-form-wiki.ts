@@ -38,13 +38,13 @@ export class ZuxFormWikiComponent extends ZuxField<boolean> {
 
   @property({ attribute: false }) wiki?: Article | null;
   @property() wikiRef?: string;
-  /** Where the article stands. */
+  /** The mission with the form in which the article stands. */
   @property() missionRef?: string;
   @property() feedRef?: string;
   @property({ type: Boolean }) isLesson = false;
   readonly answersItself = true;
 
-  /** Called by the form with what it has fetched. */
+  /** The form calls this with the article that it has loaded. */
   async setData(wiki?: Article | null): Promise<void> {
     this.wiki = wiki ?? null;
     this.emit('contentMissing', !wiki);
@@ -61,7 +61,7 @@ export class ZuxFormWikiComponent extends ZuxField<boolean> {
     else if (this.wikiRef && this.wiki?._id !== this.wikiRef) this.emit('fetchCustomData', this.wikiRef);
   }
 
-  /** There is nothing to answer. */
+  /** An article needs no answer, so the field is always right. */
   validate = async (): Promise<boolean> => {
     if (this.validity !== true) {
       this.validity = true;

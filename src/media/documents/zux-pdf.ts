@@ -1,5 +1,6 @@
 /**
- * The pages of a PDF, one below the other. Each is drawn as it comes near, and forgotten when it is far.
+ * The pages of a PDF below each other. Each page is drawn when the reader comes near, and removed again when he is far
+ * away.
  *
  * @fires loaded
  * @fires failed
@@ -17,7 +18,7 @@ import type { PDFDocumentProxy, RenderTask } from './pdf-kit';
 const SMALLEST = 0.5;
 const LARGEST = 4;
 const STEP = 1.25;
-/** Phones have no memory for more, in pixels. */
+/** The greatest width of a page in pixels, as phones have no memory for more. */
 const WIDEST = 3000;
 
 @customElement('zux-pdf')
@@ -69,17 +70,17 @@ export class ZuxPdf extends ZuxElement {
   ];
   static override watchers = { source: ['restart'] };
 
-  /** An address, or the file itself. */
+  /** The address of the file, or the file itself. */
   @property({ attribute: false }) source?: string | Blob;
   @state() private zoom = 1;
   @state() private pageCount = 0;
   @state() private current = 1;
-  /** The others follow when the first page is there. */
+  /** How many pages have a place. At first only one has, so that it appears quickly. */
   @state() private laidOut = 1;
 
   private file?: PDFDocumentProxy;
   private round = 0;
-  /** Width by height. Pages are like the first one until they are known. */
+  /** Width divided by height. Until the size of a page is known, it has the shape of the first one. */
   private ratio = 1;
   private readonly drawings = new Map<Element, RenderTask | undefined>();
   private sight?: IntersectionObserver;
@@ -181,13 +182,13 @@ export class ZuxPdf extends ZuxElement {
     const canvas = Object.assign(document.createElement('canvas'), { width: viewport.width, height: viewport.height });
     const drawing = content.render({ canvas, viewport });
     this.drawings.set(page, drawing);
-    // Whatever was there stays until the new one is ready.
+    // The former picture of the page stays until the new one is ready.
     await drawing.promise.then(
       () => this.drawings.get(page) === drawing && page.replaceChildren(canvas),
       () => undefined,
     );
     content.cleanup();
-    // The first page is seen before the others are laid out.
+    // Places for the other pages are added only after the first page is on the screen.
     const layOut = () => file === this.file && this.laidOut < this.pageCount && void this.layOutAll();
     requestAnimationFrame(() => setTimeout(layOut));
   }
@@ -199,7 +200,7 @@ export class ZuxPdf extends ZuxElement {
     page.replaceChildren();
   }
 
-  /** Sharp at the new size. */
+  /** Draws the visible pages again, so that they are sharp in their new size. */
   private drawAgain(): void {
     clearTimeout(this.waiting);
     this.waiting = setTimeout(() => {

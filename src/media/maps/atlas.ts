@@ -1,4 +1,4 @@
-/** The map that the client brings along: countries, water and towns. It needs no service of maps. */
+/** The client's own map with countries, water and towns. It needs no map service. */
 import { feature } from 'topojson-client';
 import { readMapFile } from './map-files';
 
@@ -9,7 +9,7 @@ export interface Town {
   longitude: number;
   latitude: number;
   population: number;
-  /** Its code. */
+  /** The code of the country. */
   country: string;
 }
 
@@ -17,19 +17,19 @@ export interface Atlas {
   countries: Shapes;
   lakes: Shapes;
   rivers: Shapes;
-  /** The largest first. */
+  /** The largest town comes first. */
   towns: Town[];
 }
 
-/** Whom the towns come from is told on every map. */
+/** The sources of the data, which every map must name. */
 export const ATLAS_SOURCE = 'Natural Earth, GeoNames';
 
-/** From here on coasts and rivers would lie beside their places, and some stores in the sea: only towns are shown. */
+/** From this zoom on, only towns are shown: coasts and rivers are not exact enough, and some stores would lie in the sea. */
 export const ATLAS_ZOOM = 12;
 
 let loading: Promise<Atlas> | undefined;
 
-/** Fetched once; after a failure the next map tries again. */
+/** Loaded only once. After a failure, the next map tries again. */
 export function loadAtlas(): Promise<Atlas> {
   loading ??= readAtlas().catch((error: unknown) => {
     loading = undefined;

@@ -1,4 +1,7 @@
-/** What the maps have in common: their life, their groups, and what stands over them. Each draws in its own way. */
+/**
+ * The common base of all maps: creation and removal, groups of markers, and the elements that lie over the map. Each map
+ * draws in its own way.
+ */
 import { type PropertyValues, html, nothing } from 'lit';
 import { property, query, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-loader';
@@ -33,7 +36,7 @@ export abstract class BaseMap extends ZuxElement {
         flex-direction: column;
         width: 100%;
         height: 100%;
-        /* What the libraries stack stays below what the page lays over the map. */
+        /* The layers of the map libraries must stay below the elements that the page puts over the map. */
         isolation: isolate;
       }
       .map-container {
@@ -108,9 +111,9 @@ export abstract class BaseMap extends ZuxElement {
   @property({ attribute: false }) mapEntry: MapEntry = {};
   @property({ attribute: false }) markers: MapMarker[] = [];
   @property({ attribute: false }) filterGroups: MapFilterGroup[] = [];
-  /** The next move by the user asks for data. */
+  /** When the user moves the map the next time, the page is asked for the markers there. */
   @property({ type: Boolean }) fetchDataMove = false;
-  /** Picking a marker changes neither the markers nor the view. */
+  /** Choosing a marker changes neither the markers nor the view. */
   @property({ type: Boolean }) markersOnly = false;
   @state() protected isLoading = true;
   @query('.map-container') protected container!: HTMLElement;
@@ -119,16 +122,16 @@ export abstract class BaseMap extends ZuxElement {
   protected isLoaded = false;
   protected groups: MapFilterGroup[] = [];
   protected layers: MarkerLayer[] = [];
-  /** Where the user was when the page was left. */
+  /** The part of the map that was visible when the user left the page. */
   protected lastView?: MapPosition;
-  /** The answer to a move of the user leaves the view alone. */
+  /** The next markers are those for which the user has moved the map: they must not change the view. */
   private isAskedByMove = false;
   private fittedPlaces = '';
   private look = '';
   private round = 0;
   private timers = new Set<ReturnType<typeof setTimeout>>();
 
-  /** Creates the map within its container; throws when it cannot. `isCurrent` is false as soon as it is no longer wanted. */
+  /** Creates the map in its container; rejects when that is not possible. `isCurrent` returns false once the map is not wanted any more. */
   protected abstract open(isCurrent: () => boolean): Promise<void>;
   protected abstract close(): void;
   protected abstract view(): MapPosition | undefined;
@@ -137,9 +140,9 @@ export abstract class BaseMap extends ZuxElement {
   protected abstract fit(markers: MapMarker[]): void;
   protected abstract focusPlace(marker: MapMarker): void;
   abstract flyTo(longitude: number, latitude: number, zoom?: number): Promise<void>;
-  /** Brings the markers of a tapped cluster so close that it falls apart. */
+  /** Zooms in on the markers of a tapped cluster, until they are shown one by one. */
   abstract showMarkers(markers: MapMarker[]): Promise<void>;
-  /** The theme has changed. */
+  /** Called when the theme has changed. */
   protected paint(): void {}
 
   protected override hostClasses() {
@@ -158,7 +161,7 @@ export abstract class BaseMap extends ZuxElement {
 
   override connectedCallback(): void {
     super.connectedCallback();
-    // A kept page comes back.
+    // A page that was put aside has come back.
     if (this.hasUpdated) void this.begin();
   }
 
@@ -193,7 +196,7 @@ export abstract class BaseMap extends ZuxElement {
     this.close();
   }
 
-  /** The library has its map, and can draw. */
+  /** Called when the library has created its map and can draw. */
   protected ready(): void {
     this.isLoaded = true;
     this.isLoading = false;
@@ -234,7 +237,7 @@ export abstract class BaseMap extends ZuxElement {
     if (this.groups.length) this.requestUpdate();
   }
 
-  /** Once for each set of places: whoever hands over the same markers again does not throw the view back. */
+  /** Moves the view to the markers, but only when their places have changed: setting the same markers again must not move the map back. */
   private showPlaces(placed: MapMarker[]): void {
     const places = placesOf(placed);
     const key = [...places].join(';');
@@ -248,7 +251,7 @@ export abstract class BaseMap extends ZuxElement {
     else this.focusPlace(placed[0]);
   }
 
-  /** The choice is written into the markers themselves, where their owner reads it. */
+  /** Marks the chosen marker by its own property `selected`, which the page reads. */
   protected pick(marker: MapMarker): void {
     if (marker.selected) marker.selected = false;
     else {
@@ -263,12 +266,12 @@ export abstract class BaseMap extends ZuxElement {
     if (this.isLoaded) this.drawMarkers();
   }
 
-  /** Pins stand above their places; the button for directions above those of some maps. */
+  /** How many pixels above a marker must stay visible: for its pin, and in some maps for the button for directions. */
   protected get roomAbove(): number {
     return this.classList.contains('grid-map') ? 90 : 50;
   }
 
-  /** Cards stand over the lower part of some maps. */
+  /** How many pixels at the bottom of the map are covered by cards. */
   protected get roomBelow(): number {
     if (!this.classList.contains('grid-map')) return 10;
     return this.classList.contains('grid-map-card-open') ? 220 : 130;
@@ -332,7 +335,7 @@ export abstract class BaseMap extends ZuxElement {
   }
 }
 
-/** What a marker says of itself; as nodes, since its texts come from outside. */
+/** The text of a marker's popup. Created as nodes, since titles and addresses come from outside. */
 export function describe({ title, address }: MapMarker): HTMLElement {
   const box = document.createElement('div');
   if (title) {

@@ -1,4 +1,4 @@
-/** Maps that need no graphics card: pictures and drawn shapes, with the same markers and groups. */
+/** The base of maps that need no graphics card. They are drawn as pictures and shapes, with the same markers and groups. */
 import type * as Leaflet from 'leaflet';
 import type { MarkerCluster } from 'leaflet.markercluster';
 import { settings } from '@core/platform/settings';
@@ -23,7 +23,7 @@ import { PIN_HEIGHT, PIN_WIDTH, pinDrawing } from './pin';
 type Library = typeof Leaflet;
 type Cluster = MarkerCluster<Leaflet.Marker>;
 
-/** So many names of towns stand on the map at once. */
+/** The greatest number of town names on the map. */
 const MOST_TOWNS = 25;
 const CLUSTER_SIZE = 44;
 
@@ -70,7 +70,7 @@ export abstract class LeafletMap extends BaseMap {
   protected library?: Library;
   protected map?: Leaflet.Map;
   protected drawn = new Map<string, Leaflet.LayerGroup>();
-  /** Its own types are those of the next version of the map's library. */
+  /** Declared here, as the package's own types belong to the next version of the map library. */
   private clusters?: new (options: object) => Leaflet.LayerGroup & { addLayers(markers: Leaflet.Marker[]): void };
   private atlas?: Leaflet.Layer[];
   private towns?: { all: Town[]; shown: Leaflet.LayerGroup };
@@ -91,7 +91,7 @@ export abstract class LeafletMap extends BaseMap {
       import('../../../.generated/library-styles/leaflet'),
     ]);
     if (!isCurrent()) return;
-    // Bundlers hand over older modules in two ways.
+    // Depending on the bundler, an older module is the default export or the module itself.
     const library = loaded.default ?? loaded;
     Object.assign(this, { library, clusters });
     adoptLibrarySheet(this.renderRoot as ShadowRoot, sheet);
@@ -116,10 +116,10 @@ export abstract class LeafletMap extends BaseMap {
     }
     library.control.scale({ imperial: false, position: 'bottomleft' }).addTo(map);
     library.control.attribution({ prefix: false, position: 'bottomright' }).addTo(map).addAttribution(ATLAS_SOURCE);
-    // The library sees no new size of its box, as after the entrance of a dialog.
+    // The library does not notice changes in the size of its box, as after the animation of a dialog.
     this.sizes = new ResizeObserver(() => map.invalidateSize());
     this.sizes.observe(this.container);
-    // Flights and jumps are moves, too: only a drag, a wheel or a pinch is the user's.
+    // The library reports its own moves in the same way, so only a drag, a wheel or a pinch counts as a move of the user.
     const byUser = (): unknown => (this.isMovedByUser = true);
     for (const name of ['pointerdown', 'wheel', 'keydown']) this.container.addEventListener(name, byUser);
     map.on('moveend', () => {
@@ -136,13 +136,13 @@ export abstract class LeafletMap extends BaseMap {
 
   protected close(): void {
     this.sizes?.disconnect();
-    // The library ends a zoom that is under way by a timer, for which it would need its map.
+    // While a zoom is under way, a timer of the library would still use the removed map: this tells it that the zoom has ended.
     if (this.map) Object.assign(this.map, { _animatingZoom: false }).remove();
     this.map = this.atlas = this.towns = undefined;
     this.drawn.clear();
   }
 
-  /** A view that the client chooses is no move of the user, though his tap has led to it. */
+  /** Changes the view by the client itself. That does not count as a move of the user, even if his tap has caused it. */
   protected lead(change: (map: Leaflet.Map) => unknown): void {
     this.isMovedByUser = false;
     if (this.map) change(this.map);
@@ -159,7 +159,7 @@ export abstract class LeafletMap extends BaseMap {
     const tiles = settings.addresses['mapTiles'];
     if (tiles) {
       const service = this.library?.tileLayer(tiles, { maxZoom: 20 }).addTo(map);
-      // The atlas lies below what does come.
+      // When the service can't deliver the map, the client's own map is put below what has arrived.
       service?.once('tileerror', () => void this.addAtlas(map));
     } else await this.addAtlas(map);
   }
@@ -173,7 +173,7 @@ export abstract class LeafletMap extends BaseMap {
     const { library, map } = this;
     if (!library || !map) return;
     for (const layer of this.atlas ?? []) layer.remove();
-    // Behind everything that is drawn or shown.
+    // Behind everything else on the map.
     const pane = map.getPane('atlas') ?? map.createPane('atlas');
     pane.style.zIndex = '150';
     const renderer = library.canvas({ pane: 'atlas', padding: 0.5 });
@@ -194,7 +194,7 @@ export abstract class LeafletMap extends BaseMap {
     void loadAtlas().then((atlas) => this.atlas && this.drawAtlas(atlas), reportError);
   }
 
-  /** What the atlas knows of the part that is seen: of its towns the largest, as far as their names have room. */
+  /** Draws the client's own map for the visible part, with the largest towns there, as far as their names have room. */
   private showGround(): void {
     const { library, map, towns } = this;
     if (!library || !map || !towns) return;

@@ -1,4 +1,4 @@
-/** What all maps share: markers, settings, and how markers lie on layers. */
+/** What all maps share: markers, settings, and the distribution of markers over layers. */
 import { cssColor } from '@design-system/foundation/fields/choices';
 import { themeColorValue } from '@design-system/foundation/helpers/colors';
 import { type MarkerGroup, countByValue, markerStatusColours } from '@design-system/foundation/helpers/map-markers';
@@ -17,9 +17,9 @@ export interface MapMarker {
   address?: string;
   selected?: boolean;
   status?: string;
-  /** The name of a theme colour; it wins over the status. */
+  /** The name of a theme colour, which goes before the colour for the status. */
   color?: string;
-  /** Markers can be grouped by any field. */
+  /** Markers can be grouped by any further field. */
   [field: string]: unknown;
 }
 
@@ -28,7 +28,7 @@ export interface MapLegendColor {
   color: string;
 }
 
-/** The markers of one value, which can be hidden together. */
+/** All markers with the same value, which can be hidden together. */
 export type MapFilterGroup = MarkerGroup;
 
 export interface MapEntry {
@@ -40,20 +40,20 @@ export interface MapEntry {
   minZoom?: number;
   maxZoom?: number;
   showFullscreenControl?: boolean;
-  /** The field whose values form the groups. */
+  /** The field by which markers are grouped. */
   groupBy?: string;
   showLegend?: boolean;
   filterGroups?: MapFilterGroup[] | null;
   legendColors?: MapLegendColor[];
   fitToMarkers?: boolean;
   showControls?: boolean;
-  /** Leads to the markers, and tells what the only one is. */
+  /** Shows a button with the way to a marker and, if there is only one marker, its name. */
   showDirections?: boolean;
   disableZoom?: boolean;
   icon?: string;
 }
 
-/** At which single markers are shown, and to which the map flies when one is picked. */
+/** The zoom for single markers, and for a marker that was chosen. */
 export const FOCUS_MAP_ZOOM = 16;
 export const DEFAULT_POSITION: MapPosition = { longitude: 2.352222, latitude: 48.856614 };
 export const LEGEND_COLORS: MapLegendColor[] = [
@@ -68,19 +68,19 @@ export const LEGEND_COLORS: MapLegendColor[] = [
 /** Markers that are drawn, hidden and clustered together. */
 export interface MarkerLayer {
   name: string;
-  /** Its group's value; nothing without groups. */
+  /** The value of the group; missing if there are no groups. */
   group?: string;
   markers: MapMarker[];
   color: string;
 }
 
-/** One without a position would stop the whole map. */
+/** Leaves out markers without a position, as a single one would stop the whole map. */
 export const placedMarkers = (markers: readonly MapMarker[] | null | undefined): MapMarker[] =>
   (markers ?? []).filter(
     ({ latitude, longitude }) => Number.isFinite(latitude) && Number.isFinite(longitude) && Math.abs(latitude) <= 90,
   );
 
-/** The groups as given, else one for each value; what was hidden stays hidden. */
+/** The given groups, or else one for each value. Groups that were hidden stay hidden. */
 export function groupsOf(entry: MapEntry, markers: readonly MapMarker[], former: readonly MapFilterGroup[]): MapFilterGroup[] {
   if (!entry.groupBy) return [];
   if (entry.filterGroups?.length) return entry.filterGroups;
@@ -88,7 +88,7 @@ export function groupsOf(entry: MapEntry, markers: readonly MapMarker[], former:
   return countByValue(markers, entry.groupBy).map((group) => ({ ...group, visible: !isHidden(group.value) }));
 }
 
-/** `colors` are the names of the colours of a mission's states: each map has its own. */
+/** `colors` contains the colour of each state of a mission, which differs from map to map. */
 export function layersOf(
   entry: MapEntry,
   markers: readonly MapMarker[],
@@ -108,7 +108,7 @@ export function layersOf(
   ];
 }
 
-/** The colour in which a group stands on the map and in its legend. */
+/** The colour of a group, on the map and in the legend. */
 const groupColor = (value: string, [first]: readonly MapMarker[], colors: Record<string, string>): string =>
   mapColor(first?.color ?? colors[value] ?? colors[first?.status ?? ''] ?? 'app-color');
 
@@ -117,11 +117,11 @@ export function markerColor({ color, status, selected }: MapMarker, layer: Marke
   return own ? mapColor(own) : layer.color;
 }
 
-/** Maps draw on canvases, which know no variables. */
+/** Maps are drawn on canvases, which know no CSS variables. */
 export const mapColor = (name: string): string =>
   themeColorValue(name) || cssColor(name) || themeColorValue('app-color', '#276ef1');
 
-/** Tells whether markers lie elsewhere than before, and whether at more than one place. */
+/** The different places of the markers, to see whether they have changed, and whether there is more than one. */
 export function placesOf(markers: readonly MapMarker[]): Set<string> {
   return new Set(markers.map(({ latitude, longitude }) => `${longitude},${latitude}`));
 }

@@ -1,11 +1,11 @@
-/** The files of the map. Those that were fetched once are there without a network, too. */
+/** Loads the files of the client's own map, and keeps them for times without a network. */
 import { assetUrl } from '@design-system/foundation/asset-url';
 
 export const readMapFile = async <Content>(name: string): Promise<Content> => (await (await fetchFile(name)).json()) as Content;
 
 async function fetchFile(name: string): Promise<Response> {
   const address = assetUrl(`./assets/map/${name}.json`);
-  // Pages without a safe connection have no such store.
+  // Browsers offer this cache only to pages with HTTPS.
   const kept = await globalThis.caches?.open('map').catch(() => undefined);
   try {
     const answer = await fetch(address);

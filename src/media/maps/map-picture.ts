@@ -1,4 +1,4 @@
-/** A picture of a map as a part of a larger SVG drawing. */
+/** Puts the picture of a map into a larger SVG drawing. */
 export function svgOfMap(picture: string, width: number, height: number, x: number, y: number, margin: number): string {
   const place = `translate(${x + margin / 2}, ${Math.round(y + margin / 2)})`;
   return (
@@ -7,7 +7,7 @@ export function svgOfMap(picture: string, width: number, height: number, x: numb
   );
 }
 
-/** What the canvases and drawings within a box show, put together. */
+/** Combines all canvases and drawings within a box into one picture. */
 export async function pictureOf(box: HTMLElement): Promise<string> {
   const frame = box.getBoundingClientRect();
   const canvas = Object.assign(document.createElement('canvas'), { width: frame.width, height: frame.height });

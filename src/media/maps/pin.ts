@@ -1,11 +1,11 @@
-/** The pin of a marker: a drop with a hole, as an outline and as a picture that the graphics card colours. */
+/** The pin of a marker: a drop with a hole. As an outline, and as a picture that the graphics card colours. */
 import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
 
 const RADIUS = 12;
 const HOLE = 4.5;
-/** From the middle of its head to its tip. */
+/** The distance from the middle of the head to the tip. */
 const LENGTH = 23;
-/** Room for the white edge. */
+/** Room for the white border. */
 const MARGIN = 3;
 export const PIN_WIDTH = 2 * (RADIUS + MARGIN);
 export const PIN_HEIGHT = RADIUS + LENGTH + 2 * MARGIN;
@@ -14,7 +14,7 @@ const lean = RADIUS / LENGTH;
 const side = Math.sqrt(1 - lean * lean);
 const [touchX, touchY] = [RADIUS * side, RADIUS * lean];
 
-/** How far a point, seen from the middle of the head, lies outside of the pin; below 0 inside. */
+/** How far a point lies outside the pin; negative inside. The point is relative to the middle of the head. */
 function distance(x: number, y: number): number {
   const across = Math.abs(x);
   const toHead = Math.hypot(across, y);
@@ -25,7 +25,10 @@ function distance(x: number, y: number): number {
   return Math.max(outline, HOLE - toHead);
 }
 
-/** As the vector map wants it: each point tells by its opacity how far it is from the edge, which lies at three quarters. */
+/**
+ * The pin in the form that the vector map needs: the opacity of each pixel says how far it is from the outline, which lies
+ * at three quarters.
+ */
 export function pinField(pixelRatio = 2): ImageData {
   const field = new ImageData(PIN_WIDTH * pixelRatio, PIN_HEIGHT * pixelRatio);
   for (let at = 0; at < field.data.length / 4; at++) {
@@ -36,7 +39,7 @@ export function pinField(pixelRatio = 2): ImageData {
   return field;
 }
 
-/** A browser takes for a colour whatever begins with `var(`. */
+/** The colour is escaped, as browsers accept any text that begins with `var(` as one. */
 export const pinDrawing = (color: string): string => `
   <svg viewBox="${-RADIUS - MARGIN} ${-RADIUS - MARGIN} ${PIN_WIDTH} ${PIN_HEIGHT}" aria-hidden="true">
     <path d="M${-touchX} ${touchY}A${RADIUS} ${RADIUS} 0 1 1 ${touchX} ${touchY}L0 ${LENGTH}Z" fill="${escapeMarkup(color)}" stroke="#fff" stroke-width="2" />

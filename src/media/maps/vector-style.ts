@@ -1,10 +1,10 @@
-/** How the vector map looks: the client's own atlas, or the style of a service, and the layers of the markers. */
+/** The style of the vector map: the client's own map or the style of a map service, and the layers for the markers. */
 import type { AddLayerObject, GeoJSONSourceSpecification, LayerSpecification, StyleSpecification } from 'maplibre-gl';
 import { settings } from '@core/platform/settings';
 import { ATLAS_ZOOM, type Atlas, collect } from './atlas';
 import { type MarkerLayer, mapColor } from './map-entry';
 
-/** A service's style and token stand in the settings; without them the atlas is shown. */
+/** The address of the service's style in the settings. Without one, the client's own map is shown. */
 export const serviceStyle = (): string => settings.addresses['mapStyle'] ?? '';
 
 export const emptyStyle = (): StyleSpecification => ({
@@ -16,7 +16,7 @@ export const emptyStyle = (): StyleSpecification => ({
   ],
 });
 
-/** Requests to the service carry its token. */
+/** Adds the token to requests for the map service. */
 export function withToken(url: string): { url: string } {
   const [style, token] = [serviceStyle(), settings.keys['maps']];
   if (!style || !token || new URL(url, location.href).origin !== new URL(style, location.href).origin) return { url };
@@ -65,13 +65,13 @@ export const atlasLayers = (): LayerSpecification[] => [
     id: 'atlas:towns',
     type: 'symbol',
     source: 'towns',
-    // The larger ones come first, and the smaller ones as the map comes closer.
+    // At first only the largest towns are shown, and smaller ones when the user zooms in.
     filter: ['>=', ['get', 'population'], ['step', ['zoom'], 8_000_000, 3, 3_000_000, 4, 900_000, 5, 400_000, 6, 100_000, 8, 0]],
     layout: {
       'text-field': ['get', 'name'],
       'text-font': ['Lato'],
       'text-size': ['interpolate', ['linear'], ['zoom'], 2, 11, 10, 15],
-      // Beside the pin of a store in the middle of the town.
+      // The name may move aside for the pin of a store in the middle of the town.
       'text-variable-anchor': ['center', 'top', 'bottom', 'left', 'right'],
       'text-radial-offset': 1,
       'symbol-sort-key': ['-', 0, ['get', 'population']],
@@ -86,7 +86,7 @@ const isCluster = ['has', 'point_count'] as const;
 
 export const sourceId = ({ name }: MarkerLayer): string => `data_${name}`;
 
-/** The ids of a layer's parts on the map. */
+/** The ids of the layers that the map library needs for one layer of markers. */
 export const layerIds = (name: string, useCluster: boolean): string[] =>
   useCluster ? [`unclustered_${name}`, `cluster_${name}`, `cluster_count_${name}`] : [name];
 

@@ -1,5 +1,6 @@
 /**
- * The map for tenants in China. It takes everything from its entry, and a tap on a cluster or a marker tells its markers.
+ * The map for companies in China. It takes all settings from its entry. A tap on a cluster or marker reports the markers
+ * there.
  *
  * @fires selected
  * @fires filterGroupsChanged
@@ -40,7 +41,7 @@ export class ZuxAmapComponent extends LeafletMap {
     this.emit('selected', [marker]);
   }
 
-  /** It keeps the centre and the zoom of its entry. */
+  /** Does nothing, as this map keeps the centre and zoom of its entry. */
   protected override fit(): void {}
   protected focusPlace(): void {}
 }

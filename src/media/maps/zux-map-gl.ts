@@ -1,5 +1,5 @@
 /**
- * The map that the graphics card draws. `zux-map` shows it where that works.
+ * The map that is drawn by the graphics card. `zux-map` uses it where that works.
  *
  * @fires mapLoaded
  * @fires positionUpdated
@@ -33,7 +33,7 @@ import { atlasLayers, atlasSources, emptyStyle, layerIds, markerLayers, serviceS
 const BEFORE_PICTURE = 3000;
 let workerUrl: string | undefined;
 
-/** Without it the library would show an empty map, and not say why. */
+/** Loads the worker's code first: if that failed within the library, the map would stay empty without an error. */
 async function prepareWorker(): Promise<string> {
   if (!workerUrl) {
     const code = await readMapFile<string>('worker');
@@ -44,7 +44,7 @@ async function prepareWorker(): Promise<string> {
 
 /** In pixels. */
 const CLUSTER_RADIUS = 50;
-/** In milliseconds: across a country the library would take ten seconds. */
+/** The length of a flight in milliseconds. By itself, the library would take ten seconds to cross a country. */
 const FLIGHT = 1500;
 
 @customElement('zux-map-gl')
@@ -52,10 +52,10 @@ export class ZuxMapGlComponent extends BaseMap {
   private map?: VectorMap;
   private popup?: Popup;
   private drawn: MarkerLayer[] = [];
-  /** What the drawn features stand for, by their number. */
+  /** The markers that are drawn. The features of the map contain their index in this list. */
   private shown: MapMarker[] = [];
   private isMaximized = false;
-  /** It shows the client's own map, not that of a service. */
+  /** The client's own map is shown, not that of a service. */
   private hasAtlas = true;
 
   async flyTo(longitude: number, latitude: number, zoom?: number): Promise<void> {
@@ -80,11 +80,12 @@ export class ZuxMapGlComponent extends BaseMap {
     this.map?.resize();
   }
 
-  /** A picture of the map as a part of a larger drawing. */
+  /** A picture of the map, as a part of a larger SVG drawing. */
   async getSVG(width: number, height: number, x: number, y: number, margin = 0): Promise<string> {
     const { map } = this;
     if (!map) return '';
-    // The picture stands only while it is drawn. What is on its way belongs to it, but is not waited for without an end.
+    // The canvas has a picture only while it is drawn. The map waits for parts that are still loading, but not longer than
+    // `BEFORE_PICTURE`.
     const picture = await new Promise<string>((resolve) => {
       const take = (): void => {
         clearTimeout(late);
@@ -123,7 +124,7 @@ export class ZuxMapGlComponent extends BaseMap {
       attributionControl: { compact: true, customAttribution: ATLAS_SOURCE },
       dragRotate: false,
       pitchWithRotate: false,
-      // Markers that fade in have the map drawn twenty times.
+      // Fading markers in would draw the map twenty times.
       fadeDuration: 0,
       locale: {
         'Map.Title': translateKey('MAP'),
@@ -137,7 +138,7 @@ export class ZuxMapGlComponent extends BaseMap {
     let hasStyle = this.hasAtlas;
     map.once('styledata', () => (hasStyle = true));
     map.on('error', () => {
-      // The service of maps cannot be reached: without a style the map would load for ever.
+      // The map service can't be reached: without a style, the map would load for ever.
       if (hasStyle) return;
       hasStyle = this.hasAtlas = true;
       map.setStyle(emptyStyle(), { diff: false });
@@ -149,7 +150,7 @@ export class ZuxMapGlComponent extends BaseMap {
     map.on('mousemove', (event) => this.onHover(event));
     map.on('mouseout', () => this.popup?.remove());
     map.on('moveend', ({ originalEvent }: { originalEvent?: unknown }) => originalEvent && this.onUserMove());
-    // The browser takes the graphics card away from time to time; a new map asks for it again, or fails.
+    // Browsers sometimes take the graphics card away from a page. A new map gets it again, or fails.
     map.on('webglcontextlost', ({ originalEvent }) => originalEvent?.isTrusted !== undefined && this.startAnew(map));
     map.once('load', () => {
       if (this.map !== map) return;
@@ -172,13 +173,13 @@ export class ZuxMapGlComponent extends BaseMap {
     return center && { longitude: center.lng, latitude: center.lat, zoom: this.map?.getZoom() };
   }
 
-  /** The atlas has towns, but no streets: nearer than this a pin would stand on an empty sheet. */
+  /** Limits the zoom on the client's own map: it has no streets, so that a pin would stand on an empty ground. */
   private atMost(zoom: number): number {
     return this.hasAtlas ? Math.min(zoom, ATLAS_ZOOM - 1) : zoom;
   }
 
   private startAnew(map: VectorMap): void {
-    // Not within the library's own work.
+    // Runs later, outside the library's own event.
     setTimeout(() => {
       if (this.map !== map) return;
       this.end();
@@ -204,12 +205,12 @@ export class ZuxMapGlComponent extends BaseMap {
     if (mapEntry.disableZoom) map.scrollZoom.disable();
   }
 
-  /** Markers do not wait for it, and stay when it cannot be had. */
+  /** Adds the client's own map. Markers don't wait for it, and stay if it can't be loaded. */
   private async addAtlas(map: VectorMap): Promise<void> {
     const atlas = await loadAtlas().catch(reportUnlessOffline);
     if (!atlas || this.map !== map) return;
     for (const [id, source] of Object.entries(atlasSources(atlas))) map.addSource(id, source);
-    // Below the markers, which did not wait.
+    // Below the markers, which may have been drawn before.
     const [above] = this.drawn.flatMap(({ name }) => layerIds(name, this.useCluster));
     for (const layer of atlasLayers()) map.addLayer(layer, map.getLayer(above) ? above : undefined);
   }
@@ -294,7 +295,7 @@ export class ZuxMapGlComponent extends BaseMap {
     if (!view) return;
     const animate = !animationsDisabled();
     if ((view.zoom ?? 0) >= leastZoom) return void this.map?.easeTo({ ...view, animate });
-    // The margins were those of another zoom.
+    // At this zoom the calculated centre is wrong, so it is calculated anew.
     const [west, south, east, north] = [...edges('min'), ...edges('max')];
     const center: [number, number] = [(west + east) / 2, (south + north) / 2];
     this.map?.easeTo({ center, zoom: leastZoom, offset: [0, (padding.top - padding.bottom) / 2], animate });
@@ -336,7 +337,7 @@ export class ZuxMapGlComponent extends BaseMap {
 
   private onHover(event: MapMouseEvent): void {
     const { map, popup } = this;
-    // A finger has its information on the card.
+    // On devices with touch, the card shows the information about a marker instead.
     if (!map || !popup || event.originalEvent.buttons || matchMedia('(hover: none)').matches) return;
     const [first] = this.featuresAt(event);
     map.getCanvas().style.cursor = first ? 'pointer' : '';

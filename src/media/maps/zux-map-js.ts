@@ -1,5 +1,5 @@
 /**
- * The map for devices whose graphics card cannot be used. It also leads to a marker.
+ * The map for devices on which the graphics card can't be used. It also shows the way to a marker.
  *
  * @fires mapLoaded
  * @fires positionUpdated
@@ -49,7 +49,7 @@ export class ZuxMapJsComponent extends LeafletMap {
   private aim?: Leaflet.Marker;
   private line?: Leaflet.Polyline;
 
-  /** Clusters show where there are groups, and where they are asked for. */
+  /** Clusters are used for groups, and where the entry asks for them. */
   protected get useCluster(): boolean {
     return Boolean(this.mapEntry.groupBy || this.mapEntry.useCluster);
   }
@@ -69,7 +69,7 @@ export class ZuxMapJsComponent extends LeafletMap {
         }),
         interactive: false,
         keyboard: false,
-        // Below the marker that may stand at the same place.
+        // Below a marker at the same place.
         zIndexOffset: -10_000,
       })
       .addTo(map);
@@ -95,7 +95,7 @@ export class ZuxMapJsComponent extends LeafletMap {
     super.close();
   }
 
-  /** As the crow flies, from where the user stands: a service of maps would know the roads. */
+  /** Draws a straight line from the user to the marker, as only a map service would know the roads. */
   private async showRoute(): Promise<void> {
     const { map, library, placed } = this;
     const target = placed.find(({ selected }) => selected) ?? placed[0];

@@ -1,5 +1,5 @@
 /**
- * What the colours of a map mean. A tap on a row hides or shows its markers.
+ * The meaning of the colours on a map. A tap on a row hides or shows the markers of that group.
  *
  * @fires filterClicked
  */
@@ -92,7 +92,7 @@ export class ZuxMapLegendComponent extends ZuxElement {
   ];
 
   @property({ attribute: false }) filterGroups: readonly MapFilterGroup[] = [];
-  /** The colour of a group's markers, by its value. */
+  /** The colour of each group, by the group's value. */
   @property({ attribute: false }) colors: Readonly<Record<string, string>> = {};
   @state() private isOpen = false;
 

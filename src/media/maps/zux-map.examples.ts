@@ -20,7 +20,7 @@ const stores = (): MapMarker[] => [
   place('Marseille', 5.37, 43.296, { status: 'booked' }),
   place('Strasbourg', 7.75, 48.573, { status: 'validated' }),
 ];
-/** The same places at each start. */
+/** Always creates the same places. */
 const many = (count: number): MapMarker[] =>
   Array.from({ length: count }, (_, at) =>
     place(`Store ${at}`, -4 + ((at * 7919) % 1200) / 100, 43 + ((at * 104729) % 700) / 100, {

@@ -86,7 +86,7 @@ describe('a map', () => {
     delete settings.addresses['mapStyle'];
   });
 
-  // The last one: whether there is a card is found out once.
+  // Must be the last test, as the client checks only once whether there is a graphics card.
   it('without a graphics card has clusters, and marks the one that is picked', async () => {
     const { getContext } = HTMLCanvasElement.prototype;
     const flatOnly = function (this: HTMLCanvasElement, type: string): unknown {

@@ -1,5 +1,5 @@
 /**
- * A map with markers. It shows the renderer that works here, and hands everything on.
+ * A map with markers. It chooses the kind of map that works on the device, and passes all settings on to it.
  *
  * @fires selected
  * @fires filterGroupsChanged
@@ -114,10 +114,10 @@ export class ZuxMapComponent extends ZuxElement {
   @property({ type: Boolean }) showGetDirectionsButton = false;
   @property({ type: Boolean }) isGridMap = false;
   @property({ attribute: false }) gridMapCardCollapsed = true;
-  /** Makes the map anew. */
+  /** Creates the map anew. */
   @property({ type: Boolean }) forceReRender = false;
   @property({ type: Boolean }) isChinese = false;
-  /** The next move by the user asks for data. */
+  /** When the user moves the map the next time, the page is asked for the markers there. */
   @property({ type: Boolean }) fetchDataMove = false;
   @state() private failed = new Set<Renderer>();
   @query('zux-map-gl') private vector?: ZuxMapGlComponent | null;
@@ -133,7 +133,7 @@ export class ZuxMapComponent extends ZuxElement {
     await (this.vector ?? this.raster)?.flyTo(longitude, latitude, zoom);
   }
 
-  /** What a tapped cluster holds, closer than before. */
+  /** Zooms in on the markers of a tapped cluster. */
   async showMarkers(markers: MapMarker[]): Promise<void> {
     await (this.vector ?? this.raster)?.showMarkers(markers);
   }
@@ -150,12 +150,12 @@ export class ZuxMapComponent extends ZuxElement {
     await (this.vector ?? this.raster)?.resize();
   }
 
-  /** A picture of it as a part of a larger drawing. */
+  /** A picture of the map, as a part of a larger SVG drawing. */
   async getSVG(width: number, height: number, x = 0, y = 0, margin = 0): Promise<string> {
     return (await (this.vector ?? this.raster)?.getSVG(width, height, x, y, margin)) ?? '';
   }
 
-  /** An entry that somebody has filled is taken as it is. */
+  /** Fills in the settings of the map, unless the page has already done so. */
   async populateMapEntry(): Promise<void> {
     if (Object.keys(this.mapEntry).length) return;
     const { markers, useCluster, currentLanguage, position, zoom, minZoom, maxZoom, showFullscreenControl } = this;
@@ -292,7 +292,7 @@ export class ZuxMapComponent extends ZuxElement {
     this.emit(name, detail);
   }
 
-  /** The next renderer takes over; after the last one the user may try again. */
+  /** Tries the next kind of map. After the last one, the user can try again. */
   private onFailure(event: CustomEvent<unknown>): void {
     event.stopPropagation();
     this.failed = new Set([...this.failed, this.renderer]);

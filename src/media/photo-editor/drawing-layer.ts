@@ -1,6 +1,7 @@
 /**
- * What is drawn over a photo: strokes above the drawing that was stored before. Undoing, clearing and a sharp picture follow
- * from the list of strokes: the canvas has as few pixels as the screen, so that it follows the finger at once.
+ * The drawing over a photo: new strokes above the drawing that was stored before. The list of strokes is kept, so that
+ * they can be undone, and be drawn sharply for storing. The canvas itself has only as many pixels as the screen, to follow
+ * the finger without delay.
  */
 import { convertLocalFileUrl } from '@design-system/foundation/helpers/media-hosts';
 import { securedDocumentUrl } from '@design-system/foundation/helpers/secured-media';
@@ -15,20 +16,20 @@ interface Stroke {
   points: Point[];
 }
 
-/** Pixels of the longer side of a stored drawing: more make it heavy and cannot be told apart. */
+/** The longer side of a stored drawing, in pixels. More would make it large, without a visible difference. */
 const LONGEST = 1600;
-/** A canvas that is nearly as large as it should be is left as it is. */
+/** A canvas whose size differs from the right one by less than this fraction stays as it is. */
 const TOLERANCE = 0.1;
 
 export class DrawingLayer {
-  /** Finished ones, with those that were undone at the end; their places are pixels of the stored drawing. */
+  /** The finished strokes, with undone ones at the end. Their points are pixels of the stored drawing. */
   private strokes: Stroke[] = [];
   private shown = 0;
   private current?: Stroke;
   private stored?: HTMLImageElement;
   private isCleared = false;
   private readonly size: { width: number; height: number };
-  /** Where the canvas was when the finger came down: asking at each step would cost more than drawing. */
+  /** The place of the canvas when the finger came down, as measuring it at each step would take longer than drawing. */
   private frame = new DOMRect();
 
   constructor(
@@ -40,10 +41,10 @@ export class DrawingLayer {
     this.fit();
   }
 
-  /** Shows an earlier drawing. Fails when it is out of reach. */
+  /** Shows an earlier drawing. Rejects when it can't be loaded. */
   async load(address: string): Promise<void> {
     const image = new Image();
-    // A picture from elsewhere could not be saved again.
+    // Browsers don't let the page save a canvas with a picture from another origin that was loaded without this.
     image.crossOrigin = 'anonymous';
     image.src = securedDocumentUrl(convertLocalFileUrl(address), { forceCookieUrlParam: true });
     await image.decode();
@@ -51,7 +52,7 @@ export class DrawingLayer {
     this.redraw();
   }
 
-  /** Gives the canvas the pixels that it has on the screen, which change as the photo is enlarged or turned. */
+  /** Adapts the canvas to its size on the screen, which changes when the photo is enlarged or turned. */
   fit(): void {
     const { canvas, size } = this;
     this.frame = canvas.getBoundingClientRect();
@@ -82,12 +83,12 @@ export class DrawingLayer {
     this.extend(event);
   }
 
-  /** A stroke ends at the edge of the photo: false from there on. */
+  /** Continues the stroke. Returns false once it has reached the edge of the photo, where it ends. */
   extend(event: PointerEvent): boolean {
     const { current, canvas, frame } = this;
     if (!current) return true;
     const from = current.points.length - 1;
-    // Fast fingers go a long way between two frames.
+    // A fast finger moves far between two frames, so all points in between are drawn.
     const way = event.getCoalescedEvents();
     for (const step of way.length ? way : [event]) current.points.push(this.pointAt(step));
     draw(contextOf(canvas), current, from);
@@ -109,21 +110,21 @@ export class DrawingLayer {
     this.show(this.shown + 1);
   }
 
-  /** Everything, the stored drawing too, until `restore`. */
+  /** Removes everything, also the stored drawing, until `restore` is called. */
   clear(): void {
     this.isCleared = true;
     this.strokes = [];
     this.show(0);
   }
 
-  /** As it was stored. */
+  /** Goes back to the stored drawing. */
   restore(): void {
     this.isCleared = false;
     this.strokes = [];
     this.show(0);
   }
 
-  /** A transparent picture as an address, null without anything on it. */
+  /** The drawing as the address of a transparent picture; null when it is empty. */
   get picture(): string | null {
     if (this.isBlank) return null;
     const canvas = Object.assign(document.createElement('canvas'), this.size);

@@ -1,4 +1,4 @@
-/** The buttons above a photo that is written on, and the notes on it. */
+/** The buttons above a photo in the editor, and the notes on the photo. */
 import { html } from 'lit';
 import { styleMap } from 'lit/directives/style-map.js';
 import '@design-system/foundation/components/zux-button';
@@ -36,7 +36,7 @@ export function toolbarButton({ name, label, disabled = false }: ToolbarEntry, r
   `;
 }
 
-/** Fingers and mice come by the handle with which notes are dragged, the keyboard comes here. */
+/** Only for clicks by the keyboard: those of fingers and mice are handled by the drag handle of the note. */
 const onKeyboard =
   (choose: () => unknown) =>
   (event: MouseEvent): void => {
@@ -52,7 +52,7 @@ interface TextOptions {
 
 export function textNote(note: PhotoAnnotation, { isActive, imageSize, choose }: TextOptions) {
   const style = annotationStyle(note, { imageSize });
-  // It is written in the middle, where the keyboard of a phone does not cover it.
+  // A note is written in the middle of the photo, where a phone's keyboard does not cover it.
   if (isActive) Object.assign(style, { left: '', top: '', transform: '' });
   return html`
     <div

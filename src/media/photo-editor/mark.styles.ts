@@ -1,4 +1,4 @@
-/** The notes and numbered dots on a photo, where they are written and where they are read. */
+/** Styles for the notes and numbered dots on a photo, in the editor and in viewers. */
 import { css } from '@design-system/foundation/theme/css';
 
 export const markStyles = css`

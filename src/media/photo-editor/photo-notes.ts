@@ -1,4 +1,4 @@
-/** The texts and comments on a photo while they are written, moved and taken away again. */
+/** The text boxes and comments on a photo, while somebody writes, moves and deletes them. */
 import {
   type PhotoAnnotation,
   DOT_SIZE,
@@ -24,7 +24,7 @@ import { openAutocompleteDialog } from '@design-system/foundation/overlays/annot
 import type { ZuxTooltip } from '@design-system/widgets/zux-tooltip';
 
 interface NotesHost {
-  /** What the notes lie in, as large as the photo. */
+  /** The element that contains the notes; it is as large as the photo. */
   readonly container?: HTMLElement | null;
   readonly updateComplete: Promise<boolean>;
   requestUpdate(): void;
@@ -37,18 +37,18 @@ const hasPlace = ({ coords, percentX, percent_x }: PhotoAnnotation): boolean => 
 
 export class PhotoNotes {
   all: PhotoAnnotation[] = [];
-  /** The one that is written. */
+  /** The note in which the user is writing. */
   active?: PhotoAnnotation;
-  /** The dots when the user began with them. */
+  /** The dots at the time when the user began to edit them. */
   private savedDots: PhotoAnnotation[] = [];
 
   constructor(
     private readonly host: NotesHost,
-    /** Somebody tapped a note. */
+    /** Called when the user taps a note. */
     private readonly onChosen: (note: PhotoAnnotation) => unknown,
   ) {}
 
-  /** The owner keeps his own, for the case that nothing is saved. */
+  /** Works with copies, so that nothing has changed for the caller if the user does not save. */
   take(given: readonly PhotoAnnotation[]): void {
     this.active = undefined;
     this.all = deepCopy([...given]).map((note) => ({
@@ -63,20 +63,20 @@ export class PhotoNotes {
     return this.all.filter((note) => isDot(note) && !isDeletedAnnotation(note));
   }
 
-  /** As they are stored. */
+  /** The notes in the form in which they are stored. */
   get kept(): PhotoAnnotation[] {
     return cleanAnnotations(this.all);
   }
 
   /**
-   * Reads places from the page that are not known yet, or were stored otherwise long ago, so that they hold on every size of the
-   * photo. The others stay: a note may still be on its way back to its place.
+   * Reads the places of notes that have none yet, or have one in an older form, so that they are right on every size of
+   * the photo. All others stay, as a note may still be moving back to its place.
    */
   readPlaces(): void {
     for (const note of this.all) if (!note.isNewVersion || !note.coords) updateAnnotationCoords(note, this.host.container);
   }
 
-  /** After each drawing: a text that is written belongs to its writer, and every other note can be dragged. */
+  /** Called after each drawing: makes all notes draggable, except the one in which the user is writing, and updates their texts. */
   prepare(): void {
     for (const note of this.all) {
       const element = this.elementOf(note);
@@ -101,7 +101,7 @@ export class PhotoNotes {
     return note;
   }
 
-  /** Nothing when a dot that still waits for its text has come here instead. */
+  /** Adds a dot for a comment. Returns null when a dot without a text was moved here instead. */
   addDot(event: MouseEvent, color: string): PhotoAnnotation | null {
     const containerElement = this.host.container;
     if (!containerElement) return null;
@@ -110,7 +110,7 @@ export class PhotoNotes {
     return dot;
   }
 
-  /** Brings a text or the comment of a dot forward, to be written. */
+  /** Brings a text box, or the comment of a dot, to the middle, so that the user can write in it. */
   async write(note: PhotoAnnotation): Promise<void> {
     this.active = note;
     this.host.requestUpdate();
@@ -127,7 +127,7 @@ export class PhotoNotes {
     focusContentEditableEnd(element);
   }
 
-  /** What is written becomes part of the photo; what has no text is dropped. */
+  /** Ends writing: notes with a text are kept, and empty ones are removed. */
   async finish(): Promise<void> {
     const { active } = this;
     if (active && isDot(active)) await this.keepComment(active);
@@ -139,7 +139,7 @@ export class PhotoNotes {
   async saveComment(event: CustomEvent, dot: PhotoAnnotation): Promise<void> {
     event.stopPropagation();
     await saveDotTooltip(event, dot);
-    // The next tap is for the next comment, also while this one goes back to its place.
+    // A tap during the movement back already belongs to the next comment.
     if (this.active === dot) this.active = undefined;
     this.host.requestUpdate();
     await this.release(dot);
@@ -151,18 +151,18 @@ export class PhotoNotes {
     this.change(this.all.filter((other) => other !== note));
   }
 
-  /** Whether the one that is written says something by now. */
+  /** Whether the active note has a text. */
   async hasWords(): Promise<boolean> {
     const { active } = this;
     return Boolean(active && (active.text || (await this.tipOf(active)?.getEditedText())));
   }
 
-  /** The user tapped elsewhere, and what he writes on has come along. */
+  /** Puts the focus back into the comment after the user has tapped elsewhere. */
   goOnWriting(): void {
     if (this.active) this.tipOf(this.active)?.focusText();
   }
 
-  /** Whether the comments are others than when the user began, the one included that he is writing. */
+  /** Whether comments have changed since the user began, including the one that he is writing. */
   async haveDotsChanged(): Promise<boolean> {
     if (this.active && (await this.newCommentOf(this.active))) return true;
     return !isDeepEqual(cleanAnnotations(this.dots), cleanAnnotations(this.savedDots));
@@ -216,7 +216,7 @@ export class PhotoNotes {
     await this.release(dot);
   }
 
-  /** Nothing when its tip was only read. */
+  /** The text of a dot's comment; undefined if the comment was only read. */
   private async newCommentOf(dot: PhotoAnnotation): Promise<string | undefined> {
     const text = await this.tipOf(dot)?.getEditedText();
     return text && text !== sanitizeMarkup(dot.text) ? text : undefined;
@@ -227,19 +227,19 @@ export class PhotoNotes {
     const { container } = this.host;
     note.text = note.text?.trim();
     if (!note.text || !element || !container) return;
-    // A new one stays where it was written.
+    // A new note stays at the place where it was written.
     if (!hasPlace(note)) updateAnnotationCoords(note, container);
     dragHandleOf(element)?.enable();
     this.active = undefined;
     this.host.requestUpdate();
     await this.host.updateComplete;
-    // It may have grown beyond the photo.
+    // While it was written, the text may have grown beyond the edge of the photo.
     const { clientWidth: width, clientHeight: height } = container;
     const { x, y } = await clampAnnotationPosition(element, { width, height });
     if (x || y) this.place(note);
   }
 
-  /** Where it was dragged to becomes its own place. */
+  /** Makes the place to which a note was dragged its own. */
   private place(note: PhotoAnnotation): void {
     updateAnnotationCoords(note, this.host.container);
     setAnnotationLocalState(note, { transform: { current: NOWHERE, previous: NOWHERE } });

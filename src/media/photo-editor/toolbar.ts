@@ -1,4 +1,4 @@
-/** What stands in the bar above a photo, by what is being done with it. */
+/** The buttons in the bar above a photo, for each mode of the editor. */
 import type { PhotoAnnotation } from '@design-system/foundation/helpers/annotations';
 
 export type EditorMode = 'extras' | 'tools' | 'draw' | 'text' | 'overlay' | 'annotate';
@@ -11,9 +11,9 @@ export interface ExtraAction {
 }
 
 export interface ToolbarEntry {
-  /** Also the name of its icon. */
+  /** The name of the button, and of its icon. */
   name: string;
-  /** The key of its label; "done", "save" and "cancel" show it. */
+  /** The text key of its label. "done", "save" and "cancel" show the label instead of the icon. */
   label: string;
   disabled?: boolean;
 }
@@ -24,11 +24,11 @@ export interface EditorState {
   hasBackButton: boolean;
   extraActions: readonly ExtraAction[];
   canErase: boolean;
-  /** The drawing that was there before is shown, so that it can be drawn on. */
+  /** The earlier drawing has loaded, so the user can go on drawing on it. */
   canDraw: boolean;
   canUndo: boolean;
   canRedo: boolean;
-  /** The text box that is written. */
+  /** The text box in which the user is writing. */
   text?: PhotoAnnotation;
 }
 

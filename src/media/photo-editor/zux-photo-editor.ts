@@ -1,6 +1,6 @@
 /**
- * A photo that is drawn and written on, with comments at their spots. Nothing of what was there is overwritten before
- * somebody saves. Without the wish to edit it shows all of it.
+ * Shows a photo with its drawings and comments, and lets people edit them. Stored drawings and comments change only when
+ * the user saves.
  *
  * @fires saveChanges
  * @fires switchFromEditable
@@ -36,7 +36,7 @@ import './zux-size-slider';
 import type { SizeRange } from './zux-size-slider';
 
 export interface PhotoEditorResult {
-  /** The layer that was drawn, null when it was cleared, as it was when nobody drew. */
+  /** The new drawing; null if the user has cleared it, and unchanged if he has not drawn. */
   drawings?: string | null;
   annotations: PhotoAnnotation[];
 }
@@ -66,14 +66,14 @@ export class ZuxPhotoEditor extends ZuxElement {
   static override watchers = { src: ['load'], isReadonly: ['onReadonlyChanged'] };
 
   @property() src?: string;
-  /** The layer that was drawn before. */
+  /** The earlier drawing. */
   @property() drawings?: string | null;
   @property({ attribute: false }) annotations?: PhotoAnnotation[] | null;
-  /** Shown below the photo while nobody edits it. */
+  /** Shown below the photo while it is not being edited. */
   @property() description?: string;
-  /** Without an answer, photos with actions of their host are looked at first. */
+  /** Without a value, photos with `extraActions` open readonly, and all others in the editor. */
   @property({ attribute: false }) isReadonly?: boolean;
-  /** "preview" is a part of another view. */
+  /** "preview" is for a photo within another view. */
   @property() display: 'standard' | 'preview' = 'standard';
   @property({ attribute: false }) zoomable = true;
   @property({ attribute: false }) animated = true;
@@ -82,11 +82,11 @@ export class ZuxPhotoEditor extends ZuxElement {
   @property({ attribute: false }) predefinedTexts: string[] = [];
   @property({ attribute: false }) displayAnnotations = true;
   @property({ attribute: false }) extraActions?: ExtraAction[];
-  /** Where changes are saved: among the tools, or back among the host's actions. */
+  /** After saving, the editor shows its tools again ("tools") or the page's own actions ("extras"). */
   @property() submitView?: 'extras' | 'tools';
   @property({ attribute: false }) submitButton?: SubmitButton;
   @property({ type: Boolean }) showSaveInitial = false;
-  /** Called in place of closing the editor. */
+  /** Called instead of closing the editor. */
   @property({ attribute: false }) closeHandler?: (result?: PhotoEditorResult) => unknown;
   @property({ type: Boolean }) hasBackButton = false;
 
@@ -94,25 +94,25 @@ export class ZuxPhotoEditor extends ZuxElement {
   @state() private photo?: ImageSize;
   @state() private isBroken = false;
   @state() private isBusy = false;
-  /** False until the earlier drawing is shown: what is saved would take its place. */
+  /** False until the earlier drawing has loaded, as a saved drawing replaces it. */
   @state() private canDraw = false;
   @state() private color = 'success';
   @state() private size = SIZES.draw.default;
   @state() private maxScale = 1;
-  /** Where the keyboard would set a comment, as shares of the photo. */
+  /** The place of the next comment when the keyboard is used, as fractions of the photo's size. */
   @state() private aim: [x: number, y: number] = [0.5, 0.5];
 
   @query('canvas') private canvas?: HTMLCanvasElement | null;
   @query('.annotations-container') readonly container?: HTMLElement | null;
   @query('zux-zoom') private zoom?: ZuxZoom | null;
   private layer?: DrawingLayer;
-  /** What the finger was put on last. */
+  /** The element that was pressed last. */
   private pressed?: EventTarget | null;
-  /** What was there when somebody saved last. */
+  /** The drawing and the comments that were saved last. */
   private saved: PhotoEditorResult = { annotations: [] };
   private readonly notes = new PhotoNotes(this, (note) => this.write(note));
 
-  /** The user leaves by Escape, by the back button or beside the modal. */
+  /** Called when the user closes the modal by Escape, by the back button or by a press beside it. */
   beforeDismiss(): Promise<void> {
     return this.closeEditableMode(true);
   }
@@ -123,7 +123,7 @@ export class ZuxPhotoEditor extends ZuxElement {
     else await this.closeEditableMode(true);
   }
 
-  /** Leaves the editor, or its tools. Asks first when something would be lost. */
+  /** Closes the editor or its tools. If something would be lost, the user is asked first. */
   async closeEditableMode(checks = false): Promise<void> {
     if (checks && !this.isReadonly) await this.notes.finish();
     if (this.canSave || (checks && this.hasChanges)) {
@@ -230,13 +230,13 @@ export class ZuxPhotoEditor extends ZuxElement {
     this.emit('saveChanges', result);
     const staysOpen = this.submitButton?.handler ?? (this.hasExtraActions && !this.showSaveInitial && !this.submitButton);
     if (!staysOpen) return dismissTopModal(result, this);
-    // It begins anew with what was stored.
+    // The next drawing starts with the one that was just saved.
     this.layer = undefined;
     if (this.submitButton?.handler) await this.submitButton.handler(result);
     else await this.switchBackToExtras();
   }
 
-  /** Nobody's drawing is touched that was not drawn on. */
+  /** Stores the drawing only if the user has drawn, so that nobody else's drawing changes. */
   private storeDrawing(): void {
     if (!this.layer?.isChanged) return;
     this.drawings = this.layer.picture;
@@ -264,7 +264,7 @@ export class ZuxPhotoEditor extends ZuxElement {
     else await dismissTopModal(undefined, this);
   }
 
-  /** True when the user lets go what he did. */
+  /** Resolves with true if the user wants to lose his changes. */
   private async ask(title: string): Promise<boolean> {
     const buttons = [translateKey('ZUVEXAKEEP'), translateKey('DISCARD')];
     return (await showConfirm(translateKey(title), buttons, translateKey('AREYOUSURE'), 'photo-editor-alert danger')) === true;
@@ -303,7 +303,7 @@ export class ZuxPhotoEditor extends ZuxElement {
     if (mode === 'draw') this.size = SIZES.draw.default;
     else this.zoom?.reset();
     if (mode === 'overlay') {
-      // The toolbar with the focus has gone.
+      // The button with the focus has disappeared together with its toolbar.
       await this.updateComplete;
       this.container?.focus({ preventScroll: true });
     }
@@ -371,7 +371,7 @@ export class ZuxPhotoEditor extends ZuxElement {
     const { notes, mode, pressed } = this;
     this.pressed = undefined;
     if (event.target !== this.container) return;
-    // A note that was tapped has gone from under the finger, and the photo has taken the focus.
+    // The press was on a note, which has moved away before the click: the photo got the click and the focus instead.
     if (pressed && pressed !== this.container) return this.goOnWriting();
     if (mode === 'text') return this.done();
     if (mode !== 'overlay' && mode !== 'annotate') return;
@@ -382,7 +382,7 @@ export class ZuxPhotoEditor extends ZuxElement {
     await notes.write(dot);
   }
 
-  /** Without a finger: arrows choose the place of a comment, Enter sets it. */
+  /** For the keyboard: the arrow keys move the place of the next comment, and Enter adds it there. */
   private readonly onAimKey = (event: KeyboardEvent): void => {
     const { container } = this;
     const [x, y] = WAYS[event.key] ?? [0, 0];
@@ -398,7 +398,7 @@ export class ZuxPhotoEditor extends ZuxElement {
     container.dispatchEvent(new MouseEvent('click', { ...point, bubbles: true, composed: true }));
   };
 
-  /** Beside the photo. While somebody draws, a finger may well miss it. */
+  /** Called for a tap beside the photo. While somebody draws, such taps happen by mistake. */
   private async onOutsideClick(): Promise<void> {
     if (!this.isReadonly && this.mode !== 'tools' && this.mode !== 'draw') await this.done();
   }
@@ -430,13 +430,13 @@ export class ZuxPhotoEditor extends ZuxElement {
     this.goOnWriting();
   }
 
-  /** The button took the focus, and on a phone the keyboard with it. */
+  /** Gives the focus back to the text. A button has taken it, which also closes the keyboard of a phone. */
   private goOnWriting(): void {
     const { active } = this.notes;
     if (active && !isDot(active)) void this.notes.write(active);
   }
 
-  /** The chosen colour is that of the box, or of its text when there is none. */
+  /** Changes between a coloured box and a coloured text. */
   private toggleTextBackground(): void {
     const color = valueOf(this.color);
     const isOn = this.notes.active?.styles?.backgroundColor !== 'transparent';
@@ -444,7 +444,7 @@ export class ZuxPhotoEditor extends ZuxElement {
     this.goOnWriting();
   }
 
-  // Drawing the element
+  // What is drawn
 
   protected override hostClasses() {
     return { preview: this.isPreview, 'swiper-no-swiping': !this.isReadonly };

@@ -1,5 +1,6 @@
 /**
- * How thick the brush is, or how large a text. It waits at the edge and comes out while it is used.
+ * Sets the thickness of the brush or the size of a text. The slider is half hidden at the edge, and moves out while it is
+ * used.
  *
  * @fires sizeChanged
  */
@@ -18,7 +19,7 @@ export interface SizeRange {
   default: number;
 }
 
-/** Milliseconds after the last touch. */
+/** Milliseconds after the last touch until the slider moves back. */
 const BEFORE_TUCKING = 6000;
 
 @customElement('zux-size-slider')
@@ -72,7 +73,7 @@ export class ZuxSizeSlider extends ZuxElement {
   @state() private isOut = true;
   private readonly tucking = new DelayedTask();
 
-  /** Shows itself for a while. */
+  /** Moves the slider out for a while. */
   comeOut(): void {
     this.isOut = true;
     this.tucking.put(async () => void (this.isOut = false), BEFORE_TUCKING);

@@ -1,6 +1,6 @@
 /**
- * A video of an outside platform, within a frame of that platform. It needs the internet: while it cannot be reached, the
- * player says so. What the platforms have in common; each tells only how its frame is spoken to.
+ * The base of players for videos on other platforms, which are shown in a frame of that platform. When the platform can't
+ * be reached, the player says so. Each subclass only knows how to talk to its platform's frame.
  *
  * @fires playerStateChanges
  * @fires played
@@ -18,7 +18,7 @@ import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 import { PlayerState, type VideoModalOptions, type VideoPlayer, type VideoPlayerType } from './player-state';
 
-/** The platform's own player. */
+/** The functions of the platform's own player. */
 export interface Platform {
   play(): unknown;
   pause(): unknown;
@@ -27,7 +27,7 @@ export interface Platform {
   destroy(): unknown;
 }
 
-/** Longer nobody waits for a platform. */
+/** Milliseconds after which a platform counts as unreachable. */
 const PATIENCE = 10_000;
 
 export abstract class EmbedPlayer extends ZuxElement implements VideoPlayer {
@@ -86,7 +86,7 @@ export abstract class EmbedPlayer extends ZuxElement implements VideoPlayer {
   @property() source = '';
   @property() poster?: string;
   @property({ attribute: false }) controls = true;
-  /** The frame may fill the screen. */
+  /** Allows the frame to fill the whole screen. */
   @property({ attribute: false }) fullscreen = false;
   @property({ attribute: false }) startTime?: number;
   @property({ attribute: false }) modalOptions?: VideoModalOptions;
@@ -94,7 +94,7 @@ export abstract class EmbedPlayer extends ZuxElement implements VideoPlayer {
   @query('.frame') private frame!: HTMLElement;
 
   protected abstract readonly type: VideoPlayerType;
-  /** Makes the platform's player in the box, and resolves when it can play. */
+  /** Creates the platform's player in the box, and resolves when it can play. */
   protected abstract connect(box: HTMLElement): Promise<Platform>;
 
   private platform?: Promise<Platform | undefined>;
@@ -136,7 +136,7 @@ export abstract class EmbedPlayer extends ZuxElement implements VideoPlayer {
     this.begin();
   }
 
-  /** Over the whole screen somebody has tapped it already. Within the page nothing is asked of the platform before. */
+  /** Over the whole screen, the user has already asked for the video. Within a page, the platform is not contacted before a tap. */
   protected begin(): void {
     if (this.classList.contains('modal-mode')) void this.reach();
   }
@@ -178,7 +178,7 @@ export abstract class EmbedPlayer extends ZuxElement implements VideoPlayer {
     } catch {
       if (round !== this.round) return undefined;
       this.phase = 'unreachable';
-      // The browser's own picture of a page that did not come.
+      // Removes the frame, as it would show the browser's own error page.
       this.frame.replaceChildren();
       this.platform = undefined;
       return undefined;
@@ -192,7 +192,7 @@ export abstract class EmbedPlayer extends ZuxElement implements VideoPlayer {
     `;
   }
 
-  /** A tap on it counts, whether or not the platform answers. */
+  /** The cover with the play button. A tap on it counts as playing the video, even if the platform does not answer. */
   private renderCover() {
     const { phase, poster } = this;
     return html`

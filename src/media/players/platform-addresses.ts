@@ -1,4 +1,4 @@
-/** The addresses of videos on outside platforms, as people copy them, and what the platforms' players want to know. */
+/** Reads the addresses of videos on other platforms, as people copy them, and finds the ids that the platforms' players need. */
 
 const parse = (source: string): URL | undefined => (URL.canParse(source) ? new URL(source) : undefined);
 
@@ -13,7 +13,7 @@ export function youtubeId(source: string): string {
 export const dailymotionId = (source: string): string =>
   parse(source)?.pathname.split('/').findLast(Boolean)?.split('_')[0] ?? '';
 
-/** The frame of a video; one that is not public has a second part, without which it does not play. */
+/** The address of the frame for a video. Videos that are not public have a second part in their address, without which they don't play. */
 export function vimeoFrame(source: string, controls = true): string {
   const url = parse(source);
   if (!url) return '';

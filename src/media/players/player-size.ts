@@ -1,8 +1,8 @@
-/** How large a video stands among other things: one of three shapes, by its own. */
+/** Calculates the size of a video among other content. It gets the one of three shapes that fits it best. */
 interface Room {
-  /** In pixels. */
+  /** The available width, in pixels. */
   room: number;
-  /** 2 leaves half of the room. */
+  /** The video takes this fraction of the room: 2 means half of it. */
   baseRatio?: number;
   isWeb?: boolean;
   scaledUpInWidth?: boolean;
@@ -10,7 +10,7 @@ interface Room {
 
 const pixels = (size: number): string => `${Math.round(size * 100) / 100}px`;
 
-/** `ratio` is 0.75 for upright videos, 1 for square and 1.33 for wide ones. */
+/** `ratio` is 0.75 for videos in portrait format, 1 for square ones and 1.33 for wide ones. */
 export function playerSize(
   ratio: number,
   { room, baseRatio = 1, isWeb, scaledUpInWidth }: Room,

@@ -1,11 +1,11 @@
-/** What all video players share: their states, what they are told, and what they can do. */
+/** What all video players have in common: their states, their settings and their functions. */
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import type { VideoModalOptions as ModalOptions, VideoPlayerType } from '@design-system/foundation/overlays/media-viewers';
 
 export type { VideoPlayerType };
 
 export enum PlayerState {
-  /** The video is there, and can be played or sought. */
+  /** The video has loaded, so it can be played, and moved to another time. */
   PLAYER_READY = 'ready',
   PLAYING = 'playing',
   PAUSED = 'paused',
@@ -14,7 +14,7 @@ export enum PlayerState {
 
 export interface VideoSubtitle {
   src: string | Blob;
-  /** The code of its language. */
+  /** The code of the subtitles' language. */
   srclang?: string;
   label?: string;
   kind?: 'subtitles' | 'captions';
@@ -25,7 +25,7 @@ export interface VideoPlayerCoreParameters {
   source?: string;
   poster?: string;
   controls?: boolean;
-  /** Offers the whole screen. */
+  /** Shows a button for the whole screen. */
   fullscreen?: boolean;
   autoplay?: boolean;
   muted?: boolean;
@@ -33,7 +33,7 @@ export interface VideoPlayerCoreParameters {
   /** In seconds. */
   startTime?: number;
   subtitles?: VideoSubtitle[];
-  /** Where the address does not tell it. */
+  /** The ending of the file, if the address does not contain it. */
   extension?: string;
   extraClass?: string;
   cover?: boolean;
@@ -51,17 +51,17 @@ export interface VideoPlayerCoreParameters {
 }
 
 export interface VideoModalOptions extends ModalOptions {
-  /** What "more" offers. */
+  /** The entries of the "more" menu. */
   modalSecondaryActions?: ButtonConfig[];
 }
 
-/** A player as the core uses it. It tells its states by `playerStateChanges`. */
+/** A video player, as `zux-videoplayer-core` uses it. It reports its states with the event `playerStateChanges`. */
 export interface VideoPlayer extends HTMLElement {
   playVideo(): Promise<unknown>;
   pauseVideo(): Promise<unknown>;
-  /** In seconds. */
+  /** The present time of the video, in seconds. */
   getCurrentTime(): Promise<number>;
   updateCurrentTime(seconds: number): Promise<unknown>;
-  /** Resolves when the player over the whole screen has closed; `data` is the second that it had reached. */
+  /** Resolves when the player over the whole screen has been closed. `data` is the second at which the video was. */
   onTriggerFullscreen(modalOptions?: VideoModalOptions): Promise<{ data?: number } | null>;
 }

@@ -63,7 +63,7 @@ describe('a player', () => {
   let answers: (() => void)[] = [];
   const answer = (): void => answers.splice(0).forEach((next) => next());
 
-  /** A platform that answers when it is told to. */
+  /** A platform that answers only when the test says so. */
   @customElement('zux-videoplayer-played')
   class PlayedPlayer extends EmbedPlayer {
     protected readonly type = 'vimeo';

@@ -70,7 +70,7 @@ export const streamStyles = css`
   .video-js .vjs-text-track-cue > div {
     border-radius: var(--border-radius-04);
   }
-  /* Only what leads to the whole screen. */
+  /* Only the button for the whole screen stays. */
   :host(.simple-mode) .vjs-control-bar {
     justify-content: flex-end;
     background: none;

@@ -1,4 +1,4 @@
-/** Subtitles as files that browsers play, also without a network. */
+/** Loads subtitles as files that browsers can play, also without a network. */
 import { fileNameOfUrl, getFileExtension } from '@design-system/foundation/helpers/file-types';
 import { readStoredFile } from '@design-system/foundation/helpers/files';
 import { isAppOffline } from '@design-system/foundation/helpers/host-bridge';
@@ -11,11 +11,11 @@ export interface Track {
   kind: 'subtitles' | 'captions';
   srclang?: string;
   label?: string;
-  /** An object address; whoever asked for it releases it. */
+  /** An object address, which the caller must release. */
   src: string;
 }
 
-/** One that cannot be read is left out: the video plays all the same. */
+/** Subtitles that can't be read are left out, as the video plays without them. */
 export async function loadTracks(subtitles: readonly VideoSubtitle[]): Promise<Track[]> {
   const tracks = await Promise.all(subtitles.map((subtitle) => loadTrack(subtitle).catch(() => undefined)));
   return tracks.filter((track) => track !== undefined);

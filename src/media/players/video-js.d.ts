@@ -1,4 +1,4 @@
-/** The same library without adaptive streaming; it comes without types of its own. */
+/** The library without adaptive streaming. This build has no types of its own. */
 declare module 'video.js/core.es.js' {
   export { default } from 'video.js';
 }

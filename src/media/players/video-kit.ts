@@ -1,4 +1,4 @@
-/** The controls of videos. Their library loads beside the video itself, which does not wait for them. */
+/** Adds controls to a video. Their library loads while the video already plays. */
 import type videojs from 'video.js';
 import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
 import { currentLanguageCode, translateKey } from '@design-system/foundation/helpers/texts';
@@ -9,11 +9,11 @@ export type Kit = ReturnType<typeof videojs>;
 interface Wishes {
   controls: boolean;
   type: string;
-  /** The library's icons stand in a font, which does not reach into shadow roots: these are drawings. */
+  /** Called by the button for the whole screen. */
   onFullscreen?: () => unknown;
 }
 
-/** The library's own words, which screen readers hear. */
+/** Texts of the library for screen readers, with the client's text keys. */
 const WORDS = {
   Play: 'PLAY',
   Pause: 'PAUSE',
@@ -30,9 +30,12 @@ const WORDS = {
   'Video Player': 'VIDEO',
 };
 
-/** `video` plays already, within a box with the attribute "data-vjs-player", which the library takes as its own. */
+/**
+ * Adds the controls to a video that already plays. The library also takes over the box around it, which has the attribute
+ * "data-vjs-player".
+ */
 export async function equipVideo(video: HTMLVideoElement, wishes: Wishes, isCurrent: () => boolean): Promise<Kit | undefined> {
-  // It would write its sizes into the document, where shadow roots do not see them.
+  // Without this, the library would add a style sheet to the document, which does not reach into shadow roots.
   (globalThis as { VIDEOJS_NO_DYNAMIC_STYLE?: boolean }).VIDEOJS_NO_DYNAMIC_STYLE = true;
   const [{ default: library }, { videojsStyles }] = await Promise.all([
     wishes.type.startsWith('video/') ? import('video.js/core.es.js') : import('video.js'),
@@ -40,16 +43,17 @@ export async function equipVideo(video: HTMLVideoElement, wishes: Wishes, isCurr
   ]);
   if (!isCurrent()) return undefined;
   adoptLibrarySheet(video.getRootNode() as ShadowRoot, videojsStyles);
-  // What goes wrong is told to the user.
+  // Errors are shown to the user instead of being logged.
   library.log.level('off');
   const { controls, onFullscreen } = wishes;
   const language = standardLanguageTag(currentLanguageCode());
   const kit = library(video, {
     controls,
     fill: true,
-    // It writes it into the page, too.
+    // The library sets this language on its element as well.
     language,
     languages: { [language]: Object.fromEntries(Object.entries(WORDS).map(([word, key]) => [word, translateKey(key)])) },
+    // Icons as drawings, since the library's icon font does not reach into shadow roots.
     experimentalSvgIcons: true,
     bigPlayButton: false,
     posterImage: false,
@@ -73,7 +77,7 @@ interface PlayToggle {
 const playToggleOf = (kit: Kit): PlayToggle | undefined =>
   kit.getChild('ControlBar')?.getChild('PlayToggle') as PlayToggle | undefined;
 
-/** A finger that comes for the pause while the film ends does not play it anew. */
+/** When the video ends just before a tap on "pause", the tap must not start it again. */
 function keepEnd(kit: Kit): void {
   const toggle = playToggleOf(kit);
   if (!toggle) return;
@@ -86,12 +90,12 @@ function keepEnd(kit: Kit): void {
   };
 }
 
-/** It hides its bar until it has heard of the beginning, which was before its time. */
+/** The library hides its bar until the video starts. As the video has started before the library loaded, this tells it so. */
 function tellPlaying(kit: Kit): void {
   kit.hasStarted(true);
   kit.removeClass('vjs-paused');
   kit.addClass('vjs-playing');
-  // An event of the kit would play the video anew.
+  // Called directly, as an event of the library would start the video again.
   playToggleOf(kit)?.handlePlay();
 }
 
@@ -101,7 +105,7 @@ function addFullscreenButton(library: typeof videojs, kit: Kit, onFullscreen: ()
   button.setIcon('fullscreen-enter');
   (button as unknown as { controlText(text: string): void }).controlText('Fullscreen');
   button.on(['click', 'touchend'], (event: Event) => {
-    // A touch is followed by its click.
+    // Without this, a touch would also cause a click.
     event.preventDefault();
     event.stopPropagation();
     onFullscreen();

@@ -1,4 +1,4 @@
-/** Where a video comes from, and what is tried when the browser cannot play it. */
+/** Finds the address of a video, and what else can be tried when the browser can't play it. */
 import { fileNameOfUrl, replaceFileExtension } from '@design-system/foundation/helpers/file-types';
 import { readStoredFile } from '@design-system/foundation/helpers/files';
 import { isAppOffline } from '@design-system/foundation/helpers/host-bridge';
@@ -9,19 +9,19 @@ import type { VideoPlayerType } from './player-state';
 
 const ECO = 'q_auto:eco';
 
-/** The copy that the device keeps, else the address at which the media host opens the file. */
+/** The address of the copy on the device, or else the one at which the media host opens the file. */
 export async function playableSource(source: string): Promise<string> {
   const isRemote = /^https?:/.test(source);
   const stored = isRemote ? await readStoredFile(fileNameOfUrl(source)).catch(() => undefined) : undefined;
   return stored ? convertLocalFileUrl(stored) : securedDocumentUrl(source, { forceCookieUrlParam: true });
 }
 
-/** What plays first: little data, where the media host can make it so. */
+/** The address to try first: a version with less data, if the media host can make one. */
 export const firstSource = (source: string): string => (source.includes(ECO) ? source : inEco(source));
 
 const inEco = (source: string): string => new ImageUrlBuilder(source).quality('eco').getUrl();
 
-/** Other forms of a video of the media host, one after the other. Other hosts have only the one, which is tried again. */
+/** Further addresses to try: other formats of a video on the media host. Other hosts have only one, which is tried again. */
 export function fallbackSources(source: string): string[] {
   const isEco = source.includes(ECO);
   const canConvert = isCloudinaryUrl(source) && extensionOf(source) !== 'mp4';
@@ -44,7 +44,7 @@ const extensionOf = (url: string): string => /\.(\w+)$/.exec(fileNameOfUrl(url))
 
 const STREAMS: Record<string, string> = { m3u8: 'application/x-mpegURL', mpd: 'application/dash+xml' };
 
-/** Browsers look into the file itself, but refuse names that they do not know. */
+/** The MIME type for the player. Browsers read the format from the file itself, but refuse types that they don't know. */
 export function videoTypeOf(url: string, extension = extensionOf(url)): string {
   return STREAMS[extension] ?? `video/${['webm', 'ogg'].includes(extension) ? extension : 'mp4'}`;
 }
@@ -60,7 +60,7 @@ export const isYoutubeUrl = isOn('youtube.com', 'youtu.be', 'youtube-nocookie.co
 export const isVimeoUrl = isOn('vimeo.com');
 export const isDailymotionUrl = isOn('dailymotion.com', 'dai.ly');
 
-/** The player for an address. */
+/** The kind of player that an address needs. */
 export function playerTypeOf(url: string | null | undefined): VideoPlayerType {
   if (isYoutubeUrl(url)) return 'youtube';
   if (isVimeoUrl(url)) return 'vimeo';

@@ -1,5 +1,5 @@
 /**
- * A video within a form or lesson, which goes on once the video has been played.
+ * A video within a form or lesson. The user can go on once he has played it.
  *
  * @fires inputChanged
  * @fires validityChanged
@@ -21,7 +21,7 @@ interface StoredFile {
   _downloadURL?: string | null;
   _filename?: string | null;
   mimeType?: string | null;
-  /** The code of a subtitle's language. */
+  /** The code of the subtitles' language. */
   language?: string | null;
 }
 
@@ -45,14 +45,14 @@ export class ZuxFormVideoplayerComponent extends ZuxElement {
 
   @property({ attribute: false }) field?: VideoField;
   @property({ attribute: false }) modalOptions?: VideoModalOptions;
-  /** Its page is shown. */
+  /** Whether the page with the video is visible. */
   @property({ attribute: false }) isVisible = true;
   @query('zux-videoplayer-core') private core?: ZuxVideoPlayerCoreComponent | null;
   private parameters?: VideoPlayerCoreParameters;
 
   override connectedCallback(): void {
     super.connectedCallback();
-    // Without a network it may not play. What fails later is told by the player.
+    // Without a network the video may not play, so the user can go on. Later failures are reported by the player.
     if (isAppOffline() || !this.parametersOf(this.field)) this.emit('contentMissing', true);
   }
 
@@ -68,7 +68,7 @@ export class ZuxFormVideoplayerComponent extends ZuxElement {
     return { source, controls: !this.blocksControls(source), subtitles: subtitlesOf(field) };
   }
 
-  /** iPhones play videos of YouTube only with the platform's own controls. */
+  /** On iPhones, videos from YouTube play only with the platform's own controls. */
   private blocksControls(source: string): boolean {
     return !(playerTypeOf(source) === 'youtube' && isNativeShell() && isIOSDevice() && !isTablet());
   }
@@ -101,7 +101,7 @@ export class ZuxFormVideoplayerComponent extends ZuxElement {
 const addressOf = (file: StoredFile | string | null | undefined): string =>
   (typeof file === 'string' ? file : file?._downloadURL) ?? '';
 
-/** The language stands in the record, else at the end of the file's name: "shelf.fr.vtt". */
+/** The language is a field of the record, or else it stands at the end of the file's name: "shelf.fr.vtt". */
 function subtitlesOf(field: VideoField | undefined): VideoSubtitle[] {
   return [field?.subtitles ?? []].flat().map((file) => {
     const { _filename, language, mimeType } = typeof file === 'string' ? {} : file;

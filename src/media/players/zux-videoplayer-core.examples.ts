@@ -6,7 +6,7 @@ import type { VideoPlayerCoreParameters } from './player-state';
 import './zux-form-videoplayer';
 import './zux-videoplayer-core';
 
-/** The films of the first demo tenant, from the backend beside the workshop. */
+/** A video of the first demo company. It comes from the backend, which must run beside the workshop. */
 const film = (name: string): string => new URL(`/cloudinary/4625019071c0627b23cafa8e/upload/demo-${name}`, location.href).href;
 const SHELF: VideoPlayerCoreParameters = {
   source: film('full-shelf.webm'),

@@ -1,6 +1,6 @@
 /**
- * The one video player that screens place. It chooses the player for the kind of video, and gives them all the same face:
- * play, pause and seek in turn, a tap that leads to the whole screen, and what stands around a video there.
+ * The video player that pages use. It chooses the right player for the kind of video, and gives all of them the same
+ * functions: playing, pausing and moving to a time, a tap that opens the whole screen, and the header there.
  *
  * @fires played
  * @fires isPlaying
@@ -43,7 +43,7 @@ import {
 } from './player-state';
 import './zux-videoplayer-videojs';
 
-/** So long the header stays over a video that plays. */
+/** Milliseconds for which the header stays visible over a playing video. */
 const HEADER_TIME = 3000;
 
 @customElement('zux-videoplayer-core')
@@ -53,13 +53,13 @@ export class ZuxVideoPlayerCoreComponent extends ZuxElement {
   @property() type: VideoPlayerType = 'videojs';
   @property({ attribute: false }) videoPlayerCoreParameters: VideoPlayerCoreParameters = {};
   @property({ attribute: false }) modalOptions?: VideoModalOptions;
-  /** A tap leads to the whole screen; the video within the page is a picture of it. */
+  /** A tap opens the video over the whole screen. Within the page, it is only a picture. */
   @property({ type: Boolean }) blockControlAndAutoPlayOnTap = false;
   @property({ type: Boolean }) preventAutoResume = false;
-  /** The media host delivers the video as it is stored. */
+  /** The media host delivers the video as it is stored, without converting it. */
   @property({ attribute: false }) preventVcAuto = true;
   @property({ attribute: false }) showHeader = true;
-  /** Taps and keys are for what stands around. */
+  /** The player ignores taps and keys, which are meant for the elements around it. */
   @property({ type: Boolean }) readonly = false;
   @property({ type: Boolean }) preventAutoPauseOnBlur = false;
   @state() private isLandscape = false;
@@ -69,7 +69,7 @@ export class ZuxVideoPlayerCoreComponent extends ZuxElement {
   private initialPlay = true;
   private initialClick = true;
   private hasStarted = false;
-  /** In seconds: where it goes once it plays. */
+  /** The time in seconds to which the video moves once it plays. */
   private pendingSeek?: number;
   private lastPlay?: Promise<unknown>;
   private lastPause?: Promise<unknown>;
@@ -78,7 +78,7 @@ export class ZuxVideoPlayerCoreComponent extends ZuxElement {
 
   // What others ask for
 
-  /** Resolves at once. A pause that is asked for later never comes before it. */
+  /** Resolves at once. When a pause follows, it is done after the video has started. */
   async playVideo(): Promise<false> {
     const { playerInstance: player } = this;
     if (!player) return false;
@@ -99,11 +99,11 @@ export class ZuxVideoPlayerCoreComponent extends ZuxElement {
     return this.playerInstance?.getCurrentTime() ?? -1;
   }
 
-  /** A video that has not played yet begins, and goes there. */
+  /** Moves to a time. A video that has not been played yet starts there. */
   async updateCurrentTime(seconds: number): Promise<void> {
     const { playerInstance: player } = this;
     if (!player) return;
-    // After a kept page has come back its player begins anew.
+    // When a page that was put aside comes back, its player starts anew.
     if (this.initialPlay || !this.playerState) {
       this.pendingSeek = seconds;
       await this.playVideo();
@@ -128,13 +128,13 @@ export class ZuxVideoPlayerCoreComponent extends ZuxElement {
     if (outcome?.data) await this.updateCurrentTime(outcome.data);
   }
 
-  /** Asked by the modal when the user leaves it in any way. */
+  /** The modal calls this when the user closes it in any way. */
   async beforeDismiss(): Promise<void> {
     const hasEnded = this.playerState === PlayerState.ENDED;
     await dismissTopModal(hasEnded ? 0 : Math.max(0, await this.getCurrentTime()), this);
   }
 
-  // What the player tells
+  // Events of the player
 
   private get tag(): string {
     return `zux-videoplayer-${this.type}`;
@@ -148,7 +148,7 @@ export class ZuxVideoPlayerCoreComponent extends ZuxElement {
     return this.preventAutoResume || Boolean(this.videoPlayerCoreParameters.preventAutoResume);
   }
 
-  /** A tap on the cover of an outside platform counts once, like any other. */
+  /** A tap on the cover of another platform's video counts only once, like any other. */
   private onPlayed(event: Event): void {
     event.stopPropagation();
     this.notePlayed();
@@ -188,14 +188,14 @@ export class ZuxVideoPlayerCoreComponent extends ZuxElement {
     if (this.staysPaused) await this.pauseVideo();
   }
 
-  /** The browser waits for a tap before it plays. */
+  /** Called when the browser waits for a tap before it plays: moves the video without playing it. */
   private async seekWithoutPlaying(): Promise<void> {
     const { pendingSeek } = this;
     this.pendingSeek = undefined;
     if (pendingSeek !== undefined) await this.playerInstance?.updateCurrentTime(pendingSeek);
   }
 
-  // Its life
+  // From creation to removal
 
   override connectedCallback(): void {
     super.connectedCallback();
@@ -242,7 +242,7 @@ export class ZuxVideoPlayerCoreComponent extends ZuxElement {
     return Boolean(this.modalOptions?.modalMode) && !this.blockControlAndAutoPlayOnTap;
   }
 
-  /** The modal holds nothing else, so nothing else closes it. */
+  /** Whether the player is the only content of a modal: then the player must close it. */
   private get isModalContent(): boolean {
     return closestElement<HTMLElement & Overlay>(this, 'zux-ion-modal')?.dialogContentElement === this;
   }
@@ -256,7 +256,7 @@ export class ZuxVideoPlayerCoreComponent extends ZuxElement {
     screen.orientation.addEventListener('change', this.onTurn);
   }
 
-  /** Also when it was closed before its end. */
+  /** Runs whenever the modal closes, also before the end of the video. */
   private leaveModal(): void {
     if (!isNativeShell()) return;
     screen.orientation.removeEventListener('change', this.onTurn);
@@ -283,7 +283,7 @@ export class ZuxVideoPlayerCoreComponent extends ZuxElement {
     this.emit('videoHeaderChanges', isShown);
   }
 
-  // What is seen
+  // What is drawn
 
   protected override hostClasses() {
     return {

@@ -1,6 +1,6 @@
 /**
- * Plays a video file within the page. The browser's own element begins at once; the controls come to it when they have
- * loaded. Only `zux-videoplayer-core` draws it.
+ * Plays a video file within the page. The browser's own video element starts at once, and gets its controls when these have
+ * loaded. Used only by `zux-videoplayer-core`.
  *
  * @fires playerStateChanges
  * @fires playerClicked
@@ -29,7 +29,7 @@ import { fallbackSources, firstSource, playableSource, videoTypeOf } from './vid
 
 const PORTRAIT = 0.75;
 const LANDSCAPE = 1.33;
-/** The second one is told when the page changes its layout. */
+/** "screenSizeWillChange" is sent when the page changes its layout. */
 const RESIZES = ['resize', 'screenSizeWillChange'];
 
 @customElement('zux-videoplayer-videojs')
@@ -58,7 +58,7 @@ export class ZuxVideoplayerVideojsComponent extends ZuxElement implements VideoP
   @property() extension?: string;
   @property() iconSize?: string;
   @property() playerCommand?: string;
-  /** Of the poster. */
+  /** The width of the picture that is shown before the video. */
   @property({ type: Number }) videoWidth?: number;
   @property({ type: Number }) videoHeight?: number;
 
@@ -72,9 +72,9 @@ export class ZuxVideoplayerVideojsComponent extends ZuxElement implements VideoP
   private player?: Kit;
   private fallbacks: string[] = [];
   private currentFallbackSrcIndex = 0;
-  /** Somebody has asked for it to play, and nobody for a pause. */
+  /** Whether the video should be playing. */
   private isWanted = false;
-  /** Where it goes on after another form of the video, or another page, has taken its place. */
+  /** Where the video goes on after another format, or another page, has replaced it. */
   private lastTime = 0;
   private round = 0;
   private containerWidth?: number;
@@ -83,13 +83,13 @@ export class ZuxVideoplayerVideojsComponent extends ZuxElement implements VideoP
   private sight?: IntersectionObserver;
   private resizeTimer?: ReturnType<typeof setTimeout>;
 
-  // What the core asks for
+  // Called by `zux-videoplayer-core`
 
   async playVideo(): Promise<void> {
     this.isWanted = true;
     const video = await this.opening;
     await video?.play().catch((error: DOMException) => {
-      // Others come from a change of the source, after which it plays on.
+      // All other errors come from a change of the source, after which the video plays on.
       if (error.name !== 'NotAllowedError') return;
       this.isWanted = false;
       throw error;
@@ -113,13 +113,13 @@ export class ZuxVideoplayerVideojsComponent extends ZuxElement implements VideoP
 
   async onTriggerFullscreen(modalOptions = this.modalOptions) {
     const startTime = await this.getCurrentTime();
-    // Nobody wants to hear it twice.
+    // Otherwise the sound would be heard twice.
     await this.pauseVideo();
     const { source, subtitles, extension } = this;
     return presentVideoModal('videojs', { source, startTime, subtitles, extension }, modalOptions);
   }
 
-  /** Here it goes on where the user left the whole screen. */
+  /** When the user leaves the whole screen, the video goes on at the same time here. */
   private async showFullscreen(): Promise<void> {
     const { isPlaying } = this;
     const outcome = await this.onTriggerFullscreen();
@@ -131,7 +131,7 @@ export class ZuxVideoplayerVideojsComponent extends ZuxElement implements VideoP
     return fallbackSources(source);
   }
 
-  // Its life
+  // From creation to removal
 
   override connectedCallback(): void {
     super.connectedCallback();
@@ -169,7 +169,7 @@ export class ZuxVideoplayerVideojsComponent extends ZuxElement implements VideoP
     for (const name of RESIZES) window.removeEventListener(name, this.onResize);
     this.player?.dispose();
     this.player = undefined;
-    // The browser goes on loading what it still remembers.
+    // Removes the source, as browsers otherwise go on loading the video.
     const video = this.container.querySelector('video');
     video?.pause();
     video?.replaceChildren();
@@ -207,7 +207,7 @@ export class ZuxVideoplayerVideojsComponent extends ZuxElement implements VideoP
     const { preload, poster, videoWidth, videoHeight } = this;
     Object.assign(video, { className: 'video-js', playsInline: true, preload, muted: this.muted, autoplay: this.autoplay });
     if (isCloudinaryUrl(poster)) video.poster = videoPosterUrl(poster, videoWidth, videoHeight);
-    // Other hosts send no such headers, and would not play at all.
+    // Only the media host allows this: videos on other hosts would not play at all.
     if (isCloudinaryUrl(source)) video.crossOrigin = 'anonymous';
     const src = firstSource(source);
     video.append(Object.assign(document.createElement('source'), { src, type: videoTypeOf(src, this.extension) }));
@@ -227,7 +227,7 @@ export class ZuxVideoplayerVideojsComponent extends ZuxElement implements VideoP
         this.tell(PlayerState.PLAYING);
       },
       pause: () => {
-        // Moving along the video pauses it for a moment.
+        // While the user moves along the video it pauses for a moment, which does not count.
         if (!this.player?.scrubbing()) this.isPlaying = false;
         if (!video.error) this.isWanted = false;
         this.tell(PlayerState.PAUSED);
@@ -239,7 +239,7 @@ export class ZuxVideoplayerVideojsComponent extends ZuxElement implements VideoP
       },
       timeupdate: () => (this.lastTime = video.currentTime),
       loadedmetadata: () => this.onMetadata(video),
-      // Its own picture need not wait for the one that stands in for it.
+      // The first frame of the video replaces the poster.
       loadeddata: () => video.removeAttribute('poster'),
     };
     for (const [name, listener] of Object.entries(listeners)) {
@@ -269,7 +269,7 @@ export class ZuxVideoplayerVideojsComponent extends ZuxElement implements VideoP
     try {
       this.player = await equipVideo(video, { controls, type, onFullscreen }, isCurrent);
     } catch {
-      // Without a network the browser's own controls have to do. They do not say what is wrong.
+      // Without a network, the browser's own controls are used, but they don't show errors.
       if (!isCurrent()) return;
       video.controls = controls;
       const fail = (): unknown => isCurrent() && this.fail();
@@ -279,7 +279,7 @@ export class ZuxVideoplayerVideojsComponent extends ZuxElement implements VideoP
     const { player } = this;
     if (!player || !isCurrent()) return;
     player.on('error', () => this.onError());
-    // It may have failed before anybody listened.
+    // The video may have failed before the listeners were added.
     if (player.error()) this.onError();
     if (this.noSwiping) player.getChild('ControlBar')?.addClass('swiper-no-swiping');
     if (!this.subtitles?.length) return;
@@ -289,13 +289,13 @@ export class ZuxVideoplayerVideojsComponent extends ZuxElement implements VideoP
     for (const track of tracks) player.addRemoteTextTrack(track, true);
     const own = [currentLanguageCode(), 'en'];
     const known = Array.from(player.textTracks() as unknown as ArrayLike<TextTrack>);
-    // Whoever adds one file without naming its language means it for everybody.
+    // A single file without a language is meant for everybody.
     const shown =
       known.find(({ language }) => own.includes(language)) ?? (known.length === 1 && !known[0].language ? known[0] : undefined);
     if (shown) shown.mode = 'showing';
   }
 
-  /** The next form of the video; after the last one the user decides. */
+  /** Tries the next format of the video. After the last one, the user can try again. */
   private onError(): void {
     const { player, fallbacks } = this;
     if (!player || this.showErrorFallback) return;
@@ -312,7 +312,7 @@ export class ZuxVideoplayerVideojsComponent extends ZuxElement implements VideoP
     this.fail();
   }
 
-  /** It says so, and a form that asks for it lets people go on. */
+  /** Shows the failure, and reports it, so that forms let people go on. */
   private fail(): void {
     this.showErrorFallback = true;
     this.emit('contentMissing', true);
@@ -358,7 +358,7 @@ export class ZuxVideoplayerVideojsComponent extends ZuxElement implements VideoP
     if (this.mediaDimension) this.fitToMedia();
   }
 
-  // What is seen
+  // What is drawn
 
   protected override hostClasses() {
     return {
@@ -413,14 +413,14 @@ export class ZuxVideoplayerVideojsComponent extends ZuxElement implements VideoP
   }
 }
 
-/** Longer the controls do not wait for a video that is slow, or that nobody has begun to load. */
+/** Milliseconds that the controls wait at most for the first frame of the video. */
 const PATIENCE = 500;
 
-/** The picture is drawn before its controls are made, which keep the browser busy for a moment. */
+/** Waits for the first frame, as creating the controls keeps the browser busy for a moment. */
 function firstPicture(video: HTMLVideoElement): Promise<unknown> {
   return new Promise((resolve) => {
     video.addEventListener('loadeddata', () => requestAnimationFrame(() => setTimeout(resolve)), { once: true });
-    // Of its source, which does not bubble.
+    // The error belongs to the source element, from which it does not bubble.
     video.addEventListener('error', resolve, { once: true, capture: true });
     setTimeout(resolve, PATIENCE);
   });

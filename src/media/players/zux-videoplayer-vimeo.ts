@@ -1,4 +1,4 @@
-/** Plays a video of Vimeo. Nobody skips what he has not seen: it goes forward only to where it has been. */
+/** Plays a video from Vimeo. People can't skip what they have not seen yet. */
 import { customElement } from 'lit/decorators.js';
 import { EmbedPlayer, type Platform } from './embed-player';
 import { PlayerState } from './player-state';
@@ -7,7 +7,7 @@ import { vimeoFrame } from './platform-addresses';
 @customElement('zux-videoplayer-vimeo')
 export class ZuxVideoplayerVimeoComponent extends EmbedPlayer {
   protected readonly type = 'vimeo';
-  /** In seconds. */
+  /** The furthest second that the user has seen. */
   private furthest = 0;
 
   override async updateCurrentTime(seconds: number): Promise<void> {
@@ -20,7 +20,7 @@ export class ZuxVideoplayerVimeoComponent extends EmbedPlayer {
     return outcome;
   }
 
-  /** Its library comes with the client. */
+  /** The library for this platform is part of the client, so nothing has to be loaded before the platform is contacted. */
   protected override begin(): void {
     if (this.source) void this.reach();
   }

@@ -62,7 +62,7 @@ export class ZuxVideoplayerYoutubeComponent extends EmbedPlayer {
 async function loadLibrary(): Promise<YoutubeLibrary> {
   await loadScript(settings.addresses['youtubePlayer'] ?? 'https://www.youtube.com/iframe_api');
   const { YT: library } = globalThis as unknown as { YT: YoutubeLibrary };
-  // The script brings the rest after itself.
+  // The script loads further ones; then the player can be used.
   await new Promise<void>((resolve) => library.ready(resolve));
   return library;
 }

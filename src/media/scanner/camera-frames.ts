@@ -1,4 +1,4 @@
-/** A camera whose picture fills an element, and what is seen in parts of that element. */
+/** Shows the picture of a camera in an element, and reads parts of it. */
 export interface Box {
   left: number;
   top: number;
@@ -15,7 +15,10 @@ export class CameraFrames {
   private opened = 0;
   private readonly canvas = document.createElement('canvas');
 
-  /** Shows the camera in the video, which covers its own box. False when it was closed meanwhile; fails when it is refused. */
+  /**
+   * Shows the camera in the video element, which it fills. Resolves with false when it was closed meanwhile; rejects when
+   * access is refused.
+   */
   async open(video: HTMLVideoElement): Promise<boolean> {
     const turn = ++this.opened;
     const stream = await navigator.mediaDevices.getUserMedia(WANTED);
@@ -35,7 +38,7 @@ export class CameraFrames {
     this.stream = undefined;
   }
 
-  /** What is seen within `part`, in pixels of the video's box, at most so wide. Nothing before the first picture. */
+  /** The picture within `part`, which is in pixels of the video's box, reduced to `size`. Undefined before the first frame. */
   take(video: HTMLVideoElement, part: Box, size: { width?: number; height?: number; filter?: string }): ImageData | undefined {
     const { videoWidth, videoHeight, clientWidth, clientHeight } = video;
     if (!videoWidth || !clientWidth || !part.width || !part.height) return undefined;

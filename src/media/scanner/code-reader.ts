@@ -1,4 +1,4 @@
-/** Reads barcodes and QR codes from pictures. The reader is fetched with its first use and stays for the next one. */
+/** Reads barcodes and QR codes from pictures. The code for it loads with its first use, and stays. */
 import { assetUrl } from '@design-system/foundation/asset-url';
 import type { ReadAnswer, ReadRequest } from './code-reader.worker';
 import type { FoundCode } from './read-picture';
@@ -25,7 +25,7 @@ export function readCodes(picture: ImageData, most = 1): Promise<FoundCode[]> {
     reader.addEventListener(
       'error',
       () => {
-        // The next one may find a network.
+        // The code could not be loaded: the next picture tries again.
         worker = undefined;
         fail('The reader of codes cannot start.');
       },

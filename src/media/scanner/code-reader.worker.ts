@@ -1,4 +1,4 @@
-/** Reads codes beside the page, which goes on moving meanwhile. */
+/** Reads codes in a worker, so that the page is not blocked. */
 import { type FoundCode, readPicture } from './read-picture';
 
 export interface ReadRequest {

@@ -4,7 +4,7 @@ import { readPicture } from './read-picture';
 
 const READER = new URL('/assets/scanner/zxing_reader.wasm', location.href).href;
 
-/** A code as it lies before the camera, among other things. */
+/** Draws a code as a camera would see it, with other things around it. */
 async function photograph(text: string, format: string, look: string): Promise<ImageData> {
   const code = document.createElement('canvas');
   if (format === 'QR') await toCanvas(code, text, { scale: 6 });

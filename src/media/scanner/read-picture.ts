@@ -7,7 +7,7 @@ export interface Point {
 }
 export interface FoundCode {
   text: string;
-  /** In pixels of the picture. */
+  /** The corners, in pixels of the picture. */
   corners: Point[];
 }
 
@@ -15,14 +15,17 @@ const OPTIONS: ReaderOptions = {
   formats: ['EAN8', 'EAN13', 'UPCA', 'UPCE', 'Code128', 'Code39', 'Code93', 'ITF', 'QRCode'],
 };
 
-/** Codes that are looked for at once. */
+/** The greatest number of codes that are searched for at once. */
 const MOST = 10;
-/** Interleaved codes have at least so many digits. */
+/** Shorter interleaved codes are taken for misread ones. */
 const SHORTEST = 6;
 
 let ready: Promise<unknown> | undefined;
 
-/** `reader` is the address of the library's own code. Of a single code only the middle is looked through, which is faster. */
+/**
+ * `reader` is the address of the library's WebAssembly file. For a single code, only the middle of the picture is
+ * searched, which is faster.
+ */
 export async function readPicture(picture: ImageData, most: number, reader: string): Promise<FoundCode[]> {
   await (ready ??= prepareZXingModule({ overrides: { locateFile: () => reader }, fireImmediately: true }));
   const found = await readBarcodes(picture, { ...OPTIONS, tryHarder: most > 1, maxNumberOfSymbols: MOST });
@@ -38,11 +41,11 @@ export async function readPicture(picture: ImageData, most: number, reader: stri
 const isMisread = (code: ReadResult, found: readonly ReadResult[]): boolean =>
   isPart(code, found) || found.some((other) => linesOf(other) > linesOf(code) && liesOn(code, other));
 
-/** Interleaved codes have no proper end: a line that leaves one early reads a shorter code. */
+/** Interleaved codes have no clear end: a line across the code that leaves it early reads a shorter one. */
 const isPart = ({ format, text }: ReadResult, found: readonly ReadResult[]): boolean =>
   format.startsWith('ITF') && (text.length < SHORTEST || found.some((other) => other.text !== text && other.text.includes(text)));
 
-/** A few lines that cross a code askew can read another one in its place. */
+/** The number of lines that have read the code: a few slanted lines can read a wrong one. */
 const linesOf = ({ format, lineCount }: ReadResult): number => (format === 'QRCode' ? Infinity : lineCount);
 
 function liesOn({ position: { topLeft, bottomRight } }: ReadResult, { position }: ReadResult): boolean {
@@ -54,7 +57,7 @@ function liesOn({ position: { topLeft, bottomRight } }: ReadResult, { position }
   });
 }
 
-/** As it stands below the bars, and so in the products: both American kinds come in a longer form. */
+/** The code as it is printed below the bars, and as products store it. The library gives both American kinds in a longer form. */
 function printedText({ format, text, extra }: Pick<ReadResult, 'format' | 'text' | 'extra'>): string {
   if (format === 'UPCE') return (JSON.parse(extra || '{}') as { UPCE?: string }).UPCE ?? text;
   return /^(EAN13|UPCA)$/.test(format) && text.length === 13 && text.startsWith('0') ? text.slice(1) : text;

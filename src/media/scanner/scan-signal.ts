@@ -1,4 +1,4 @@
-/** A short tone and a touch: people look at the product, not at the screen. */
+/** A short tone and a vibration after a scan, as people look at the product and not at the screen. */
 import { nativeBridge } from '@core/platform/native-bridge';
 import { isNativeShell } from '@design-system/foundation/helpers/device';
 
@@ -7,7 +7,7 @@ const SECONDS = 0.08;
 
 export function tellOfCode(): void {
   if (isNativeShell()) void nativeBridge().haptics.impact('medium');
-  // Some browsers cannot.
+  // Some browsers can't vibrate.
   else (navigator as Partial<Navigator>).vibrate?.(SECONDS * 1000);
   const context = new AudioContext();
   const tone = new OscillatorNode(context, { frequency: PITCH });

@@ -1,14 +1,14 @@
-/** Where texts are read: a band above the middle of what is seen of the camera, narrow enough for a single line. */
+/** The part of the camera's picture in which texts are read: a band above the middle, high enough for a single line. */
 import type { Box } from './camera-frames';
 
-/** Distances from the edges of the window that something else covers, in pixels. */
+/** How many pixels at the edges of the window are covered by something else. */
 export type Margins = readonly [left: number, top: number, right: number, bottom: number];
 
 const WIDTH = 120;
 const HEIGHT = 40;
-/** On larger screens the camera's picture is larger too. */
+/** The height of the band as a fraction of the window, as the camera's picture grows with it. */
 const SHARE = 0.3;
-/** How far its upper edge lies above the middle, where no hand is in the way. */
+/** How many pixels the upper edge lies above the middle, where no hand covers the text. */
 const RISE = 120;
 
 export function seenPart(shown: Box, [left, top, right, bottom]: Margins, screen: { width: number; height: number }): Box {

@@ -1,20 +1,20 @@
-/** Reads a printed line, such as a date or a price. The reader is fetched with its first use and stays for the next one. */
+/** Reads a printed line, such as a date or a price. The code for it loads with its first use, and stays. */
 import { assetUrl } from '@design-system/foundation/asset-url';
 import type { Worker as Reader } from 'tesseract.js';
 
-/** The height to which a line is enlarged, in pixels: smaller letters are confused. */
+/** The height to which a line is enlarged, in pixels. Smaller letters are confused with each other. */
 export const LINE_HEIGHT = 110;
-/** A line without colours, its letters as dark as can be. */
+/** Removes the colours of the line, and makes its letters as dark as possible. */
 export const LINE_FILTER = 'grayscale(1) contrast(1.6)';
 
 const LETTERS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789.,/- ';
 
 let reader: Promise<Reader> | undefined;
 
-/** Fetches the reader, so that the first line does not wait for it. */
+/** Loads the code ahead, so that the first line need not wait. */
 export function prepareTextReader(): Promise<Reader> {
   return (reader ??= startReader().catch((error: unknown) => {
-    // The next one may find a network.
+    // The code could not be loaded: the next line tries again.
     reader = undefined;
     throw error;
   }));
@@ -34,13 +34,13 @@ async function startReader(): Promise<Reader> {
   await worker.setParameters({
     tessedit_pageseg_mode: PSM.SINGLE_LINE,
     tessedit_char_whitelist: LETTERS,
-    // It would tell the console of every line without letters.
+    // Otherwise the library would log every line without letters.
     debug_file: '/dev/null',
   });
   return worker;
 }
 
-/** What stands on the picture of a line. */
+/** Reads the text in the picture of a line. */
 export async function readLine(picture: ImageData): Promise<string> {
   const worker = await prepareTextReader();
   const canvas = Object.assign(document.createElement('canvas'), { width: picture.width, height: picture.height });
@@ -48,7 +48,7 @@ export async function readLine(picture: ImageData): Promise<string> {
   return (await worker.recognize(canvas)).data.text.trim();
 }
 
-/** The part of a text that has the wanted form. Readers see blanks where there are none. */
+/** The part of a text that matches the pattern `form`. Spaces are ignored, as readers see some that are not there. */
 export function findInLine(text: string, form?: string | null): string | undefined {
   if (!form) return text || undefined;
   const pattern = new RegExp(form);

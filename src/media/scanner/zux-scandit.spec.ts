@@ -10,7 +10,7 @@ import type { ZuxScandit } from './zux-scandit';
 const given: MediaStream[] = [];
 const camerasOn = () => given.filter((stream) => stream.getTracks().some(({ readyState }) => readyState === 'live')).length;
 
-/** The camera sees what is drawn, 1280 by 720. */
+/** Imitates a camera, which sees what the test draws on 1280 by 720 pixels. */
 function holdBeforeCamera(draw: (context: CanvasRenderingContext2D) => unknown): void {
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(async () => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 1280, height: 720 });
@@ -39,7 +39,7 @@ const line = (text: string) => (context: CanvasRenderingContext2D) => {
   context.fillText(text, 640, 386);
 };
 
-/** Reads codes as the worker does, which the page of specs cannot start. */
+/** Reads codes in place of the worker, which can't be started in specs. */
 class ReaderOfCodes extends EventTarget {
   async postMessage({ id, picture, most, reader }: ReadRequest) {
     const codes = await readPicture(picture, most, reader);

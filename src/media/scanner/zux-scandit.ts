@@ -1,6 +1,6 @@
 /**
- * Reads what is held before the camera: one code, codes one after the other, several at once, or a printed line. Raises
- * "scannedSuccess" with each text.
+ * Reads what is held before the camera: one code, several codes one after the other or at once, or a printed line. Each
+ * text is reported by the event "scannedSuccess".
  *
  * @fires scannedSuccess
  */
@@ -24,14 +24,14 @@ import { LINE_FILTER, LINE_HEIGHT, findInLine, prepareTextReader, readLine } fro
 
 export type ScanMode = 'default' | 'batch' | 'ocr' | 'matrix';
 
-/** Pixels in which codes are looked for: more cost time and find no more. */
+/** The width of the picture in which codes are searched, in pixels. More would take longer, and find no more. */
 const WIDTH = 1280;
 const MOST_CODES = 10;
-/** Milliseconds in which the same code counts once. */
+/** Milliseconds in which the same code counts only once. */
 const REPEAT = 1000;
-/** Milliseconds in which the dialog around it has opened. */
+/** Milliseconds after which the dialog around the scanner is open. */
 const OPENING = 1000;
-/** What a host covers at the top of a phone, without and with a product. */
+/** How many pixels the page covers at the top of a phone, without and with a product. */
 const HEADER = 230;
 const HEADER_WITH_PRODUCT = 330;
 
@@ -63,7 +63,7 @@ export class ZuxScandit extends ZuxElement {
         stroke-width: 3;
         stroke-linejoin: round;
       }
-      /* The corners of a frame, which say where to hold the code. */
+      /* The corners of a frame, in which the code should be held. */
       .scanner-overlay > * {
         position: absolute;
         inset-block: calc(50% - min(30%, 7rem));
@@ -82,7 +82,7 @@ export class ZuxScandit extends ZuxElement {
         border-left: 0 !important;
         border-radius: 0 var(--border-radius-08) var(--border-radius-08) 0;
       }
-      /* All but the line that is read steps back. */
+      /* Darkens everything except the line that is being read. */
       .band {
         position: absolute;
         border: 2px solid var(--light);
@@ -109,7 +109,7 @@ export class ZuxScandit extends ZuxElement {
         inset: 0;
         margin: auto;
       }
-      /* Of several codes only those that were read are covered. */
+      /* Of several codes, those that were read are marked. */
       .matrix polygon {
         fill: rgb(58 167 109 / 0.8);
       }
@@ -125,31 +125,31 @@ export class ZuxScandit extends ZuxElement {
   ];
 
   @property() scanMode: ScanMode = 'default';
-  /** The host covers more of the picture with a product. */
+  /** The page shows a product, which covers more of the picture. */
   @property({ type: Boolean }) hasProduct = false;
-  /** The form of the texts that count. */
+  /** The pattern that a text must match. */
   @property({ attribute: false }) currentOcrRegex?: { regex?: string } | null;
-  /** Texts are read when the host asks for one. */
+  /** Texts are read only when the page asks for one. */
   @property({ type: Boolean }) preventAutoScan = false;
 
   @state() private isOpen = false;
   @state() private isStarting = false;
   @state() private isRefused = false;
   @state() private isReading = false;
-  /** What finds codes and texts could not be fetched; it is asked for again and again. */
+  /** The code that reads barcodes or texts could not be loaded. It is requested again and again. */
   @state() private isReaderMissing = false;
   @state() private found: FoundCode[] = [];
   @state() private band?: Box;
   @query('video') private video!: HTMLVideoElement;
   private readonly camera = new CameraFrames();
   private margins?: Margins;
-  /** Changes whenever what is being read no longer counts. */
+  /** Changes whenever the picture that is being read does not count any more. */
   private turn = 0;
   private readonly seen = new Map<string, number>();
   private stopWatching?: () => void;
   private readonly sizes = new ResizeObserver(() => this.placeBand());
 
-  /** Browsers give cameras to pages of a secure origin only. */
+  /** Browsers offer cameras only to pages with HTTPS. */
   private readonly isScanditSupported = Boolean((navigator.mediaDevices as MediaDevices | undefined)?.getUserMedia);
 
   protected override componentDidLoad(): void {
@@ -180,7 +180,7 @@ export class ZuxScandit extends ZuxElement {
   }
 
   cleanUpScandit(): Promise<void> {
-    // What was read last stays in view.
+    // Stops the video, so that the last code stays visible.
     this.video?.pause();
     this.camera.close();
     this.isOpen = false;
@@ -199,7 +199,7 @@ export class ZuxScandit extends ZuxElement {
     return this.restartScannerByMode('ocr');
   }
 
-  /** Any other mode, such as that of the keyboard, switches the camera off. */
+  /** Any other mode, such as typing, switches the camera off. */
   async restartScannerByMode(mode: string): Promise<void> {
     await this.pauseScanning();
     if (!['default', 'batch', 'ocr', 'matrix'].includes(mode)) return this.cleanUpScandit();
@@ -235,7 +235,7 @@ export class ZuxScandit extends ZuxElement {
     void showConfirm('', [translateKey('ZUVEXAOK')], translateKey('SCANDITNOTSUPPORTED'), null, undefined, true);
   }
 
-  /** Some devices see codes by themselves. */
+  /** Some devices recognise codes themselves. */
   private watchDevice(): void {
     if (!isNativeShell() || this.stopWatching) return;
     this.stopWatching = nativeBridge().scanner.watch((text) => {
@@ -244,7 +244,7 @@ export class ZuxScandit extends ZuxElement {
     });
   }
 
-  /** Goes on until it has found something, or is told to stop. */
+  /** Reads one picture after the other, until something is found or the scanner is stopped. */
   private async read(): Promise<void> {
     const turn = ++this.turn;
     this.isReading = true;
@@ -254,7 +254,7 @@ export class ZuxScandit extends ZuxElement {
       if (turn !== this.turn) return;
       this.isReaderMissing = !texts;
       texts?.forEach((text) => this.onHasResult(text));
-      // Without its reader the camera only shows a picture: it is asked for again, but not at every frame.
+      // While the code that reads is missing, it is requested again, but not with every frame.
       await (texts ? nextFrame() : new Promise((resolve) => setTimeout(resolve, REPEAT)));
     }
   }
@@ -271,7 +271,7 @@ export class ZuxScandit extends ZuxElement {
   }
 
   private async readText(): Promise<string[]> {
-    // The dialog around it may still be sliding in.
+    // The place of the band may have changed, as the dialog around it may still be moving in.
     this.placeBand();
     const { band } = this;
     const line = band && this.camera.take(this.video, band, { height: LINE_HEIGHT, filter: LINE_FILTER });

@@ -1,4 +1,4 @@
-/** Photos and films alone, over everything that is open. */
+/** Shows photos and videos over the whole screen, above everything that is open. */
 import { dismissTopModal, presentModal } from '@design-system/foundation/overlays/presenters';
 import type { ZuxFeedDetailComponent } from './zux-feed-detail';
 

@@ -1,4 +1,4 @@
-/** A photo or video of the viewer: a photo answer, or media of any other record. */
+/** A photo or video for the viewers: from an answer, or from any other record. */
 import type { DateInput } from '@design-system/foundation/helpers/dates';
 import { isImageFile, isVideoFile } from '@design-system/foundation/helpers/file-types';
 import type { PhotoAnnotation } from '@design-system/foundation/helpers/annotations';
@@ -7,7 +7,7 @@ import type { AvatarUser } from '@design-system/widgets/zux-avatar';
 
 export interface SlideMediaItem {
   [field: string]: unknown;
-  /** Several addresses of one answer are parted by commas. */
+  /** An answer with several photos contains their addresses with commas between them. */
   value?: string;
   _downloadURL?: string;
   type?: string;
@@ -15,7 +15,7 @@ export interface SlideMediaItem {
   flagged?: boolean;
   validated?: boolean;
   tags?: string[];
-  /** The layer that was drawn over the photo, as a picture. */
+  /** What was drawn over the photo, as a transparent picture. */
   drawings?: string | null;
   annotations?: PhotoAnnotation[] | null;
   photoEditorParams?: Pick<SlideMediaItem, 'drawings' | 'annotations'>;
@@ -33,7 +33,7 @@ export interface SlideMediaItem {
   control?: boolean;
 }
 
-/** The comma within a drawn picture parts nothing. */
+/** The addresses of all photos. A drawn picture ("data:…") contains a comma of its own. */
 export function addressesOf({ value, _downloadURL }: { value?: string; _downloadURL?: string }): string[] {
   const text = value || _downloadURL || '';
   return text.startsWith('data:') ? [text] : text.split(',').filter(Boolean);

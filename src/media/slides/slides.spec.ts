@@ -76,7 +76,7 @@ describe('photos over the whole screen', () => {
     await vi.waitFor(() => press('new'));
     (element.shadowRoot?.querySelector('input') as HTMLElement).focus();
     await userEvent.keyboard('mine{Enter}');
-    // A busy machine may ask twice.
+    // On a busy machine there may be a second request.
     expect([asked[0], events]).toEqual([{ text: '', lastUpdated: true }, []]);
     element.remove();
     bridge.remove();

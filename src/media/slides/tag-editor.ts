@@ -1,4 +1,4 @@
-/** The tags of a photo: those that it has, and those that others use. */
+/** Edits the tags of a photo, with suggestions from tags that others use. */
 import { type ReactiveController, type ReactiveControllerHost, html } from 'lit';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
@@ -12,7 +12,7 @@ type Mode = 'lastused' | 'mostused';
 type TagAnswer = { data?: (string | { tag?: string })[] } | undefined;
 
 const MODES: Mode[] = ['lastused', 'mostused'];
-/** So long the application is not asked again. */
+/** Milliseconds between two requests for suggestions. */
 const PAUSE = 2000;
 
 export class TagEditor implements ReactiveController {
@@ -20,7 +20,7 @@ export class TagEditor implements ReactiveController {
   private text = '';
   private readonly known: Record<Mode, string[]> = { lastused: [], mostused: [] };
   private timer?: ReturnType<typeof setTimeout>;
-  /** Somebody typed on during the pause. */
+  /** The text has changed since the last request. */
   private isLate = false;
 
   constructor(
@@ -44,7 +44,7 @@ export class TagEditor implements ReactiveController {
     void this.onUpdateTags();
   }
 
-  /** Asks for suggestions, once in two seconds; for the text typed last when they are over. */
+  /** Requests suggestions, at most once in two seconds. If the text changes meanwhile, another request follows. */
   async onUpdateTags(): Promise<void> {
     const { mode, text } = this;
     if (this.timer) {
@@ -57,7 +57,7 @@ export class TagEditor implements ReactiveController {
       this.isLate = false;
     }, PAUSE);
     const params = { text, lastUpdated: mode === 'lastused' };
-    // Without suggestions one types the tag.
+    // Without suggestions, people can type the tag.
     const answer = await sendHostRequest<TagAnswer>({ type: 'tags', params }).catch(() => undefined);
     const found = (answer?.data ?? []).map((tag) => (typeof tag === 'string' ? tag : tag.tag));
     this.known[mode] = [...new Set(compactList([...found, ...this.known[mode]]))];

@@ -52,7 +52,7 @@ export const feedDetailStyles = css`
     border-radius: 50%;
     cursor: pointer;
   }
-  /* Taps between them go to the photo. The rule above has taken theirs back. */
+  /* The gaps between the buttons let taps through to the photo, as set above. The buttons themselves take them. */
   header > * {
     pointer-events: auto;
   }

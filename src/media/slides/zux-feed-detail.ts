@@ -1,9 +1,9 @@
 /**
- * The photos and films of a post over the whole screen, with what is said of them below; or photos alone, with all of them
- * small at the bottom. A tap leaves nothing but the photo, another one brings the rest back.
+ * The photos and videos of a post over the whole screen, with the post's text below, or photos alone, with small pictures
+ * of all at the bottom. A tap hides everything except the photo, and another one shows it again.
  *
- * @slot - what belongs to the pictures
- * @slot end - buttons of the owner, at the top
+ * @slot - content that belongs to the pictures
+ * @slot end - buttons of the page, at the top
  * @fires imageClicked
  * @fires slideChanges
  * @fires closed
@@ -30,7 +30,7 @@ export interface FullscreenParams {
   heading?: string;
   subheading?: string;
   user?: AvatarUser;
-  /** What was drawn on each of the photos. */
+  /** What was drawn and written on each photo. */
   notes?: Pick<SlideMediaItem, 'drawings' | 'annotations'>[];
 }
 
@@ -41,7 +41,7 @@ export class ZuxFeedDetailComponent extends ZuxElement {
   static override styles = [baseStyles, feedDetailStyles];
 
   @property({ attribute: false }) mediaSrc: string[] = [];
-  /** Photos alone. */
+  /** Shows photos alone, without a post. */
   @property({ type: Boolean, reflect: true }) fullscreenView = false;
   @property({ attribute: false }) fullscreenParams: FullscreenParams = {};
   @property({ type: Boolean }) focusMediaOnOpen = false;
@@ -85,7 +85,7 @@ export class ZuxFeedDetailComponent extends ZuxElement {
 
   private renderMedium(address: string, index: number) {
     if (isVideoFile(address)) {
-      // One that is no longer in front falls silent.
+      // A video that is not in front any more stops.
       const source = index === this.activeMediaIndex ? address : '';
       return html`
         <zux-videoplayer-core
@@ -171,7 +171,7 @@ export class ZuxFeedDetailComponent extends ZuxElement {
     this.emit('slideChanges', this.activeMediaIndex);
   }
 
-  /** A picture that is enlarged is moved by the finger, not turned. */
+  /** While a picture is enlarged, the finger moves it instead of going to the next one. */
   private onZoom({ detail }: CustomEvent<{ isZoomed: boolean }>): void {
     this.zoomed = detail.isZoomed;
     void this.slides?.lockSwipes(detail.isZoomed);

@@ -1,5 +1,5 @@
 /**
- * A photo with what was drawn and written on it, as large as there is room, to look at closely.
+ * A photo with everything that was drawn and written on it, as large as possible.
  *
  * @fires zoom
  */
@@ -44,7 +44,7 @@ export class ZuxPhotoView extends ZuxElement {
         place-items: center;
         height: 100cqh;
       }
-      /* As wide as there is room, and as high as that makes it. */
+      /* As wide as possible; the height follows from that. */
       :host([preview]) {
         height: auto;
         container-type: inline-size;
@@ -70,7 +70,7 @@ export class ZuxPhotoView extends ZuxElement {
   @property() alt = '';
   @property() drawings?: string | null;
   @property({ attribute: false }) annotations: PhotoAnnotation[] = [];
-  /** A part of a page: it cannot be enlarged there. */
+  /** The photo is a part of a page, and can't be enlarged there. */
   @property({ type: Boolean, reflect: true }) preview = false;
   @property({ attribute: false }) cloudinaryOptions: ZuxImgOptions = {};
   @state() private size = { width: 4, height: 3 };
@@ -114,7 +114,7 @@ export class ZuxPhotoView extends ZuxElement {
 
   private renderText(note: PhotoAnnotation) {
     const style = styleMap(annotationStyle(note, { imageSize: this.size, isScaledUp: this.preview }));
-    // Its own line breaks are drawn, and no others.
+    // Set as a property: line breaks are shown here, and a text within the template would get those of the template.
     return html`
       <div class="note" style=${style} .textContent=${annotationText(note)}></div>
     `;

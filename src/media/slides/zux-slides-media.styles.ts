@@ -93,7 +93,7 @@ export const slidesMediaStyles = css`
     color: var(--light);
     pointer-events: none;
   }
-  /* The pictures speak for themselves, except to screen readers. */
+  /* The title is only for screen readers. */
   h1 {
     position: absolute;
     width: 1px;

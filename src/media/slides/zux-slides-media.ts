@@ -1,6 +1,6 @@
 /**
- * Photos and videos over the whole screen, to leaf through: plain on the phone, beside what is known of them on the desktop.
- * What is flagged, tagged and drawn is told to the owner, who stores it.
+ * Photos and videos over the whole screen, one after the other. On the desktop, the details of each stand beside it. Flags,
+ * tags and drawings are reported to the page, which stores them.
  *
  * @fires flag
  * @fires tag
@@ -42,7 +42,7 @@ import '../players/zux-videoplayer-core';
 import { slidesMediaStyles } from './zux-slides-media.styles';
 import './zux-photo-view';
 
-/** An action of the owner on the slide in front; those whose text is a function stand on the card and get the item. */
+/** An action of the page for the slide in front. Actions whose text is a function stand on the card, and get the item. */
 interface SlideAction {
   icon?: string;
   text?: string;
@@ -50,7 +50,7 @@ interface SlideAction {
   handler(event: Event, index: number): unknown;
 }
 
-/** The viewer has its own way out. */
+/** The viewer has a button of its own for closing. */
 const VIDEO_OPTIONS = { modalMode: true, disableHeader: true };
 
 type Actions = readonly (SlideAction | EntityAction<SlideMediaItem>)[];
@@ -65,20 +65,20 @@ export class ZuxSlidesMediaComponent extends ZuxElement {
   @property({ type: Boolean }) canAnnotate = false;
   @property({ attribute: false }) canFlag = true;
   @property({ attribute: false }) secondaryActions?: Actions = [];
-  /** "card-media" shows what is known of each item beside it. */
+  /** With "card-media", the details of each item stand beside it. */
   @property({ reflect: true }) displayType?: string;
   @property({ type: Boolean, reflect: true }) isLight = false;
   @property({ type: Boolean }) hideCloseButton = false;
   @property({ attribute: false }) showBottomContainer = true;
-  /** The overlay around is still coming in. */
+  /** The modal around the element is still being opened. */
   @property({ type: Boolean }) waitForModalLoaded = false;
 
   @state() private index = 0;
   @state() private isZoomed = false;
   @state() private isTagging = false;
-  /** Photos can be drawn on where their editor is part of the client. */
+  /** Whether the client contains the photo editor, so that people can draw on photos. */
   @state() private hasEditor = false;
-  /** Tags that the owner has not heard of yet. */
+  /** An item whose new tags were not reported to the page yet. */
   private tagged?: SlideMediaItem;
   private flagToast?: Promise<Overlay | null>;
   private readonly tagEditor = new TagEditor(this, (tags) => this.setTags(tags));
@@ -141,7 +141,7 @@ export class ZuxSlidesMediaComponent extends ZuxElement {
   private renderMedia(item: SlideMediaItem, index: number) {
     const [address = ''] = addressesOf(item);
     if (isVideoItem(item)) {
-      // One that is no longer in front falls silent.
+      // A video that is not in front any more stops.
       return html`
         <zux-videoplayer-core
           .videoPlayerCoreParameters=${{ source: index === this.index ? address : '', controls: true, noSwiping: true }}
@@ -315,7 +315,7 @@ export class ZuxSlidesMediaComponent extends ZuxElement {
     return (this.secondaryActions ?? []).filter((action): action is SlideAction => !isItemAction(action));
   }
 
-  /** What can be done with an item; in colour what has been done. */
+  /** The actions for an item. Those that were done, such as flagging, are coloured. */
   private actionsOf(item: SlideMediaItem): ButtonConfig[] {
     const isPhoto = isPhotoItem(item);
     const canDraw = isPhoto && this.canAnnotate && this.hasEditor;
@@ -343,7 +343,7 @@ export class ZuxSlidesMediaComponent extends ZuxElement {
     this.emit('slideChanges', index);
   }
 
-  /** A picture that is enlarged is moved by the finger, not turned. */
+  /** While a picture is enlarged, the finger moves it instead of going to the next one. */
   private onZoom({ detail }: CustomEvent<{ isZoomed: boolean }>): void {
     this.isZoomed = detail.isZoomed;
     void this.slides?.lockSwipes(detail.isZoomed);
@@ -389,7 +389,7 @@ export class ZuxSlidesMediaComponent extends ZuxElement {
     });
   }
 
-  /** The plain layout leaves the tags to its owner. */
+  /** Without the details beside the photo, the page itself edits the tags. */
   private startTagging(item: SlideMediaItem): void {
     if (!this.displayType) return void this.emit('tag', item);
     this.isTagging = true;
@@ -420,7 +420,7 @@ export class ZuxSlidesMediaComponent extends ZuxElement {
     this.emit('annotate', item);
   }
 
-  /** The photo over the whole screen, with all others of its mission. */
+  /** Shows the photo over the whole screen, together with all others of its mission. */
   private async showPhotoDetailView(item: SlideMediaItem): Promise<void> {
     const { location, title, missionRef } = item;
     const items = missionRef ? this.items.filter((other) => other['missionRef'] === missionRef && isPhotoItem(other)) : [item];

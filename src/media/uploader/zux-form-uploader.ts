@@ -1,4 +1,4 @@
-/** Takes files of the device: chosen in its dialog, or dropped here. */
+/** Takes files from the device, which are chosen in a dialog or dropped on the element. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { chooseFiles } from '@core/platform/choose-files';
@@ -15,13 +15,13 @@ type Document = File | string;
 
 const UNITS: Record<string, number> = { KB: 1e3, MB: 1e6, GB: 1e9 };
 
-/** "1000MB" in bytes. */
+/** Turns a text such as "1000MB" into bytes. */
 function bytesOf(size: string): number {
   const [, amount, unit = ''] = /^([\d.]+)\s*([KMG]B)?$/i.exec(size.trim()) ?? [];
   return amount ? Number(amount) * (UNITS[unit.toUpperCase()] ?? 1) : Infinity;
 }
 
-/** Stored files have a name of their own. */
+/** The name of a file; stored files have it in another field. */
 function nameOf(document: Document): string {
   if (typeof document === 'string') return fileNameOfUrl(document);
   return (document as File & { _filename?: string })._filename ?? document.name;
@@ -32,12 +32,12 @@ export class ZuxFormUploader extends ZuxField<Document | Document[]> {
   static override styles = [baseStyles, fieldStyles, uploaderStyles];
 
   @property({ type: Boolean }) multiple = false;
-  /** Endings such as "csv", or whole kinds such as "image/*". */
+  /** Endings such as "csv", or types such as "image/*". */
   @property({ attribute: false }) extensions?: string[] | null;
   @property() maxFileSize = '';
   @property({ type: Number }) maxFiles?: number;
   @property() cssClass = '';
-  /** Why files were left out. */
+  /** The message about files that were refused. */
   @state() private refusal = '';
   @state() private isOver = false;
 
@@ -140,7 +140,7 @@ export class ZuxFormUploader extends ZuxField<Document | Document[]> {
     if (!this.disabled) void this.take([...(event.dataTransfer?.files ?? [])]);
   }
 
-  /** What cannot be taken is named; all else is. */
+  /** Takes all allowed files, and names the refused ones in a message. */
   private async take(files: File[]): Promise<void> {
     const limit = bytesOf(this.maxFileSize);
     const fitting = files.filter((file) => this.isAccepted(file));

@@ -1,6 +1,6 @@
 /**
- * Has photos analysed, by the backend or on this device. The backend takes its time, so its answer comes on a channel that
- * was opened for it.
+ * Has photos analysed, by the backend or on this device. The backend needs a while, so its answer arrives on a realtime
+ * channel that is opened for it.
  */
 import { Injectable, inject } from '@angular/core';
 import type { ImageRecognitionAlgorithm } from '@contract/recognition';
@@ -39,13 +39,13 @@ import { analyseHere } from './device-analysis';
 import { fileIdsOf } from './kpi-files';
 import { TensorflowCacheService } from './tensorflow-cache.service';
 
-/** What the rules ask of a photo. */
+/** The part of a photo's analysis that the rules need. */
 type MeasuredImage = Pick<AnalysisImage, 'height' | 'shape' | 'markupImageUrl'>;
 
 const KPI_FILES = 'deep_learning_json_files';
 
 export interface AlgorithmResult {
-  /** Values by key, with a drawing for each photo. */
+  /** Results by their names, and a drawing for each photo. */
   results: RecognitionResults;
   price_results: object;
 }
@@ -54,15 +54,15 @@ interface KpiFile extends EntityBase {
   content?: unknown;
 }
 
-/** The answer, or why there is none. */
+/** The answer, or the reason for a failure. */
 interface StoredAnswer {
   results?: RecognitionResults & { price_results?: object };
   error?: unknown;
 }
-/** A long one comes as the id of the record that holds it. */
+/** A long answer is sent as the id of the record that contains it. */
 type Answer = StoredAnswer | string | number;
 
-/** Milliseconds after which nobody waits any more. */
+/** Milliseconds after which the answer is not expected any more. */
 const LONGEST = 600_000;
 
 @Injectable({ providedIn: 'root' })
@@ -76,7 +76,7 @@ export class AlgorithmsService {
   private readonly coreConfig = inject(CoreConfigService);
   private readonly models = inject(TensorflowCacheService);
 
-  /** `photos` are the addresses of uploaded ones. */
+  /** `photos` are the addresses of uploaded photos. */
   async processQueue(
     photos: string | string[],
     algorithm: ImageRecognitionAlgorithm,
@@ -95,7 +95,8 @@ export class AlgorithmsService {
       buttonPushDate: startedAt?.toISOString() ?? null,
     };
     const ask = this.rq.post({ url: 'algorithm/publishQueue', partialUrl: true, body }).pipe(ignoreElements());
-    // Whoever asks listens already. What was said while the connection was down stands in a record.
+    // The request is sent only after the client listens for the answer. Answers that were sent while the connection was
+    // down are read from the record.
     const answers = merge(
       this.realtime.join(channel) as Observable<Answer>,
       this.realtime.connected$.pipe(switchMap(() => this.find(channel).pipe(catchError(() => EMPTY)))),
@@ -111,7 +112,7 @@ export class AlgorithmsService {
     return { results: await this.withOwnFigures(results, algorithm), price_results };
   }
 
-  /** The photos one after another, then the figures of all. It fails as a whole. */
+  /** Analyses the photos one after the other, and then calculates the figures for all together. If one fails, the whole analysis fails. */
   async processOfflineMultiplePhotos(
     photos: readonly CaptureItem[],
     algorithm: ImageRecognitionAlgorithm,
@@ -148,12 +149,12 @@ export class AlgorithmsService {
     const shelf_detector_url = algorithm.shelf_detector_url || this.coreConfig.getKey('shelfDetectorUrl') || undefined;
     const { model_json, model_type = '', stitch } = algorithm;
     const request = { photo: await contentOf(photo), algorithm: { model_json, model_type, shelf_detector_url, stitch } };
-    // Only a model of products brings the names of its classes.
+    // Only models for products have a file with the names of their classes.
     const load = (location: string) =>
       this.models.getCachedDetectionModel(location, location === shelf_detector_url ? 'shelf' : model_type);
     const found = await analyseHere({ ...request, files, position }, modelsOf(request.algorithm), load);
     const { boxes, height, width, delays, markup } = found;
-    // It outlives the page: the mission may be sent tomorrow.
+    // A data address stays valid when the page is closed, as the mission may be sent another day.
     const imageObj: MeasuredImage = { height, shape: [width, height], markupImageUrl: await toDataUrl(markup) };
     return { preprocessedBoxes: boxes, imageObj, delays };
   }
@@ -168,7 +169,7 @@ export class AlgorithmsService {
     return calculateRules(results, { boxes, rules: postprocessing?.rules ?? [], images, relations, groups, warn });
   }
 
-  /** The copy on this device first, which is there without a network. */
+  /** Reads the copy on this device first, which also exists without a network. */
   async getKpiFiles(algorithm: ImageRecognitionAlgorithm): Promise<AlgorithmKpiFiles> {
     const files: Record<string, unknown> = {};
     for (const [entry, id] of Object.entries(fileIdsOf(algorithm))) {
@@ -179,7 +180,10 @@ export class AlgorithmsService {
     return files;
   }
 
-  /** Figures of the boxes that the backend found, where it leaves them to us; without them its answer stands. */
+  /**
+   * Calculates the figures from the boxes that the backend has found, for algorithms that leave this to the client. If
+   * that fails, the backend's answer is used as it is.
+   */
   private async withOwnFigures(results: RecognitionResults, algorithm: ImageRecognitionAlgorithm): Promise<RecognitionResults> {
     if (!algorithm.return_bbox || algorithm.return_kpis !== false) return results;
     try {

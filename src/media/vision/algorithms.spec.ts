@@ -10,7 +10,7 @@ describe('The analysis of photos', () => {
   const messages = new Subject<unknown>();
   const connected$ = new Subject<void>();
   const stored = vi.fn((): unknown[] => []);
-  /** Whoever asks has to listen already. */
+  /** The backend answers only those who listen already. */
   const post = () => defer(() => (messages.observed ? of({}) : throwError(() => new Error('Nobody listens'))));
   beforeEach(() => {
     TestBed.configureTestingModule({

@@ -1,4 +1,4 @@
-/** Has photos analysed on this device. The worker stays for the next photo, with the models that it has. */
+/** Analyses photos on this device, in a worker. The worker keeps its models for the next photo. */
 import { assetUrl } from '@design-system/foundation/asset-url';
 import type { ModelFiles } from './analysis/detectors';
 import type { AnalysisAnswer, AnalysisRequest } from './vision.worker';
@@ -36,7 +36,7 @@ export async function analyseHere(
     };
     runner.addEventListener('message', onMessage, { signal });
     const onError = (): void => {
-      // The next one may find a network.
+      // The worker's code could not be loaded: the next photo tries again.
       if (worker === runner) {
         worker = undefined;
         sent = new Set();

@@ -1,4 +1,4 @@
-/** The files that tell what the boxes of an algorithm mean. */
+/** The files of an algorithm, which say what its boxes mean. */
 import type { ImageRecognitionAlgorithm } from '@contract/recognition';
 
 type NamedAlgorithm = Pick<ImageRecognitionAlgorithm, 'model_name' | 'model_version'>;
@@ -10,7 +10,7 @@ export const getKpiFilenames = (_algorithm: NamedAlgorithm) => ({
   classes: 'classes.json',
 });
 
-/** The records in which they are stored, by entry. */
+/** The ids of the records that contain these files. */
 export const fileIdsOf = (algorithm: NamedAlgorithm): Record<keyof ReturnType<typeof getKpiFilenames>, string> => {
   const { model_name, model_version } = algorithm;
   const entries = Object.entries(getKpiFilenames(algorithm)).map(([entry, file]) => [

@@ -1,4 +1,4 @@
-/** Keeps the models of recognition on the device, each with all its files or not at all. */
+/** Keeps the models for image recognition on the device: either with all files, or not at all. */
 import { Injectable, inject } from '@angular/core';
 import type { ImageRecognitionAlgorithm } from '@contract/recognition';
 import { BrokerService } from '@core/data/broker.service';
@@ -23,12 +23,12 @@ export class TensorflowCacheService implements ModelCache {
   private readonly cache = inject(CacheService);
   private readonly store = new KeyValueStore('models');
 
-  /** By the address alone: a model may be fetched as one kind and asked for as another. */
+  /** Models are found by their address alone, as the same model may be requested as another kind later. */
   async getCachedDetectionModel(location: string, kind: string, _options: object = {}): Promise<ModelFiles> {
     const kept = await this.store.get<ModelFiles>(location).catch(() => null);
     if (kept) return kept;
     const files = await fetchModel(location, kind);
-    // Without room it runs all the same.
+    // When there is no room to store it, the model is used all the same.
     await this.store.set(location, files).catch(() => undefined);
     return files;
   }

@@ -1,4 +1,4 @@
-/** Analyses photos beside the page, which goes on moving meanwhile. */
+/** Analyses photos in a worker, so that the page is not blocked. */
 import type { RecognitionModels } from '@contract/recognition';
 import * as tf from '@tensorflow/tfjs-core';
 import { type AnalysedPhoto, analysePhoto } from './analysis/analyse';
@@ -12,9 +12,9 @@ export interface AnalysisRequest {
   algorithm: RecognitionModels & { stitch?: boolean };
   files: AlgorithmKpiFiles;
   position: number;
-  /** Those that were not sent before. */
+  /** Models that were not sent to the worker before. */
   models: Record<string, ModelFiles>;
-  /** Where the parts of the library lie. */
+  /** The address of the folder with the library's files. */
   assets: string;
 }
 export interface AnalysisAnswer {
@@ -23,7 +23,7 @@ export interface AnalysisAnswer {
   error?: string;
 }
 
-/** A larger photo shows no more products. */
+/** The longest side of a photo in pixels; with more, no further products are found. */
 const LONGEST_SIDE = 2048;
 const scope = self;
 
@@ -63,13 +63,16 @@ async function analyse({ photo, algorithm, files, position, models: sent, assets
   whole.close();
   const data = new Uint8Array(context.getImageData(0, 0, width, height).data.buffer);
   const result = await analysePhoto(detectors, { data, width, height }, algorithm, files, position);
-  // A layer lies over its photo; a stitched picture takes the photo's place.
+  // Normally the drawing is a transparent layer over the photo. For a photo that was joined from several, it replaces the photo.
   if (!algorithm.stitch) context.clearRect(0, 0, width, height);
   drawMarkup(context, result);
   return { ...result, markup: await canvas.convertToBlob({ type: algorithm.stitch ? 'image/jpeg' : 'image/png' }) };
 }
 
-/** A graphics card is fastest; drawn by software it is slower than the processor itself. */
+/**
+ * Chooses how the library calculates. A real graphics card is fastest, but one that is only imitated by software is slower
+ * than the processor.
+ */
 async function chooseBackend(assets: string): Promise<void> {
   if (hasGraphicsCard()) {
     await import('@tensorflow/tfjs-backend-webgl');

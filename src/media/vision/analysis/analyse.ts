@@ -1,4 +1,4 @@
-/** One photo on its way from pixels to products on their boards. */
+/** Analyses one photo, from its pixels to the products on their boards. */
 import { type RecognitionModels, STOCK_DETECTOR } from '@contract/recognition';
 import { type DetectionBox, type Timings, buildResultBoxes } from './boxes';
 import { getContours } from './contours';
@@ -6,7 +6,7 @@ import type { Detectors, Photo, ShelfMap } from './detectors';
 import { type AlgorithmKpiFiles, type AnalysisImage, preprocessBoxes, shelvesOf } from './front-line';
 import type { ShelfPolygon } from './shelf-boards';
 
-/** Boards narrower than this part of the photo are none. */
+/** Boards narrower than this fraction of the photo are ignored. */
 export const MASK_FILTER_THRESH = 0.15;
 
 export interface AnalysedPhoto {
@@ -29,7 +29,7 @@ export async function analysePhoto(
   files: AlgorithmKpiFiles,
   position: number,
 ): Promise<AnalysedPhoto> {
-  // Else whatever stands there would pass for nothing.
+  // Without one of these files, the results would be wrong without an error.
   for (const file of ['relations', 'groups', 'postprocessing'] as const)
     if (!files[file]) throw new Error(`The algorithm lacks its file of ${file}`);
   const { height, width } = photo;
@@ -51,7 +51,7 @@ export async function analysePhoto(
     width,
     shape: [width, height],
   };
-  // Where no board is seen, the ground below a product tells whether it stands in front.
+  // Without visible boards, a product stands in front if there is only ground below it.
   const boxes = await preprocessBoxes(image, files, Boolean(outlines?.length), delays, position);
   return { boxes, shelves: shelvesOf(image), height, width, delays };
 }

@@ -1,9 +1,9 @@
-/** What is found on a photo, and which of it counts. */
+/** The products that were found on a photo, and which of them count. */
 
-/** A product on a photo. Its corners are pixels of the analysed copy; y grows downwards. */
+/** A product on a photo. Its corners are in pixels of the analysed copy; y increases downwards. */
 export interface DetectionBox {
   class?: string | null;
-  /** What the detector called it, before it joined a group. */
+  /** The class that the detector found, before it was replaced by that of a group. */
   original_class?: string;
   color?: string | null;
   score: number;
@@ -13,22 +13,22 @@ export interface DetectionBox {
   ymax: number;
   width?: number;
   height?: number;
-  /** Its place in the list of its photo. */
+  /** The index in the list of the photo's boxes. */
   id?: number;
   image_index?: number;
-  /** It stands in front. */
+  /** The product stands in front. */
   linear?: boolean;
-  /** 0 or none: it stands on no board. */
+  /** 0 or missing: the product stands on no board. */
   shelf_number?: number;
   shelf_size?: number;
 }
 
-/** Which group a class of the detector belongs to. */
+/** The group to which a class of the detector belongs. */
 export interface BoxRelation {
   source: string;
   destination?: string;
   confidence?: number;
-  /** Width by height. */
+  /** Width divided by height. */
   min_aspect_ratio?: number;
   max_aspect_ratio?: number;
 }
@@ -48,14 +48,14 @@ export type Timings = Record<string, number>;
 
 export const CONF_THRESH = 0.3;
 
-/** Entries whose field has this value. */
+/** All entries whose field has this value. */
 export const find = <Entry, Field extends keyof Entry>(list: readonly Entry[], field: Field, value: Entry[Field]): Entry[] =>
   list.filter((entry) => entry[field] === value);
 
 export const getLabelmapFromClasses = (classes: readonly string[] = []): LabelmapEntry[] =>
   classes.map((name, classNumber) => ({ classNumber, class: name }));
 
-/** Rows hold ymin, xmin, ymax and xmax as shares of the photo. */
+/** Each row contains ymin, xmin, ymax and xmax as fractions of the photo's size. */
 export function convertFCOStoBoxes(
   rows: readonly (readonly number[])[],
   names: readonly string[],
@@ -77,7 +77,7 @@ export function convertFCOStoBoxes(
 
 const measured = (box: DetectionBox): DetectionBox => ({ ...box, width: box.xmax - box.xmin, height: box.ymax - box.ymin });
 
-/** The boxes that a server has found; rows without four numbers say nothing. */
+/** The boxes that a server has found. Rows without four numbers are left out. */
 export function convertServerBoxes(rows: unknown): DetectionBox[] {
   if (!Array.isArray(rows)) return [];
   return (rows as (DetectionBox | null)[])
@@ -92,7 +92,7 @@ export function checkAspectRatio({ min_aspect_ratio, max_aspect_ratio }: BoxRela
   );
 }
 
-/** The boxes that belong to a group, each once, under the name of the last one that takes it. */
+/** All boxes that belong to a group, each only once. If several groups take a box, it gets the name of the last one. */
 export function buildResultBoxes(
   boxes: readonly DetectionBox[],
   { relations = [], groups = [] }: { relations?: readonly BoxRelation[]; groups?: readonly BoxGroup[] },
@@ -108,10 +108,10 @@ export function buildResultBoxes(
   });
 }
 
-/** A time as it is stored: seconds, with two digits that count. */
+/** The duration as it is stored: in seconds, with two significant digits. */
 export const toSeconds = (milliseconds: number): number => Number((milliseconds / 1000).toPrecision(2));
 
-/** Notes how long some work took. */
+/** Runs some work and notes how long it took. */
 export async function timed<Result>(timings: Timings, key: string, work: () => Result | Promise<Result>): Promise<Result> {
   const start = Date.now();
   const result = await work();

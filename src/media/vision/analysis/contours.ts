@@ -1,8 +1,8 @@
-/** Traces the boards of a shelf in a map that tells for each pixel how likely it is one. */
+/** Finds the outlines of a shelf's boards, in a map that says for each pixel how likely it shows a board. */
 import { contours } from 'd3-contour';
 import type { Point } from './boxes';
 
-/** A ring needs more points than this to be a shape, and keeps about twice as many. */
+/** Outlines with fewer points are ignored; larger ones are reduced to about twice as many. */
 const LEAST = 10;
 const MOST = 24;
 

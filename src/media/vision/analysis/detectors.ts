@@ -1,4 +1,4 @@
-/** The models that find products and boards on a photo. They run wherever the library of inference finds a backend. */
+/** The models that find products and boards on a photo. They run on any backend that the library for machine learning offers. */
 import type { GraphModel } from '@tensorflow/tfjs-converter';
 import { loadGraphModel } from '@tensorflow/tfjs-converter';
 import * as tf from '@tensorflow/tfjs-core';
@@ -7,28 +7,28 @@ import { type DetectionBox, type Timings, convertFCOStoBoxes, getLabelmapFromCla
 
 export const DEFAULT_NMS_THRESHOLD = 0.3;
 export const DEFAULT_TOP_K = 200;
-/** The layers model sees a photo of this size. */
+/** The width and height of the photo for the model that finds boards. */
 const MASK_SIZE = 512;
 const AUTOML_THRESHOLD = 0.5;
 
-/** The pixels of a photo: red, green, blue and opacity. */
+/** The pixels of a photo, each as red, green, blue and opacity. */
 export interface Photo {
   data: Uint8Array;
   width: number;
   height: number;
 }
 
-/** A model as it is stored. */
+/** The files of a stored model. */
 export interface ModelFiles {
   format?: string;
   modelTopology: object;
   weightSpecs: tf.io.WeightsManifestEntry[];
   weightData: ArrayBuffer;
-  /** The names of its classes, where they lie beside it. */
+  /** The names of the model's classes, if there is a file with them. */
   classes?: string[];
 }
 
-/** For each pixel how likely it shows a board. */
+/** For each pixel, how likely it shows a board. */
 export type ShelfMap = Float32Array;
 
 type Model = GraphModel | LayersModel;
@@ -38,7 +38,7 @@ export class Detectors {
 
   constructor(private readonly filesOf: (location: string) => ModelFiles | Promise<ModelFiles>) {}
 
-  /** Models of other algorithms give their memory back. */
+  /** Removes the models of other algorithms from the memory. */
   keepOnly(locations: readonly string[]): void {
     for (const [location, model] of this.models) {
       if (locations.includes(location)) continue;
@@ -78,7 +78,7 @@ export class Detectors {
     return timed(timings, 'delay_fcos_postprocessing_offline_ir', async () => {
       const boxes = await readRows(rows, classes, photo, options.nmsThreshold);
       if (!shelves) return [boxes, undefined];
-      // This head tells where there is no board.
+      // The model gives the likelihood that there is no board.
       const map = tf.tidy(() => tf.sub(1, resizedTo(photo, shelves)));
       return [boxes, await taken(map, shelves)];
     });
@@ -91,7 +91,7 @@ export class Detectors {
       const input = tf.tidy(() => tf.cast(tf.expandDims(tf.browser.fromPixels(photo as tf.PixelData)), 'float32'));
       const outputs = ['Postprocessor/convert_scores', 'Postprocessor/Decode/transpose_1'];
       const [scores, places] = (await model.executeAsync({ ToFloat: input }, outputs)) as [tf.Tensor3D, tf.Tensor];
-      // The first class is the ground.
+      // The first class is the background.
       const [best, which, flat] = tf.tidy(() => {
         const products = tf.slice(tf.squeeze<tf.Tensor2D>(scores, [0]), [0, 1]);
         return [
@@ -115,7 +115,7 @@ export class Detectors {
     });
   }
 
-  /** The boards by a model of their own. */
+  /** Finds the boards with a separate model. */
   async detectShelves(photo: Photo, location: string, timings: Timings): Promise<ShelfMap> {
     const { format } = await this.filesOf(location);
     return format === 'layers-model'
@@ -168,7 +168,10 @@ export class Detectors {
   }
 }
 
-/** What the stock detector tells: corners as shares of the photo, scores, classes, and how many of them count. */
+/**
+ * Converts the output of the stock detector: corners as fractions of the photo's size, scores, classes, and the number of
+ * valid results.
+ */
 export function convertTensorsToBoxes(
   [places = [], scores = [], classes = [], [most = 0] = []]: readonly (Float32Array | number[])[],
   { height, width }: Pick<Photo, 'height' | 'width'>,
@@ -177,7 +180,7 @@ export function convertTensorsToBoxes(
   return convertFCOStoBoxes(rows, [...classes].map(String), [...scores], height, width);
 }
 
-/** Blue, green and red, as these models know photos. */
+/** The models expect the colours in the order blue, green, red. */
 function toInput(photo: Photo): tf.Tensor4D {
   return tf.tidy(() =>
     tf.cast(tf.expandDims<tf.Tensor4D>(tf.reverse(tf.browser.fromPixels(photo as tf.PixelData), -1)), 'float32'),
@@ -194,7 +197,7 @@ async function readRows(
     tf.slice(rows, [0, 0], [-1, 4]),
     tf.squeeze<tf.Tensor1D>(tf.slice(rows, [0, 5], [-1, 1]), [1]),
   ]) as [tf.Tensor2D, tf.Tensor1D];
-  // Rows with a score of 0 are no findings.
+  // Rows with a score of 0 are empty.
   const order = await tf.image.nonMaxSuppressionAsync(places, scores, DEFAULT_TOP_K, threshold, Number.MIN_VALUE);
   const kept = tf.gather(rows, order);
   const found = await kept.array();

@@ -1,4 +1,4 @@
-/** Which products stand in front: on the board, or with nothing but the ground below them. */
+/** Finds the products that stand in front: on the board, or with nothing but ground below them. */
 import { type BoxGroup, type BoxRelation, type DetectionBox, type Point, type Timings, timed } from './boxes';
 import type { ShelfRule } from './rules';
 import { type ShelfPolygon, ShelfPolygonMerger, centreOf } from './shelf-boards';
@@ -16,7 +16,7 @@ export interface LinearSettings {
   filter_positives?: boolean;
 }
 
-/** What an algorithm's files say about the boxes. */
+/** The files of an algorithm, which say what the boxes mean. */
 export interface AlgorithmKpiFiles {
   postprocessing?: { rules?: ShelfRule[]; linear?: LinearSettings[] };
   relations?: BoxRelation[];
@@ -24,10 +24,10 @@ export interface AlgorithmKpiFiles {
   classes?: string[];
 }
 
-/** A photo on its way through the analysis. */
+/** A photo during the analysis. */
 export interface AnalysisImage {
   boxes: DetectionBox[];
-  /** The outlines of its boards. */
+  /** The outlines of the boards on the photo. */
   shelf_polygons_array?: Point[][];
   shelf_polygons?: ShelfPolygonMerger;
   markupImageUrl?: string;
@@ -116,7 +116,7 @@ export function treatLinear(
 export const convertJSONBoxesToArray = (boxes: readonly DetectionBox[]): BoxRow[] =>
   boxes.map(({ xmin, ymin, xmax, ymax }) => [xmin, ymin, xmax, ymax]);
 
-/** For each pixel the place of the box that covers it, the later one where two do; else -1. */
+/** For each pixel the index of the box that covers it, or -1. Where boxes overlap, the later one counts. */
 export function createMask(rows: readonly BoxRow[], [height, width]: Shape): Int16Array {
   const mask = new Int16Array(height * width).fill(-1);
   rows.forEach((row, place) => {
@@ -128,7 +128,7 @@ export function createMask(rows: readonly BoxRow[], [height, width]: Shape): Int
   return mask;
 }
 
-/** Below the box lies one thing only. At the edge of the photo nothing lies below it. */
+/** Whether there is only one thing below the box. At the lower edge of the photo, nothing is below it. */
 export function isBoxOnLinear(
   [xmin, , xmax, ymax]: BoxRow,
   mask: Int16Array,
@@ -147,7 +147,7 @@ export function isBoxOnLinear(
   return true;
 }
 
-/** Leaves out those beside which something stands at the same height that is not in front itself. */
+/** Leaves out products with a neighbour at the same height that does not stand in front. */
 export function filterPositives(rows: readonly BoxRow[], positives: readonly number[], threshold: number): number[] {
   return positives.filter((at) => {
     const row = rows[at] as BoxRow;
@@ -158,7 +158,7 @@ export function filterPositives(rows: readonly BoxRow[], positives: readonly num
   });
 }
 
-/** How far the nearer sides of two boxes lie apart. */
+/** The horizontal gap between two boxes. */
 const gapBetween = (one: BoxRow, other: BoxRow): number => Math.max(0, other[0] - one[2], one[0] - other[2]);
 
 export function intersectsIntervals([a, b]: Point, [c, d]: Point, threshold: number): boolean {

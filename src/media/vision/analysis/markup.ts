@@ -1,14 +1,14 @@
-/** Draws what was found: each product in a box of its group's colour, the boards in green. */
+/** Draws the results on a photo: a box around each product in the colour of its group, and the boards in green. */
 import { PALETTE } from '@design-system/foundation/theme/tokens';
 import type { DetectionBox } from './boxes';
 import type { ShelfPolygon } from './shelf-boards';
 
 type Drawing = 'beginPath' | 'closePath' | 'fill' | 'fillRect' | 'fillText' | 'lineTo' | 'moveTo' | 'strokeRect' | 'strokeText';
 type Look = 'fillStyle' | 'font' | 'lineWidth' | 'strokeStyle';
-/** What a canvas offers; the backend brings the same for pictures of its own. */
+/** The part of a canvas that is used here; the backend offers the same for its own pictures. */
 export type MarkupContext = Pick<CanvasRenderingContext2D, Drawing | Look>;
 
-/** Letters and lines are measured for a picture of this width, and grow with it. */
+/** The width of a picture for which the sizes of letters and lines are set; they grow with the picture. */
 const USUAL_WIDTH = 800;
 const LINE = 6;
 const COLOURS = Object.entries(PALETTE).slice(0, 9);

@@ -1,4 +1,4 @@
-/** The figures of a shelf: what its boxes count, how much of it belongs to whom, and whether it is as it should be. */
+/** Calculates the figures of a shelf: numbers of products, their shares of the shelf, and whether the shelf is as it should be. */
 import { type BoxGroup, type BoxRelation, type DetectionBox, find } from './boxes';
 import type { AnalysisImage } from './front-line';
 
@@ -12,7 +12,7 @@ export interface ShelfRuleOperation {
   spread?: boolean;
   threshold?: number;
   limit?: number;
-  /** Of the two bounds of the middle, the larger one is `limit_low`. */
+  /** The middle range lies between these two limits; despite its name, `limit_low` is the upper one. */
   limit_high?: number;
   limit_low?: number;
   compliance_operation?: ShelfRuleOperation | ShelfRuleOperation[];
@@ -20,7 +20,7 @@ export interface ShelfRuleOperation {
   block_len?: number;
   categories?: string[][];
   distance?: number | null;
-  /** The figure is stored, but not listed. */
+  /** The figure is stored, but not shown in the list of results. */
   hidden?: boolean;
 }
 
@@ -34,7 +34,7 @@ export interface RuleCall {
   operation: ShelfRuleOperation;
   boxes: readonly DetectionBox[];
   images?: readonly Pick<AnalysisImage, 'height' | 'shape'>[];
-  /** False for what another figure is made of. */
+  /** False while the figure is only needed to calculate another one. */
   writeResults: boolean;
   warn?: RulesInput['warn'];
 }
@@ -49,7 +49,7 @@ export interface RulesInput {
   images?: RuleCall['images'];
   relations?: readonly BoxRelation[];
   groups?: readonly BoxGroup[];
-  /** Hears which figure cannot be told. */
+  /** Called when a figure can't be calculated. */
   warn?: (message: string) => void;
 }
 
@@ -82,7 +82,7 @@ const ofClasses = (boxes: readonly DetectionBox[], classes: readonly string[] = 
   [...new Set(classes)].flatMap((name) => find(boxes, 'class', name));
 const inFront = (boxes: readonly DetectionBox[]): DetectionBox[] => find(boxes, 'linear', true);
 
-/** Writes one value under the rule's name. */
+/** Stores one value under the rule's name. */
 const single =
   (compute: (call: RuleCall, results: RuleResults) => unknown): Computation =>
   (results, call) => {
@@ -91,7 +91,7 @@ const single =
     return value;
   };
 
-/** Writes one value for each class. */
+/** Stores one value for each class. */
 const tallied =
   (compute: (call: RuleCall) => Tally): Computation =>
   (results, call) => {
@@ -100,7 +100,7 @@ const tallied =
     return tally;
   };
 
-/** Without its classes a figure would be wrong without a word. */
+/** Throws an error if the value is missing, as the figure would otherwise be wrong without notice. */
 function needed<Value>(value: Value | undefined, name: string, { rulename }: RuleCall): Value {
   if (value === undefined) throw new Error(`The rule "${rulename}" lacks ${name}`);
   return value;
@@ -145,7 +145,7 @@ const shareAll =
     );
   };
 
-/** The part of the boards that classes take, of those boards on which they stand at all. */
+/** The fraction of the boards that these classes take. Only boards on which they stand count. */
 function shareOfShelf(call: RuleCall): number | undefined {
   const classes = needed(call.operation.classes, 'classes', call);
   const onBoards = call.boxes.filter(({ shelf_number }) => shelf_number);
@@ -155,7 +155,7 @@ function shareOfShelf(call: RuleCall): number | undefined {
   }
   const boxes = ofClasses(inFront(onBoards), classes);
   const width = sumWidth(boxes);
-  // Each photo counts its boards from 1.
+  // The boards of each photo are numbered from 1, so the photo is part of the key.
   const shelves = new Map(boxes.map((box) => [`${box.image_index ?? 0} ${box.shelf_number}`, box.shelf_size ?? 0]));
   const whole = [...shelves.values()].reduce((sum, size) => sum + size, 0);
   return width && Math.min(1, width / whole);
@@ -165,7 +165,7 @@ function compliance(call: RuleCall, results: RuleResults): boolean | undefined {
   const [operation] = [needed(call.operation.compliance_operation, 'compliance_operation', call)].flat();
   const compute = getOperator(needed(operation?.operator, 'the operator of its compliance_operation', call));
   const value = compute?.(results, { ...call, operation: operation as ShelfRuleOperation, writeResults: false });
-  // What cannot be measured is neither kept nor broken.
+  // If the value can't be calculated, the rule is neither met nor broken.
   return value === undefined ? undefined : Number(value) > (call.operation.compliance_threshold || 1);
 }
 
@@ -207,12 +207,15 @@ function brandBlock({ boxes, images, operation }: RuleCall): boolean {
   return blocks.some((block) => categories.some((category) => category.every((name) => find(block, 'class', name).length > 0)));
 }
 
-/** Whose figure is only a step on the way is not listed. */
+/** Marks the figure as hidden, if it is only needed for others. */
 export function addHiddenResult(results: RuleResults, { hidden }: ShelfRuleOperation, rulename: string): void {
   if (hidden) results.hiddenFields = [...new Set([...(results.hiddenFields ?? []), rulename])];
 }
 
-/** Boxes of one photo are neighbours when the gap between them is at most `distance` times the width of the narrower one. */
+/**
+ * Groups neighbouring boxes. Two boxes of a photo are neighbours when the gap between them is at most `distance` times the
+ * width of the narrower one.
+ */
 export function clustersBoxes(lists: readonly (readonly DetectionBox[])[], distance?: number | null): DetectionBox[][] {
   const boxes = [...new Set(lists.flat())];
   const graph = new BoxAdjacencyGraph(boxes.length);

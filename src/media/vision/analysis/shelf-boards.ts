@@ -1,4 +1,4 @@
-/** The boards of a shelf, numbered from the top, and what stands on each. */
+/** The boards of a shelf, numbered from the top, and the products on each. */
 import type { DetectionBox, Point } from './boxes';
 
 export interface ShelfPolygon {
@@ -8,7 +8,7 @@ export interface ShelfPolygon {
 }
 
 interface Line {
-  /** Height at the left edge, and how much it sinks with each pixel. */
+  /** A line: its height at the left edge, and by how much it sinks with each pixel. */
   start: number;
   slope: number;
 }
@@ -30,12 +30,12 @@ export class ShelfPolygonMerger {
     this.polygons = polygons.map((polygon) => ({ polygon, isEdge: false }));
   }
 
-  /** `isEdge`: the lower edge of the photo, which carries only what has no board below it. */
+  /** With `isEdge`, the board is the lower edge of the photo: it carries only products without a board below them. */
   add(polygon: Point[], isEdge = false): void {
     this.polygons.push({ polygon, isEdge });
   }
 
-  /** Pieces of one board lie at the same height; `threshold` is a share of the photo's height. */
+  /** Joins pieces at the same height into one board. `threshold` is a fraction of the photo's height. */
   mergePolygons(threshold: number): void {
     const found = this.polygons
       .map((piece) => ({ ...piece, line: lineThrough(piece.polygon) }))
@@ -63,12 +63,12 @@ export class ShelfPolygonMerger {
     });
   }
 
-  /** The boards that were seen. */
+  /** The boards, without the edge of the photo. */
   get shelves(): ShelfPolygon[] {
     return this.boards.filter(({ isEdge }) => !isEdge).map(({ polygon, shelf_index, box }) => ({ polygon, shelf_index, box }));
   }
 
-  /** The board on which a box stands: the first one below its middle. */
+  /** The board on which a product stands: the first one below the middle of its box. */
   boardBelow(box: DetectionBox): ShelfPolygon | undefined {
     const [x, y] = centreOf(box);
     return this.boards.find(({ line }) => heightAt(line, x) > y);
@@ -79,7 +79,7 @@ export const centreOf = ({ xmin, xmax, ymin, ymax }: DetectionBox): Point => [(x
 
 const heightAt = ({ start, slope }: Line, x: number): number => start + slope * x;
 
-/** The straight line that is nearest to all points. */
+/** The straight line with the smallest distance to all points. */
 function lineThrough(points: readonly Point[]): Line {
   const mean = (of: (point: Point) => number): number => points.reduce((sum, point) => sum + of(point), 0) / (points.length || 1);
   const [x, y] = [mean((point) => point[0]), mean((point) => point[1])];
@@ -88,7 +88,7 @@ function lineThrough(points: readonly Point[]): Line {
   return { start: y - slope * x, slope };
 }
 
-/** The smallest shape without a dent that holds all points. */
+/** The convex outline around all points. */
 function around(points: readonly Point[]): Point[] {
   const sorted = [...points].sort((a, b) => a[0] - b[0] || a[1] - b[1]);
   const half = (list: readonly Point[]): Point[] => {
