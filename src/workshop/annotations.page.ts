@@ -1,4 +1,4 @@
-/** One picture in several sizes: a tap on any of them places a dot, which then stands at the same spot on all. */
+/** One picture in several sizes. A tap on any of them adds a dot, which then stands at the same spot on all of them. */
 import { html, render } from 'lit';
 import { styleMap } from 'lit/directives/style-map.js';
 import '@design-system/foundation/components/zux-app';

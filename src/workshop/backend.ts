@@ -1,4 +1,4 @@
-/** The local backend, as the workshop's pages ask it. One sign-in holds for all pages of a browser tab. */
+/** Requests to the local backend from pages of the workshop. A sign-in holds for all pages in the same browser tab. */
 import { html, nothing } from 'lit';
 import { type LoginAnswer, type SessionAnswer, routes } from '@contract/routes';
 
@@ -23,7 +23,7 @@ export async function call<Answer>(method: string, path: string, body?: unknown)
   return content;
 }
 
-/** The session of whoever is signed in. */
+/** The session of the signed-in user, or null. */
 export async function loadSession(): Promise<Session | null> {
   if (!currentToken()) return null;
   try {
@@ -34,7 +34,7 @@ export async function loadSession(): Promise<Session | null> {
   }
 }
 
-/** Asks for an account; `done` hears of the new session, or of what went wrong. */
+/** A form that asks for an account. `done` gets the new session, or the reason why there is none. */
 export function signInForm(title: string, problem: string, done: (session: Session | null, problem: string) => unknown) {
   const signIn = async (event: SubmitEvent): Promise<void> => {
     event.preventDefault();

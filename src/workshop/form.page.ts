@@ -1,4 +1,4 @@
-/** One form of the demo data in one layout, as the address asks. Nothing is stored. */
+/** Shows one form of the demo data in one layout, both chosen by the address. Nothing is stored. */
 import { html, render } from 'lit';
 import { routes } from '@contract/routes';
 import type { EntityBase } from '@contract/wire';
@@ -21,7 +21,7 @@ const CONTROLLERS = [
   'zux-action-sheet-controller',
 ];
 
-/** How the client shows forms, by the names that `forms.page.ts` offers. */
+/** The ways in which the client shows forms, by the names that `forms.page.ts` offers. */
 const WAYS: Record<string, Partial<ZuxFormDynamic>> = {
   fill: { showRecap: false },
   recap: { showRecap: true },
@@ -33,7 +33,7 @@ const WAYS: Record<string, Partial<ZuxFormDynamic>> = {
   answered: { showRecap: false, forceReadonly: true },
 };
 
-/** Lessons ask one question after the other. */
+/** Lessons ask one question after the other, so each gets a page. */
 const pagesOf = ({ slides = [] }: FormDefinition): FormDefinition['slides'] =>
   WAYS[way]?.formType === 'lesson'
     ? slides.flatMap((page) => page.items.map((field) => ({ ...page, title: field.title, condition: undefined, items: [field] })))
@@ -75,7 +75,7 @@ interface PickerRequest {
   tmpValues: readonly unknown[];
 }
 
-/** Pickers ask for records; further pages follow what they have already. */
+/** Loads records for a picker; with `appendData`, the next ones after those that it has. */
 async function answerPicker({ detail, currentTarget }: CustomEvent<PickerRequest>): Promise<void> {
   const { field, search, appendData, pageSize, tmpValues } = detail;
   const form = currentTarget as ZuxFormDynamic;

@@ -1,4 +1,4 @@
-/** Every form of the demo data, to be filled in on the desktop and on the phone, in each way in which the client shows it. */
+/** All forms of the demo data, to be filled in on the desktop and on the phone, in each way in which the client shows forms. */
 import { html, render } from 'lit';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { routes } from '@contract/routes';
@@ -8,7 +8,7 @@ import './workshop.css';
 
 const SWITCHES = { dark: 'Dark', big: 'Big fonts', rtl: 'Right to left' };
 const DEVICES = { web: 'Desktop', phone: 'Phone' };
-/** What `form.page.ts` makes of them stands there. */
+/** The ways to show forms, which `form.page.ts` turns into settings. */
 const WAYS = {
   fill: 'As it is filled in',
   recap: 'With a recap',
@@ -23,7 +23,7 @@ const WAYS = {
 let session: Session | null = null;
 let problem = '';
 let forms: FormDefinition[] = [];
-/** What the frames are asked for. It stands in the address, so that a reload keeps it. */
+/** The settings for the frames. They are part of the page's address, so that a reload keeps them. */
 let asked = new URLSearchParams();
 
 export async function showPage(): Promise<void> {
@@ -60,7 +60,7 @@ const signIn = () =>
     void load();
   });
 
-/** The address with one wish changed; null takes it out. */
+/** The address with one setting changed; null removes the setting. */
 function withWish(name: string, value: string | null): string {
   const wishes = new URLSearchParams(asked);
   if (value === null) wishes.delete(name);

@@ -1,4 +1,4 @@
-/** One frame of the workshop: the examples of an element in one layout, as the address asks. */
+/** One frame of the workshop: the examples of an element in one layout, both chosen by the address. */
 import { html, render } from 'lit';
 import type { Examples } from '@design-system/testing/examples';
 import { examples } from '../../.generated/examples';

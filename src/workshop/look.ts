@@ -1,11 +1,11 @@
-/** Theme, size, direction and language of a frame, as the address asks: `&dark`, `&big`, `&rtl`, `&language=fr`. */
+/** Sets theme, text size, direction and language of a frame by its address: `&dark`, `&big`, `&rtl`, `&language=fr`. */
 import { registerElements } from '@design-system/element-registry';
 import { startLoadingAhead } from '@design-system/foundation/helpers/load-ahead';
 import { setCurrentLanguage, setTranslations } from '@design-system/foundation/helpers/texts';
 import { elements } from '../../.generated/elements';
 
 export async function prepareLook(asked: URLSearchParams): Promise<void> {
-  // As in the client, "./assets/" is found from the root.
+  // Makes "./assets/" lead to the root of the server, as in the client.
   document.head.insertAdjacentHTML('afterbegin', '<base href="/">');
   registerElements(elements);
   startLoadingAhead();

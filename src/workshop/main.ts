@@ -1,8 +1,11 @@
-/** The workshop: every element of the design system with its examples. The page shows them in frames of itself. */
+/**
+ * The workshop: all elements of the design system with their examples. The page shows these in frames, which load the same
+ * page with another address.
+ */
 import '../styles.css';
 import './workshop.css';
 
-/** Pages of their own, at `?page=<name>`. */
+/** Pages that are opened by `?page=<name>`. */
 const PAGES: Record<string, () => Promise<{ showPage(): Promise<void> }>> = {
   'model-queries': () => import('./model-queries.page'),
   forms: () => import('./forms.page'),

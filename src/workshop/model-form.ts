@@ -1,4 +1,7 @@
-/** What the form of a record asks of somebody: which fields are shown, needed and readonly, by role and by what is filled in. */
+/**
+ * Shows the rules in the form of a record: which fields are shown, required and readonly, depending on the role and on
+ * what is filled in.
+ */
 import { formatDate, isDateBefore } from '@design-system/foundation/helpers/dates';
 import { deepCopy, getAtPath, setAtPath } from '@design-system/foundation/helpers/objects';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -18,7 +21,7 @@ interface FormView {
   change(record: Record<string, unknown>): void;
 }
 
-/** Lists and records are typed as JSON, anything else as it is. */
+/** Reads a typed value. Lists and records are typed as JSON. */
 function readValue(text: string): unknown {
   if (!text) return undefined;
   try {
@@ -34,7 +37,7 @@ const sign = (holds: boolean | undefined) => (holds ? '✓' : '');
 export function formTable({ fields, record, session, change }: FormView) {
   const state = formState({ slides: [{ items: fields }] }, record, session);
   const shown = fields.filter(({ name }) => state.fields.get(name)?.visible);
-  // What the rules read without being a field, such as the kind of a mission
+  // Values that the rules read although they are no fields, such as the type of a mission
   const further = [...new Set(fields.flatMap(namesInRules))]
     .filter((name) => !fields.some((field) => field.name === name))
     .sort();
@@ -97,7 +100,7 @@ export function formTable({ fields, record, session, change }: FormView) {
   `;
 }
 
-/** Names that an expression compares, and those in its calls. */
+/** The names in an expression: those that it compares, and those in its function calls. */
 function namesInRules({ condition, required, readonly, disabled }: FormField): string[] {
   const texts = [condition, required, readonly, disabled].flat().filter((rule) => typeof rule === 'string');
   return texts.flatMap((text) =>

@@ -1,7 +1,7 @@
 /**
- * A page to try the models: choose a collection, set conditions and a search text, and see the query that they become and
- * the records that the local backend answers. Session placeholders such as "#sessionUserId#" work as values. The form of a
- * record shows what its rules ask of a role.
+ * A page to try out the models: choose a collection, enter conditions and a search text, and see the resulting query and
+ * the records from the local backend. Values can be placeholders for the session, such as "#sessionUserId#". The form of a
+ * record shows what its rules require for a role.
  */
 import { html, nothing, render } from 'lit';
 import { routes } from '@contract/routes';
@@ -14,32 +14,32 @@ import { formTable, roles } from './model-form';
 import { type Session, call, currentToken, loadSession, signInForm } from './backend';
 import './model-queries.css';
 
-/** One condition as it is typed. */
+/** One condition, as it was typed. */
 interface Row {
   field: string;
   operator: string;
   value: string;
 }
 
-/** Other services answer these; pickers read them like collections. */
+/** These records come from other services, but pickers read them like collections. */
 const OUTSIDE = ['giphy', 'googlemaps', 'unsplash', 'workplace_groups'];
 const models = [...ModelRegistry._models.values()];
 const collections = [...new Set([...models.flatMap(({ collectionName }) => collectionName ?? []), ...OUTSIDE])].sort();
-/** Models that only describe a form, by their class names. */
+/** The class names of models that only describe a form. */
 const forms = models.flatMap(({ className, collectionName }) => (collectionName ? [] : className)).sort();
 const loadServices = () => import('./model-services');
 
 let session: Session | null = null;
-/** It stands in the address, so that a reload keeps it. */
+/** The collection is part of the page's address, so that a reload keeps it. */
 let collection = decodeURIComponent(location.hash.slice(1)) || 'missions';
-/** Groups joined by "or". */
+/** Groups of conditions; a record must meet all conditions of at least one group. */
 let groups: Row[][] = [[]];
 let search = '';
 let rows: EntityBase[] | null = null;
 let problem = '';
-/** The record whose form is shown in place of the list. */
+/** The record whose form is shown instead of the list. */
 let opened: Record<string, unknown> | null = forms.includes(collection) ? {} : null;
-/** Whose eyes the form is seen with; the user's own without one. */
+/** The role for which the form is shown; without one, that of the signed-in user. */
 let role = '';
 
 export async function showPage(): Promise<void> {
@@ -55,7 +55,7 @@ export async function showPage(): Promise<void> {
 
 const fields = (): FormField[] => ModelRegistry.getFilterableFields(collection, null, null, true);
 
-/** What stands in the value's input, in the form that the operator takes. */
+/** Turns the typed text into a value as the operator needs it. */
 function operandOf(text: string, field: FormField | undefined, operator: FieldOperator | undefined): unknown {
   const single = (part: string): unknown => {
     const value = part.trim();

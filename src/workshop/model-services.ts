@@ -1,4 +1,4 @@
-/** The client's own services, with which the page reads what pickers read. They load with the first use. */
+/** The client's own services, which this page uses to load records for pickers. Their code loads with the first use. */
 import '@angular/compiler';
 import { provideZonelessChangeDetection } from '@angular/core';
 import { createApplication } from '@angular/platform-browser';

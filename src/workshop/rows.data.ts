@@ -1,4 +1,4 @@
-/** Records of every kind that lists show, as people leave them: complete, half empty, far too long, in other scripts. */
+/** Records of every kind that lists show, in all states that occur: complete, half empty, with far too long texts, in other scripts. */
 const inHours = (hours: number): string => new Date(Date.now() + hours * 3_600_000).toISOString();
 
 const drawing = (shapes: string): string =>

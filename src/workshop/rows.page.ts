@@ -1,4 +1,4 @@
-/** All kinds of records as rows, in one layout and look, as the address asks. The workshop shows it in its frames. */
+/** All kinds of records as rows, in one layout and look, which the address chooses. The workshop shows this page in its frames. */
 import { html, render } from 'lit';
 import { lateElement } from '@design-system/cards/late-element';
 import '@design-system/cards/zux-entity';

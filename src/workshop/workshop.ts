@@ -1,4 +1,4 @@
-/** The workshop's own page: the list of elements, the switches, and the chosen element in both layouts. */
+/** The main page of the workshop: the list of elements, the switches, and the chosen element in both layouts. */
 import { html, render } from 'lit';
 import { examples } from '../../.generated/examples';
 
@@ -7,7 +7,7 @@ const DEVICES = { web: 'Desktop', phone: 'Phone' };
 const names = Object.keys(examples);
 
 let languages: string[] = [];
-/** What the frames are asked for. It stands in the address, so that a reload keeps it. */
+/** The settings for the frames. They are part of the page's address, so that a reload keeps them. */
 let asked = new URLSearchParams();
 
 export async function showPage(): Promise<void> {
@@ -23,7 +23,7 @@ function draw(): void {
   render(page(), document.body);
 }
 
-/** The address with one wish changed; null takes it out. */
+/** The address with one setting changed; null removes the setting. */
 function withWish(name: string, value: string | null): string {
   const wishes = new URLSearchParams(asked);
   if (name === 'element') wishes.delete('page');
