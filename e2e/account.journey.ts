@@ -31,7 +31,7 @@ for (const device of DEVICES) {
     await expect(root).toHaveClass(/big-fonts/);
     await expect(page.getByRole('switch', { name: 'Mode sombre' })).toBeChecked();
 
-    // Others come with the same account.
+    // The language can be changed back.
     await button(page, 'Langue').first().click();
     await page.getByText('English', { exact: true }).click();
     await button(page, 'Enregistrer').last().click();
@@ -50,7 +50,7 @@ for (const device of DEVICES) {
     await button(page, 'Continue').click();
     await expect(button(page, 'Back to my own account')).toBeVisible();
     await expect(name).not.toHaveText(ownName);
-    // Nobody else's password is changed by mistake.
+    // Nobody can change the other user's password by mistake.
     await expect(button(page, 'Settings')).toBeVisible();
     await expect(button(page, 'Security')).toBeHidden();
     await expect(button(page, 'Act as a user')).toBeHidden();
@@ -65,7 +65,7 @@ journey('A newer build of the client offers itself on the web, and comes with a 
   const page = await openClient({ user: 'store@marigold.example' });
   await openProfile(page);
   await expect(button(page, 'Settings')).toBeVisible();
-  // To the browser another script is another build.
+  // The browser takes a script with another address for the next build.
   await page.evaluate(async () => {
     await navigator.serviceWorker.ready;
     await navigator.serviceWorker.register('update-worker.js?next');
@@ -81,7 +81,7 @@ journey('An update that is not signed leaves the phone as it was, and the next o
   await openProfile(page);
   const look = async (): Promise<void> => {
     await button(page, 'Look for a new version').click();
-    // It stands for a second only.
+    // The message is shown for a second only, so wait for it before it comes.
     const updating = page.getByText('Updating the app…').waitFor();
     await button(page, 'Yes').click();
     await updating;

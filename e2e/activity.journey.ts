@@ -1,4 +1,4 @@
-/** What is new for somebody, and what he has read of it. */
+/** Notifications: what is new for somebody, and what he has read. */
 import { expect, journey } from './journey';
 
 journey('A seller reads what is new, and what was read stays so', async ({ openClient }) => {

@@ -1,4 +1,4 @@
-/** Administrators decide who works here, and who may do what. */
+/** Administrators manage users, groups and roles, and look into the database. */
 import type { EntityBase } from '@contract/wire';
 import type { Page } from 'playwright/test';
 import type { RunningBackend } from './backend';
@@ -19,7 +19,7 @@ async function callerOf(backend: RunningBackend) {
   };
 }
 
-/** A folder that only the people of one group find. */
+/** Creates a folder that only the members of one group can read. */
 async function shareFolder(backend: RunningBackend, title: string, name: string): Promise<void> {
   const call = await callerOf(backend);
   const [{ _id }] = await call<EntityBase[]>('groups/query', { where: { title } });
@@ -145,7 +145,7 @@ journey(
     await carry(region.title, store.title);
     await expect(page.getByText('A group cannot lie below itself.')).toBeVisible();
     await page.getByRole('button', { name: 'OK', exact: true }).click();
-    // Until the message is gone, it takes the finger's first touch.
+    // While the message is on the screen, it takes the first press of the mouse.
     await expect(page.getByText('A group cannot lie below itself.')).toHaveCount(0);
     await carry(store.title, 'Brittany and Loire');
     await agree(page);
@@ -248,17 +248,17 @@ journey('The history of a region has all its stores, and rows of datasets have o
   ).toBeVisible();
   await dialog(page).getByRole('button', { name: 'Close' }).first().click();
 
-  // Whoever chooses another collection while the first is on its way gets it, too.
+  // Choose another collection while the first one is still loading: the page must show the chosen one.
   let sendFirst = (): void => undefined;
   const isChosen = new Promise<void>((resolve) => (sendFirst = resolve));
   await page.route('**/api/missiondescriptions?*', (route) => isChosen.then(() => route.continue()));
   await openList(page, 'Database');
   await list(page).locator('app-database-view').getByRole('combobox').first().click();
-  // Of so many collections only the first stand there.
+  // The list shows only the first of so many collections, so search.
   await page.getByRole('combobox', { name: 'Search' }).last().fill('Deliveries');
   await page.getByRole('option', { name: 'Deliveries' }).click();
   sendFirst();
-  // What was changed last stands first.
+  // The list begins with the record that was changed last.
   await act(page, 'Sent to us by mistake', 'History of changes');
   await expect(dialog(page).getByText(/Changed with many others · Product/)).toBeVisible();
 });
@@ -280,7 +280,7 @@ journey('Stores of a sheet are placed, one is corrected, and all are taken in', 
   await rowOf(page, 'On no map').click();
   const address = dialog(page).getByRole('combobox', { name: /^Address/ });
   await address.click();
-  // The search of the open choice has the cursor.
+  // Once the options are shown, the search field has the focus.
   await expect(page.getByText(/United Kingdom/).first()).toBeVisible();
   await page.keyboard.type('12 Quai des Hollandais, Dunkerque');
   await page
@@ -297,11 +297,11 @@ journey('Stores of a sheet are placed, one is corrected, and all are taken in', 
     await list(page).locator('app-console-header').getByRole('button', { name: 'More' }).click();
     await page.getByText('Import', { exact: true }).click();
   };
-  // By its ending the form knows that it is a sheet.
+  // The form recognises a spreadsheet by the ending of its name.
   const file = journey.info().outputPath('stores.xlsx');
   await sheet.saveAs(file);
   await choose(openImport, file);
-  // Those that nobody has corrected are named.
+  // The import names the stores whose address nobody has corrected.
   await expect(page.getByText(/Hall 3/).last()).toBeVisible();
   const call = await callerOf(backend);
   const taken = await call<EntityBase[]>('locations/query', {

@@ -5,7 +5,7 @@ const user = 'store@marigold.example';
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last();
 const aisle = (page: Page, name: string) => page.locator('app-productbatch-grid zux-entity', { hasText: name });
 
-/** Typed, as people do where the camera sees nothing. */
+/** Types a code instead of scanning it, as people do when the camera does not recognise it. */
 async function scan(page: Page, code: string): Promise<void> {
   const scanner = page.locator('zux-form-barcode-dialog');
   await scanner.getByText('Keyboard').click();
@@ -17,7 +17,7 @@ journey('A store manager walks an aisle until nothing on it is past its date', a
   const page = await openClient({ device: 'phone', user, path: 'menu/home' });
   let lists = 0;
   page.on('request', (request) => {
-    // Only the list of the day asks for what was dealt with.
+    // Only the list of today's products asks for those that have been dealt with: count how often it loads.
     if (request.method() === 'GET' && /productbatch.*treatedDate/.test(decodeURIComponent(request.url()))) lists++;
   });
   await aisle(page, 'Fresh food').click();
@@ -28,7 +28,7 @@ journey('A store manager walks an aisle until nothing on it is past its date', a
 
   await button(page, 'Scan').click();
   for (let at = 0; at < count; at++) {
-    // The scanner comes once the last answer is kept. What is open stands first.
+    // The scanner opens again when the last answer has been saved. Products that are still to check come first in the list.
     await expect(page.locator('zux-form-barcode-dialog')).toBeVisible();
     const code = await page
       .locator('product-batch-page zux-entity')
@@ -58,11 +58,11 @@ journey('A reader built into the phone opens what it reads, and a new product is
   await page.evaluate(() => sessionStorage.setItem('played-phone', JSON.stringify({ model: 'TC52' })));
   await page.reload();
   await aisle(page, 'Fresh food').click();
-  // The reader is quicker than the aisle.
+  // Open the aisle first: a code that is read before would come too early.
   await page.locator('product-batch-page app-page-header').waitFor({ state: 'attached' });
   await read('4012345678901');
   await expect(page.getByText('No product has the code 4012345678901. Create it?')).toBeVisible();
-  // What is read meanwhile must not get in the way.
+  // A code that is read while a question is open must be ignored.
   await read('3760123000178');
   await button(page, 'Yes').click();
   await page.getByText('Choose a catalogue').click();
@@ -87,7 +87,7 @@ journey('A cut between two saves loses no batch and makes none twice', async ({ 
     path: 'menu/home',
     calls: {
       '**/api/productbatch/*': (route) => {
-        // The new batch is kept by then, the old one is not put away yet.
+        // By then the new batch has been saved, but the old one has not been archived yet.
         const isLast = route.request().postData()?.includes('"archived":true') ?? false;
         if (!isCut || !isLast) return route.fallback();
         isCut = false;
@@ -102,7 +102,7 @@ journey('A cut between two saves loses no batch and makes none twice', async ({ 
   await control.getByText('Out of stock', { exact: true }).click();
   await button(page, 'Save').click();
   await button(page, 'OK').click();
-  // The answer is still there.
+  // The answer is still in the form, so it can be saved again.
   await button(page, 'Save').click();
   await expect(control).toBeHidden();
   await expect(page.locator('product-batch-page .score strong')).toHaveText(/^1\//);

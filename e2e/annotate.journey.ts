@@ -9,11 +9,11 @@ const SPOTS = [
   [0.45, 0.8],
 ] as const;
 
-/** The photo of an earlier answer over the whole screen. */
+/** Opens the photo of an earlier answer on the whole screen. */
 async function openPhoto(page: Page, mission = 'Opening checklist'): Promise<void> {
   await page.getByRole('tab', { name: 'History' }).click();
   await page.getByText(mission).first().click();
-  // What was drawn on it lies over it.
+  // The drawing lies over the photo and would take the click.
   await page.locator('mission-results-page zux-form-capture img').first().click({ force: true });
   await expect(page.locator('zux-slides-media zux-photo-view .photo').first()).toBeVisible();
 }
@@ -25,7 +25,7 @@ async function openEditor(page: Page): Promise<Locator> {
   return editor;
 }
 
-/** Draws with the mouse; places are shares of the photo. */
+/** Draws a line with the mouse; the places are shares of the photo's width and height. */
 async function draw(page: Page, editor: Locator, way: readonly (readonly [number, number])[]): Promise<void> {
   const { x, y, width, height } = (await editor.locator('.annotations-container').boundingBox())!;
   const [first, ...rest] = way.map(([left, top]) => [x + left * width, y + top * height] as const);
@@ -35,7 +35,7 @@ async function draw(page: Page, editor: Locator, way: readonly (readonly [number
   await page.mouse.up();
 }
 
-/** Where the comments stand, in per cent of the photo. */
+/** The places of the comments, in percent of the photo's width and height. */
 const spotsOf = (photo: Locator): Promise<number[][]> =>
   photo.evaluate((element) => {
     const frame = element.getBoundingClientRect();
@@ -90,7 +90,7 @@ journey('A manager writes on a photo, and it stands at the same spots on the pho
   });
   expect(spots).toHaveLength(SPOTS.length);
 
-  // Who leaves in the middle is asked, and nothing of it is stored.
+  // Leaving before saving asks first; then nothing is stored.
   const again = await openEditor(phone);
   await again.getByRole('button', { name: 'Clear the drawing' }).click();
   await phone.getByRole('button', { name: 'Discard what I entered' }).click();

@@ -1,4 +1,4 @@
-/** The app that a company has built for its people. */
+/** Apps that a company has built for its staff. */
 import type { Locator, Page } from 'playwright/test';
 import type { RunningBackend } from './backend';
 import { barcodePicture, connectCamera } from './camera';
@@ -17,7 +17,7 @@ async function rowsOf(backend: RunningBackend, where: object): Promise<{ _id: st
 
 const delivered = (backend: RunningBackend, pieces: number) => rowsOf(backend, { product: PRODUCT, pieces });
 
-/** As a finger does that is not sure to have hit it. */
+/** Records a delivery. The double click is that of somebody who is not sure to have hit the tile. */
 async function receive(page: Page, pieces: number): Promise<void> {
   await page.locator('zux-tile', { hasText: 'Delivery' }).dblclick();
   await expect(page.getByText('Is it complete?')).toBeVisible();
@@ -40,7 +40,7 @@ journey(
     const list = page.locator('app-grid', { hasText: 'Deliveries' });
     await expect(list.getByText('150')).toBeVisible();
 
-    // Each step that reads or saves asks once.
+    // Count the requests: each step that reads or saves should send one.
     await untilQuiet(page);
     const calls: string[] = [];
     page.on('request', (request) => {
@@ -48,7 +48,7 @@ journey(
       if (collection) calls.push(`${request.method()} ${collection}`);
     });
 
-    // What the backend refuses is not lost.
+    // When the backend refuses the record, the form must keep what was entered.
     await page.route('**/custommodelinstances/replaceOrCreate', (route) => route.fulfill({ status: 500 }), { times: 1 });
     await receive(page, 21);
     await page.getByRole('button', { name: 'OK', exact: true }).click();
@@ -91,10 +91,10 @@ journey('A page of the app is there for its roles, on the desktop below one entr
   await expect(seller.getByText('This page is not in your menu.')).toBeVisible();
   await seller.getByRole('button', { name: 'My store' }).click();
   await expect(seller.locator('zux-tile')).toHaveCount(3);
-  // The datasets come later than the page.
+  // After a reload the page is there before the datasets: the list must still get its rows.
   await seller.reload();
   await expect(seller.locator('app-grid', { hasText: 'Deliveries' }).locator('.entry')).toHaveCount(3);
-  // As it is after a reload, before the session has come.
+  // After another reload the session comes late: the tiles must be there all the same.
   await seller.route('**/auth/session', (route) =>
     new Promise((resolve) => setTimeout(resolve, 5000)).then(() => route.fallback()),
   );
@@ -131,7 +131,7 @@ journey('Head office builds an app from a template, a phone follows, and the sto
   await add(creator, 'Button');
   await fill('Is all well?');
 
-  // A way for each answer.
+  // Define what follows each answer of the question.
   await creator.getByRole('button', { name: 'More: Is all well?' }).click();
   await page.getByText('Actions', { exact: true }).last().click();
   const steps = page.locator('app-creator-drawflow');

@@ -1,12 +1,12 @@
-/** Pages over the picture of the phone's camera. */
+/** The augmented-reality pages, which show figures over the picture of the phone's camera. */
 import type { Page } from 'playwright/test';
 import { fingerOn } from './finger';
 import { expect, journey } from './journey';
 
-/** What they ask of the played phone first. */
+/** The position of the played phone, which the pages ask for first. */
 const AT_THE_STORE = { latitude: 48.8698, longitude: 2.3311 };
 
-/** Opens the menu of things to create, and there what stands under "Look up a product". */
+/** Opens one of the entries below "Look up a product" in the menu for creating things. */
 async function openCamera(page: Page, entry: string): Promise<void> {
   await page.evaluate(
     (position) => (window as unknown as { playedPhone: { set(state: object): void } }).playedPhone.set({ position }),
@@ -65,7 +65,7 @@ journey('A seller measures what coffee, tea and chocolate take of a shelf', asyn
   await choose('Coffee');
   await underline(300);
   const { width = 0 } = (await lines.boundingBox()) ?? {};
-  // A thumb does not meet the corner itself.
+  // Touch a little beside the corner, as a thumb does.
   await (await fingerOn(page)).drag({ x: 290, y: 312 }, { x: 330, y: 300 });
   await expect.poll(async () => (await lines.boundingBox())?.width).toBeGreaterThan(width + 40);
   await press('New Area');
@@ -123,7 +123,7 @@ journey('The share of an outlined area among several is told without the client'
   await press('Start');
   await outline(60, 150, 260, 250);
   await expect(page.getByText('100 %')).toBeVisible();
-  // The second click is not meant for the button that comes there then, which starts anew.
+  // The second click must not press the button that appears in the same place, which would start anew.
   await page.getByRole('button', { name: 'Next' }).dblclick();
   await outline(60, 300, 260, 600);
   await expect(page.getByText('25 %')).toBeVisible();

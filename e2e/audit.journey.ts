@@ -1,4 +1,4 @@
-/** An audit that head office makes through the screens alone does what the demo's does. */
+/** Head office builds an audit by hand, and it works like the one of the demo. */
 import type { Page } from 'playwright';
 import { openCampaigns } from './campaigns';
 import { blocksOf, openSettings, paletteBlock } from './creator';
@@ -84,7 +84,7 @@ journey(
     await expect(office.getByText(/1 mission published/).first()).toBeVisible();
     await seller.reload();
     await begin();
-    // The answers of the last audit, and below them what was answered then.
+    // Begin with the answers of the last audit. The form shows the earlier answers below each question, too.
     await agree(seller);
     await expect(form.getByRole('option', { name: 'Yes, it is' })).toHaveAttribute('aria-selected', 'true');
     await expect(form.getByLabel(/Earlier answer of/).first()).toBeAttached();

@@ -1,4 +1,4 @@
-/** A backend of its own with fresh demo data, serving the built client, for journeys and measurements. */
+/** Starts backends for journeys and benchmarks. Each has fresh demo data and serves the built client. */
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
@@ -8,39 +8,42 @@ import { join } from 'node:path';
 
 const DEMO_PASSWORD = 'journey';
 
-/** Milliseconds, on a busy machine. */
+/** Milliseconds after which a backend that does not end is killed; busy machines need long. */
 const LONGEST_END = 60_000;
 
-/** The label before "localhost" chooses the edition, or the build of a tenant. */
+/** The first part of the host name, before ".localhost": it chooses the edition, or the build of a tenant. */
 export type Host = 'tolvarin' | 'quelm' | 'marigold' | 'quill';
 
 export interface RunningBackend {
   addressOf(host: Host): string;
-  /** The token of a demo account, such as "admin@marigold.example", or of somebody with a password of his own. */
+  /** Answers a token for a demo account, such as "admin@marigold.example", or for a user with another password. */
   signIn(username: string, password?: string): Promise<string>;
-  /** Puts the demo's data back as they were made; it begins anew, as if it had just started. */
+  /** Restarts the backend with the original demo data. */
   renew(): Promise<void>;
   stop(): Promise<void>;
 }
 
-/** Runs once before all journeys: to copy the demo data takes a moment, to make it for each backend would take them minutes. */
+/**
+ * Creates the demo data once, before all journeys. Copying them for each backend takes a moment; creating them each time
+ * would take minutes.
+ */
 export default async function makeDemoData(): Promise<() => void> {
   const { server, dataDir, until, end } = await launch('backend/main.ts');
-  // It prints its addresses when it listens.
+  // The backend prints its addresses once it accepts connections.
   await until(once(server.stdout!, 'data'));
   await end();
   process.env['DEMO_DATA'] = dataDir;
   return () => rmSync(dataDir, { recursive: true });
 }
 
-/** `args` are those of `npm start`, such as "--scale", "10". */
+/** Starts a backend. `args` are those of `npm start`, such as "--scale", "10". */
 export async function startBackend(...args: string[]): Promise<RunningBackend> {
   const backend = await prepareBackend(...args);
   await backend.renew();
   return backend;
 }
 
-/** One that begins with `renew`. */
+/** Prepares a backend that only starts with the first `renew`. */
 export async function prepareBackend(...args: string[]): Promise<RunningBackend> {
   const { server, port, dataDir, until, end } = await launch('e2e/renewed-backend.ts', ...args);
   const renew = async (): Promise<void> => {
@@ -65,7 +68,7 @@ async function launch(script: string, ...args: string[]) {
     env: { ...process.env, PORT: String(port), DATA_DIR: dataDir, DEMO_PASSWORD, NODE_NO_WARNINGS: '1' },
     stdio: ['ignore', 'pipe', 'inherit', 'ipc'],
   });
-  // What it logs would else fill the pipe, and then it would stand still.
+  // Read and drop the backend's output: otherwise the pipe fills up, and the backend stands still.
   server.stdout?.resume();
   const ended = once(server, 'exit');
   process.once('exit', () => server.kill());
@@ -73,7 +76,7 @@ async function launch(script: string, ...args: string[]) {
     Promise.race([sign, ended.then(() => Promise.reject(new Error('The backend did not start')))]);
   const end = async (): Promise<void> => {
     server.kill();
-    // It ends by itself within ten seconds, unless something has taken its thread: that must not end the other journeys.
+    // The backend normally ends within ten seconds. If something blocks it, it is killed, so that the other journeys go on.
     const last = setTimeout(() => {
       console.error(`The backend on port ${port} hung, and was killed`);
       server.kill('SIGKILL');
@@ -84,7 +87,10 @@ async function launch(script: string, ...args: string[]) {
   return { server, port, dataDir, until, end };
 }
 
-/** Below those that the system gives to connections, one of which might take it before the backend does. */
+/**
+ * Finds a free port below those that the system gives to outgoing connections, as one of these could take the port before
+ * the backend does.
+ */
 async function freePort(): Promise<number> {
   const port = 20_000 + Math.floor(Math.random() * 12_000);
   const server = createServer().listen(port, 'localhost');

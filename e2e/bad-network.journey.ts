@@ -1,8 +1,8 @@
 /**
- * Two people of one store work on missions, to-dos, polls and requests while the network comes and goes, answers get lost and
- * phones go out. In the end the backend has each thing exactly as it was left. `npm test` plays a few rounds; after a change of
- * what is kept and sent play many: `CUTS=1000 npm run spec -- e2e/bad-network.journey.ts`. A failure names the round, which
- * `SEED=… ` plays again.
+ * Two people of one store work on missions, to-dos, polls and requests while the network fails, answers get lost and phones
+ * are switched off. In the end the backend must have everything exactly as it was left. `npm test` plays a few rounds. After
+ * changing how work is stored and sent, play many: `CUTS=1000 npm run spec -- e2e/bad-network.journey.ts`. A failure names
+ * its round, which `SEED=… ` plays again.
  */
 import type { EntityBase, Where } from '../src/contract/wire';
 import { expect, journey } from './journey';
@@ -13,10 +13,10 @@ const CUTS = Number(process.env['CUTS'] ?? 20);
 const SEED = Number(process.env['SEED'] ?? 1);
 const PEOPLE = ['store@marigold.example', 'seller@marigold.example'] as const;
 const TASKS = 4;
-/** What is done with missions, files included. */
+/** The requests that are disturbed: everything about missions, including files. */
 const CALLS = /(POST|PATCH|GET) \/(api\/(businesslogic\/mission|missions|missiondatas)|upload)/;
 
-/** The same numbers at each run. */
+/** Random numbers that are the same at each run with the same seed. */
 function randomFrom(seed: number) {
   let state = seed * 2_654_435_761;
   const next = () => {
@@ -30,7 +30,10 @@ function randomFrom(seed: number) {
 }
 type Random = ReturnType<typeof randomFrom>;
 
-/** What may stand at the backend of something: whoever was interrupted cannot know. */
+/**
+ * The values that the backend may have for each thing. After an interruption there are two: nobody can know whether the last
+ * change arrived.
+ */
 class Expected {
   private readonly values = new Map<string, Set<string | undefined>>();
   done(what: string, value: string): void {
@@ -113,14 +116,14 @@ journey('On a bad network nothing that two people do is lost or doubled', async 
           ]),
         ]);
         while (tries.length) {
-          // A request is asked before it is corrected.
+          // Tries with the same name keep their order: a request has to be made before it can be corrected.
           const [name] = random.oneOf(tries);
           const [[what, work]] = tries.splice(tries.findIndex(([other]) => other === name), 1) as [[string, Try]]; // prettier-ignore
           await disturb(phone, random);
           const value = `${round}.${person}.${++count}`;
           const outcome = work({ value, other }).catch((): 'interrupted' => 'interrupted');
           if (random.chance(0.1)) {
-            // The phone goes out in the middle.
+            // The phone is switched off in the middle of the work.
             await new Promise((resolve) => setTimeout(resolve, random.below(60)));
             await phone.restart();
           }
@@ -138,7 +141,7 @@ journey('On a bad network nothing that two people do is lost or doubled', async 
     for (const phone of phones)
       await expect.poll(() => phone.run(({ work }) => work.sync()), { message: `round ${round}` }).toBe(0);
 
-    // The backend has each thing as it was left.
+    // Compare what the backend has with what was left.
     const found: Record<string, unknown[]> = {};
     const textOf = ({ text }: EntityBase) => (text as { value?: string } | undefined)?.value;
     const answers = async (where: Where) => {
@@ -166,18 +169,18 @@ journey('On a bad network nothing that two people do is lost or doubled', async 
         true,
       );
     }
-    // Each of them with its photo, and with the to-do that follows from it.
+    // Each finished mission must have exactly one photo and one to-do.
     for (const mission of [...own, contested]) {
       const [now] = await find('missions', { _id: mission._id });
       const counts = [(await find('photos', { missionRef: mission._id })).length, (await find('missions', { originalMissionId: mission._id })).length]; // prettier-ignore
       if (now!['status'] === 'finished') expect(counts, `round ${round}: photos and to-dos of ${mission._id}`).toEqual([1, 1]);
     }
-    // Whoever was slower still has his answers, until he throws them away; all else has left the phones.
+    // Whoever was slower with the contested mission keeps his answers until he discards them. Nothing else may be left on the phones.
     for (const [person, phone] of phones.entries()) {
       const isOpen = [`mission ${person}`, `poll ${person}`, `contested ${person}`].some((what) =>
         expected.of(what).has(undefined),
       );
-      // As each start does.
+      // Load missions ahead, as the client does at each start.
       await phone.run(({ work }) => work.supply());
       const kept = await phone.run(({ work }) => work.discardOwn());
       if (isOpen) continue;

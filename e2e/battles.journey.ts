@@ -4,14 +4,14 @@ import { expect, journey } from './journey';
 
 const SELLER = { edition: 'quelm', user: 'seller@quill.example' } as const;
 const MANAGER = { edition: 'quelm', user: 'store@quill.example', device: 'phone' } as const;
-/** The count-down takes three seconds of a machine that has time. */
+/** The countdown before a battle takes three seconds, and longer on a busy machine. */
 const PATIENCE = { timeout: 30_000 };
 
 const pointsOf = (page: Page) => page.locator('zux-battle-user-stats dd').first();
 const STAKE = 20;
 const firstOption = (page: Page) => page.locator('lesson-form-page .page.shown').getByRole('option').first();
 
-/** It stands for some seconds, whatever the other one does meanwhile: begun before it comes, this meets it. */
+/** Clicks "View" in a notification. It is shown for a few seconds only, so call this before it comes. */
 const openMessage = (page: Page) => page.locator('zux-toast').getByText('View').click({ timeout: 0 });
 
 /** Gives the first answer to each question. */
@@ -34,7 +34,7 @@ journey(
     await manager.getByRole('tab', { name: 'History' }).tap();
     await expect(manager.locator('zux-card-battle-history').first()).toBeVisible();
     const seller = await openClient({ ...SELLER, path: 'menu/battles' });
-    // How many there are depends on the weekdays of the demo data's past duels.
+    // How many points the seller has depends on the weekdays of the past battles in the demo data.
     await expect(pointsOf(seller)).toHaveText(/^[1-9]\d+$/);
     const points = Number(await pointsOf(seller).textContent());
 
@@ -53,7 +53,7 @@ journey(
     await seller.locator('battle-result-page').getByRole('button', { name: 'Close' }).click();
     await expect(pointsOf(seller)).toHaveText(`${points - STAKE}`);
 
-    // The push leads there, also whoever looks at other battles already.
+    // The notification leads to the challenge, even if the list of battles is open already.
     await challenged;
     const challenge = manager.locator('zux-card-battle').filter({ hasText: 'Freddie Evans' }).first();
     await challenge.getByRole('button', { name: 'Accept' }).tap();

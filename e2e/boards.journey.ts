@@ -12,7 +12,7 @@ async function drag(page: Page, card: Locator, column: Locator): Promise<void> {
   await page.mouse.up();
 }
 
-/** Answers the button that saves it. */
+/** Fills in the form of a new column. Answers the button that saves it. */
 async function newColumn(page: Page, title: string): Promise<Locator> {
   await page.getByRole('button', { name: 'Add column' }).click();
   const dialog = page.locator('zux-ion-modal');
@@ -81,7 +81,7 @@ journey('A new board is filled, shared, and put in order', async ({ openClient }
     await expect(cardsOf(guest, 'To do').filter({ hasText: title })).toBeVisible();
   }
 
-  // A column that goes leaves its cards in the backlog.
+  // The cards of a deleted column move to the backlog.
   await page.getByRole('region', { name: 'In progress' }).getByRole('button', { name: 'More' }).first().click();
   await page.getByText('Delete', { exact: true }).click();
   await expect(page.getByRole('region', { name: 'In progress' })).toHaveCount(0);
@@ -97,7 +97,7 @@ journey('A board stands by an answer of its cards, and whoever wrote them finish
   await dialog.locator('input').first().fill('Refits');
   await dialog.getByRole('switch', { name: 'Design the cards first' }).click();
   await dialog.getByRole('button', { name: 'Save' }).click();
-  // Until its cards have a choice, it may get columns.
+  // Columns can be added as long as the cards have no question whose answers could give the columns.
   await page.getByRole('button', { name: 'Close', exact: true }).click();
   await expect(page.getByRole('button', { name: 'Add column' })).toBeVisible();
   await page.getByRole('button', { name: 'More' }).first().click();
@@ -119,7 +119,7 @@ journey('A board stands by an answer of its cards, and whoever wrote them finish
   await card.getByRole('button', { name: 'Finish' }).click();
   await expect(card).toHaveCount(0);
 
-  // Archived, it is found by whoever may bring it back.
+  // An archived board leaves the list, and people who may restore it find it among the archived boards.
   const more = async (tag: string, action: string) => {
     await page.locator(tag).getByRole('button', { name: 'More' }).first().click();
     await page.getByText(action, { exact: true }).last().click();
@@ -166,7 +166,7 @@ journey(
     await manager.getByRole('button', { name: 'Save', exact: true }).click();
     await expect(manager.getByRole('button', { name: 'Save', exact: true })).toBeDisabled();
     await manager.getByRole('button', { name: 'Close', exact: true }).click();
-    // Its answers may give the columns.
+    // The new question is offered as the one whose answers give the columns.
     await expect(manager.locator('.kanban-column-field')).toBeVisible();
 
     const title = 'Thank the teams with a breakfast';

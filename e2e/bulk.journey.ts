@@ -1,4 +1,4 @@
-/** What is done with many rows at once reaches those that were meant, and no other. */
+/** Changing many rows at once must reach exactly the chosen rows. */
 import type { Chosen, ListRequest, ListState } from '../src/shell/grid/list-conditions';
 import { expect, journey } from './journey';
 import { startServices } from './services';
@@ -9,7 +9,7 @@ const all = { isSelectAll: true };
 const ofQuist = { filters: [[is('company', 'Quist Ltd')]] };
 const hasNotes = { collectionName: 'notes', where: {}, field: '_id', values: 'notableRef' };
 
-/** Ann and Bea are red and of Quist, Cid is blue and of Quist, Dee is red and of Wolff. Only Ann has a note. */
+/** Ann and Bea are red and work for Quist, Cid is blue and works for Quist, Dee is red and works for Wolff. Only Ann has a note. */
 // prettier-ignore
 const cases: [what: string, changed: string, list: ListState, chosen: (idOf: Record<string, string>) => Chosen, request?: ListRequest][] = [
   ['two ticked rows, one of which no search finds any more', 'Ann Dee', { search: 'Ann' }, ({ Ann, Dee }) => ({ selection: [{ _id: Ann }, { _id: Dee }] })],

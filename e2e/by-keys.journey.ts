@@ -1,8 +1,11 @@
-/** Without a mouse, and by what a screen reader says: the focus is where the next thing can be done, and names tell what it is. */
+/**
+ * Working with the keyboard and a screen reader: the focus moves to where the user can go on, and the names of buttons and
+ * fields say what they are.
+ */
 import type { Locator, Page } from 'playwright/test';
 import { expect, journey } from './journey';
 
-/** Far more than anybody would press. */
+/** How many times to press Tab before giving up; nobody would press it so often. */
 const MOST = 40;
 
 async function tabTo(page: Page, target: Locator): Promise<void> {

@@ -5,7 +5,7 @@ journey('Somebody plans an event, and a guest says that he comes', async ({ open
   await host.waitForURL(/menu/);
   await host.goto(`${host.url().split('#')[0]}#/menu/calendar`);
   const today = await host.locator('calendar-page h2[aria-live]').textContent();
-  // However quickly the days go by, the last one stays.
+  // However fast somebody clicks through the days, the page must show the last one.
   for (let day = 0; day < 10; day++) await host.getByRole('button', { name: 'Next day' }).click();
   for (let day = 0; day < 10; day++) await host.getByRole('button', { name: 'Previous day' }).click();
   await expect(host.locator('calendar-page h2[aria-live]')).toHaveText(today!);
@@ -28,7 +28,7 @@ journey('Somebody plans an event, and a guest says that he comes', async ({ open
   await guest.reload();
   await expect(guest.getByText('Taking part').first()).toBeVisible();
 
-  // Those who have not answered are asked again.
+  // Remind the people who have not answered.
   const silent = await openClient({ user: 'seller@marigold.example', device: 'phone' });
   await silent.waitForURL(/menu/);
   await host.reload();
@@ -80,7 +80,7 @@ journey('A store manager puts a mission on another day, unless it is refused', a
     await missions.getByRole('button', { name: 'Schedule' }).click();
     const dialog = page.locator('app-schedule-page');
     await dialog.locator('zux-form-date-time').click();
-    // The page has a calendar, too.
+    // The page behind the dialog has a calendar, too.
     const days = page.locator('zux-ion-modal').last().locator('zux-calendar');
     await days.getByRole('button', { name: 'Next' }).click();
     await days.getByText('20', { exact: true }).click();

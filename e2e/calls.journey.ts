@@ -1,4 +1,4 @@
-/** Colleagues call each other, show their screens, and watch a call again. */
+/** Colleagues call each other, share their screens, and watch the recording of a call. */
 import type { Locator, Page } from 'playwright';
 import { expect, journey, useCameras } from './journey';
 
@@ -8,7 +8,7 @@ const button = (page: Page | Locator, name: string) => page.getByRole('button', 
 const ringing = (page: Page) => page.locator('zux-toast .message', { hasText: 'Clément Bernard is calling' });
 const callOf = (page: Page) => page.locator('app-videocall-page');
 
-/** How many of the others are seen and heard. */
+/** How many people of a call the page shows, and how many it plays the sound of. */
 const reached = (page: Page) =>
   page.evaluate(() => {
     const people = [...document.querySelectorAll('app-videocall-page zux-call-participant')];
@@ -17,7 +17,7 @@ const reached = (page: Page) =>
     return { seen: people.filter(isSeen).length, heard: sounds.filter(({ currentTime }) => currentTime > 0).length };
   });
 
-/** What the user's own picture comes with. */
+/** The name of the microphone that the user speaks with. */
 const microphoneOf = (page: Page) =>
   page.evaluate(() => {
     const people = [...document.querySelectorAll('app-videocall-page zux-call-participant')];
@@ -26,7 +26,7 @@ const microphoneOf = (page: Page) =>
     return tracks.find(({ label }) => label.startsWith('Fake'))?.label;
   });
 
-/** The own page is the screen that is shared: nobody is there to choose one. */
+/** Makes the browser share this page without asking which screen to share. */
 const shareOwnPage = (page: Page) =>
   page.evaluate(() => {
     const ask = navigator.mediaDevices.getDisplayMedia.bind(navigator.mediaDevices);
@@ -47,7 +47,7 @@ async function callTeam(page: Page, name: string): Promise<void> {
   await expect(callOf(page).getByRole('heading', { name })).toBeVisible();
 }
 
-// Four people with cameras take a busy machine its time.
+// Playing the cameras of four people takes long on a busy machine.
 journey.setTimeout(240_000);
 
 journey('A team is called from its chat, works on beside the call, and watches it again', async ({ openClient }) => {
@@ -69,7 +69,7 @@ journey('A team is called from its chat, works on beside the call, and watches i
   for (const page of [office, store, seller]) await expect.poll(() => reached(page)).toEqual({ seen: 3, heard: 2 });
   await expect(button(seller, 'Answer')).toBeHidden();
 
-  // The device that somebody has chosen is the one that comes back.
+  // After muting and unmuting, the chosen microphone must be used again.
   const footer = callOf(store).locator('footer');
   await button(footer, 'Choose another device').first().click();
   await store.getByRole('menuitem', { name: 'Fake Audio Input 2' }).click();
@@ -94,7 +94,7 @@ journey('A team is called from its chat, works on beside the call, and watches i
   await office.keyboard.press('Enter');
   await expect(button(seller, 'Chats, 1')).toBeVisible();
 
-  // Who leaves while he shares his screen ends the sharing.
+  // Leaving the call also ends the sharing of the screen.
   await button(callOf(office).locator('footer'), 'End the call').click();
   await expect(callOf(office)).toBeHidden();
   await expect(callOf(store).getByRole('heading', { name: 'Margaux Mercier' })).toBeVisible();
@@ -120,7 +120,7 @@ journey('A call that nobody wants ends everywhere, and leaves no camera on', asy
     await expect(ringing(store)).toBeVisible();
   };
   await call();
-  // Also where the client was not there yet when the call came.
+  // A call must also ring on a client that starts while it is ringing.
   await store.reload();
   await button(store, 'Decline').click();
   await expect(callOf(office)).toBeHidden();
@@ -133,13 +133,13 @@ journey('A call that nobody wants ends everywhere, and leaves no camera on', asy
   await call();
   await button(store, 'Answer').click();
   await expect.poll(() => reached(store)).toEqual({ seen: 2, heard: 1 });
-  // It stands for a moment, and the other page may take longer to come back.
+  // The message is shown for a moment only, and the other page may take longer to reload: so wait for the message first.
   const told = store.getByText('The others have left.', { exact: true }).waitFor();
   await office.reload();
   await told;
   await expect(callOf(store)).toBeHidden();
 
-  // Whoever signs out hangs up, also where the call has become small.
+  // Logging out ends the call, even when it has been minimised.
   await call();
   await button(store, 'Answer').click();
   await expect.poll(() => reached(store)).toEqual({ seen: 2, heard: 1 });
@@ -151,7 +151,7 @@ journey('A call that nobody wants ends everywhere, and leaves no camera on', asy
   await expect(store).toHaveURL(/login/);
   await ended;
 
-  // In the chat of the two stands each call, and from there its recording is watched.
+  // The chat of the two people lists each call, and leads to its recording.
   await office.goto(`${office.url().split('#')[0]}#/menu/chats`);
   await office.locator('app-chat-lists .row:visible', { hasText: 'Samir Barbier' }).first().click();
   await expect(office.locator('app-chat-page zux-chat-message', { hasText: 'Video call' }).last()).toBeVisible();

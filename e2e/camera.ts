@@ -1,17 +1,17 @@
-/** What the camera sees in a journey: a real picture, which the client reads as it reads every other. */
+/** Plays the phone's camera in journeys. It films a picture, which the client reads like any other. */
 import drawBarcode from 'jsbarcode';
 import type { Page } from 'playwright';
 import { toDataURL } from 'qrcode';
 
 declare global {
   interface Window {
-    /** The address of the picture before the camera; without one it sees coloured boxes. */
+    /** The address of the picture that the camera films; without one it shows coloured boxes. */
     beforeCamera?: string;
     camerasOn: number;
   }
 }
 
-/** Gives the browser a camera, for this page and for what it is after a reload. */
+/** Gives the page a played camera, also after a reload. */
 export async function connectCamera(page: Page, picture?: string): Promise<void> {
   await page.addInitScript(playCamera, picture);
   await page.evaluate(playCamera, picture);
@@ -23,7 +23,7 @@ export const holdBeforeCamera = (page: Page, picture: string): Promise<void> =>
 /** How many cameras are still open. */
 export const camerasOn = (page: Page): Promise<number> => page.evaluate(() => window.camerasOn);
 
-/** Runs in the page. */
+/** Runs in the page: replaces the browser's camera. */
 function playCamera(picture?: string): void {
   Object.assign(window, { beforeCamera: picture, camerasOn: 0 });
   navigator.mediaDevices.getUserMedia = () => {
@@ -73,7 +73,7 @@ export function barcodePicture(text: string, format = 'EAN13'): string {
 
 export const qrPicture = (text: string): Promise<string> => toDataURL(text, { scale: 8, margin: 4 });
 
-/** A printed line; where a phone reads it unless told otherwise. */
+/** A picture of a printed line, by default in the place where the scanner reads. */
 export const printedPicture = (text: string, { x, y, size } = { x: 600, y: 209, size: 22 }): string =>
   svgPicture(
     1200,
@@ -81,7 +81,7 @@ export const printedPicture = (text: string, { x, y, size } = { x: 600, y: 209, 
     `<text x="${x}" y="${y}" font-family="Lato, Arial, sans-serif" font-size="${size}" text-anchor="middle">${text}</text>`,
   );
 
-/** Holds a printed line so that it lies in the frame of the open scanner, as people do on any device. */
+/** Films a printed line so that it lies in the frame of the open scanner, as people would hold it. */
 export async function holdInFrame(page: Page, text: string): Promise<void> {
   const place = await page.locator('zux-scandit .band').evaluate((band) => {
     const [frame, video] = [band, band.parentNode!.querySelector('video')!].map((element) => element.getBoundingClientRect());

@@ -1,10 +1,10 @@
-/** Head office sends work out, and judges what comes back. */
+/** Head office makes campaigns from templates and publishes them. */
 import type { Page } from 'playwright';
 import { campaignRow, chooseFor, openCampaigns } from './campaigns';
 import { expect, journey } from './journey';
 
 const TEMPLATES = ['Price labels, aisle 4', 'Weekly cold-chain check'];
-/** Another of its title is further down. */
+/** Only the button named "Yes": another one, whose title contains the word, is further down. */
 const agree = (page: Page) => page.getByRole('button', { name: 'Yes' }).click();
 
 journey('Head office makes campaigns from templates, chooses a store, and publishes both at once', async ({ openClient }) => {
@@ -28,7 +28,7 @@ journey('Head office makes campaigns from templates, chooses a store, and publis
     await stores.getByRole('button', { name: 'Save', exact: true }).click();
     await expect(stores).toHaveCount(0);
   }
-  // The box before each row.
+  // Tick the box of each row.
   for (const template of TEMPLATES) await campaignRow(office, template).locator('.mark').click();
   await office.getByRole('button', { name: 'Publish' }).click();
   await agree(office);

@@ -1,4 +1,4 @@
-/** Head office sends work out, and judges what comes back. */
+/** Head office publishes campaigns, and judges the missions that come back. */
 import { readFileSync } from 'node:fs';
 import type { Page } from 'playwright';
 import { campaignRow, chooseFor, openCampaigns } from './campaigns';
@@ -26,7 +26,7 @@ journey('Head office publishes a copy of a campaign, its store finds it, it is p
   await reminder.getByRole('textbox').last().fill('Please finish today.');
   await reminder.getByRole('button', { name: 'Send' }).click();
   await expect(office.getByText(/(person was|people were) reminded/)).toBeVisible();
-  // The toast about the missions may still be there, with an "OK" of its own.
+  // The notification about the missions may still be shown, and has an "OK" of its own.
   await office.locator('zux-alert').getByRole('button', { name: 'OK', exact: true }).click();
   const goTo = async (path: string) => office.evaluate((to) => (location.hash = to), path);
   await campaignRow(office, copy).getByText(copy).click();
@@ -39,7 +39,7 @@ journey('Head office publishes a copy of a campaign, its store finds it, it is p
   await expect(office.getByText('Pausing…')).toHaveCount(0);
   const row = campaignRow(office, copy);
   await expect(row).toContainText('Paused');
-  // Its page was kept.
+  // The campaign's page was kept in the background: it must show the change.
   await goTo(campaign);
   await expect(reminding).toBeHidden();
   await goTo('#/menu/campaigns');
@@ -75,7 +75,7 @@ journey('Head office goes from a figure to a photo, judges what came back, and p
   await office.getByRole('button', { name: 'Validate', exact: true }).click();
   await office.getByRole('button', { name: 'Save', exact: true }).click();
   await expect(office.getByRole('button', { name: `${validated + 1} Validated` })).toBeVisible();
-  // The next one stands there.
+  // The page has gone on to the next mission by itself.
   await office.getByRole('button', { name: 'Reject', exact: true }).click();
   await office.getByRole('combobox', { name: 'Reason' }).click();
   await office.getByText('The photos are blurred').click();
@@ -115,7 +115,7 @@ journey(
       .click();
     await (await chooser).setFiles({ name: 'answers.csv', mimeType: 'text/csv', buffer: Buffer.from(corrected) });
     await office.getByRole('button', { name: 'Import', exact: true }).click();
-    // The questions stand one beside the other, more than there is room for.
+    // The columns of the questions reach beyond the screen, so scroll sideways.
     await expect(async () => {
       await office.locator('campaign-page .ag-row').first().hover();
       await office.mouse.wheel(300, 0);
@@ -136,7 +136,7 @@ journey('Head office plans a campaign for every second week, and each place name
   await schedule.getByRole('combobox', { name: 'Repeat every' }).click();
   await office.getByRole('option', { name: 'Week' }).click();
   await schedule.locator('zux-form-date-time').first().click();
-  // It has begun already, or begins soon: the days are counted from there.
+  // Choose a day on which the schedule may have begun already: the repetitions are counted from there.
   await office.locator('zux-calendar').last().getByText('15', { exact: true }).click();
   await office.getByRole('button', { name: 'Done' }).click();
   const save = dialog.getByRole('button', { name: 'Save', exact: true });
@@ -177,7 +177,7 @@ journey('Each person in a store gets a mission of their own, and is told of that
   await expect(dialog).toBeHidden();
   await chooseFor(office, copy, 'Publish');
   await agree(office);
-  // Sixty stores with four or five people.
+  // Sixty stores, each with four or five people who get a mission.
   await expect(office.getByText(/2\d\d missions published/).first()).toBeVisible();
   for (const user of ['seller', 'store']) {
     const phone = await openClient({ device: 'phone', user: `${user}@marigold.example` });

@@ -1,4 +1,4 @@
-/** The campaigns of head office, and what their rows offer. */
+/** What journeys share to work with the list of campaigns. */
 import type { Locator, Page } from 'playwright';
 
 export async function openCampaigns(page: Page): Promise<void> {

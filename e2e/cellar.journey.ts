@@ -1,4 +1,4 @@
-/** Whoever opens the client where there is no network has the day's work all the same. */
+/** People who start the client where there is no network still have the day's work. */
 import type { Page } from 'playwright/test';
 import { cutNetwork, expect, journey, keptOnDevice, restoreNetwork, untilQuiet } from './journey';
 import { TITLE, answerWindow, askForRepair, openMission, submit } from './missions';
@@ -20,7 +20,7 @@ journey('A phone that starts in the cellar does the work of the day, and brings 
   await askForRepair(page);
   await expect(page.getByText('2 entries will be sent')).toBeVisible();
 
-  // The first try breaks off, and nobody presses anything.
+  // The first attempt to send fails; the client must try again by itself.
   const isSending = (sent: { url(): string }): boolean => sent.url().includes('/missionFinish');
   await page.route('**/businesslogic/missionFinish*', (route) => route.abort('connectionreset'), { times: 1 });
   const broken = page.waitForEvent('requestfailed', isSending);
@@ -65,7 +65,7 @@ journey('A store manager runs the queue from the cellar, and undoes nothing of a
   await phone.getByRole('tab', { name: 'Being served' }).click();
   await expect(row(phone, 'Ida Blanc')).toBeVisible();
 
-  // Above, somebody has served him, and he has left.
+  // Meanwhile a colleague with a network has served this customer, who has left.
   await row(desk, 'Jules Morel').getByRole('button', { name: 'Serve' }).click();
   await desk.getByRole('tab', { name: /^Being served/ }).click();
   await row(desk, 'Jules Morel').getByRole('button', { name: 'Done' }).click();

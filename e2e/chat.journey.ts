@@ -1,4 +1,4 @@
-/** Colleagues write to each other, and nothing is lost or said twice. */
+/** Colleagues write to each other; no message gets lost or arrives twice. */
 import type { Locator, Page } from 'playwright';
 import { expect, journey } from './journey';
 
@@ -9,7 +9,7 @@ const messagesIn = (chat: Locator): Locator => chat.locator('zux-chat-message .m
 const lastTexts = async (chat: Locator, count: number): Promise<string[]> =>
   (await chat.locator('zux-chat-message zux-text span').allInnerTexts()).slice(-count);
 
-/** Opens the conversation from the people on the phone's home page. */
+/** Opens the chat with a colleague from the phone's home page. */
 async function openChat(phone: Page, firstName: string): Promise<Locator> {
   await phone.locator('app-chat-wizard').getByRole('button', { name: firstName }).click();
   const chat = phone.locator('app-chat-page');
@@ -23,7 +23,7 @@ async function say(chat: Locator, text: string): Promise<void> {
   await chat.getByRole('button', { name: 'Send' }).click();
 }
 
-/** By a long press on the phone, else by the button beside the message. */
+/** Opens the menu of a message, by a long press on the phone and else by the button beside the message, and chooses an entry. */
 async function choose(page: Page, message: Locator, entry: string): Promise<void> {
   const more = message.locator('..').getByRole('button', { name: 'More' });
   if (await more.count()) await more.click();

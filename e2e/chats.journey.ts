@@ -1,11 +1,11 @@
-/** Everybody keeps an eye on all chats, from every page. */
+/** The list and the box of chats, which are there on every page. */
 import type { Page } from 'playwright';
 import { expect, journey } from './journey';
 import { onThisMachine } from './offline';
 
 const rowOf = (page: Page, name: string) => page.locator('app-chat-lists .row', { hasText: name }).first();
 
-/** What the menu and the box say is unread. */
+/** The numbers of unread messages that the menu and the box of chats show. */
 const unread = async (page: Page): Promise<(string | null)[]> => [
   await page.locator('zux-side-menu').getByText(/^\d+$/).first().textContent(),
   await page.locator('app-chats-popup > header zux-badge').getAttribute('text'),

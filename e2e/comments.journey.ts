@@ -36,7 +36,7 @@ journey('Head office asks about a mission beside its answers, and the seller ans
   await people.locator('.row.entry', { hasText: 'seller@marigold.example' }).click();
   await people.getByRole('button', { name: 'Done' }).click();
   await expect(comments.getByRole('textbox', { name: 'Add a comment' })).toBeFocused();
-  // It stands for some seconds, and leads to the comment.
+  // The notification is shown for a few seconds only, so wait for it before it comes.
   const told = seller.locator('zux-toast .message', { hasText: 'named you in a comment' }).click();
   await office.keyboard.press('Enter');
   await expect(comments.getByText('Is the lamp new? <3 @Margaux Mercier')).toBeVisible();
@@ -62,7 +62,7 @@ journey('Head office asks about a mission beside its answers, and the seller ans
   await expect(comments.getByText('It came on Monday')).toBeVisible();
   await expect(mission.getByRole('button', { name: 'Comments 6' })).toBeVisible();
 
-  // Without a network it waits, and comes once.
+  // Without a network the comment waits, and then arrives once.
   await network(seller, 'none');
   await say(talk, 'The old one is in the cellar');
   await talk.getByRole('button', { name: 'Post' }).click();

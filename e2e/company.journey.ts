@@ -1,4 +1,7 @@
-/** The demo brings its own readers and references. Here people make everything themselves, and look for what colleagues have made. */
+/**
+ * The records of the demo come with everything that refers to them. Here people create everything themselves, and look for
+ * what colleagues have created.
+ */
 import { writeFileSync } from 'node:fs';
 import type { Page } from 'playwright/test';
 import type { RunningBackend } from './backend';
@@ -15,13 +18,13 @@ const OPERATOR = 'operator@zuvexa.example';
 const save = (page: Page): Promise<void> => page.getByRole('button', { name: 'Save', exact: true }).last().click();
 const isSaved = (page: Page): Promise<void> => expect(page.getByRole('dialog')).toHaveCount(1);
 
-/** In the form of a new one. */
+/** Fills in the form of a new store. */
 async function describeStore(page: Page, title: string, group: string): Promise<void> {
   await dialog(page).getByRole('textbox', { name: 'Title' }).fill(title);
   await dialog(page)
     .getByRole('combobox', { name: /^Address/ })
     .click();
-  // The search of the open choice has the cursor.
+  // Once the options are shown, the search field has the focus.
   await expect(page.getByText(/United Kingdom/).first()).toBeVisible();
   await page.keyboard.type('Pitlochry');
   await page.getByText('Pitlochry, United Kingdom').last().click();
@@ -29,7 +32,7 @@ async function describeStore(page: Page, title: string, group: string): Promise<
   await page.keyboard.press('Escape');
 }
 
-/** It begins below the group of the whole company. */
+/** Creates a group. Its form begins with the group of the whole company as the one above. */
 async function makeGroup(page: Page, title: string, above?: string): Promise<void> {
   await page.getByRole('button', { name: 'New group' }).click();
   await dialog(page).getByRole('textbox', { name: 'Title' }).fill(title);
@@ -54,7 +57,7 @@ async function makePerson(page: Page, name: string, role: string, store = 'Pitlo
   await isSaved(page);
 }
 
-/** On the phone what is chosen comes up from below. */
+/** Chooses an option on the phone, which shows the options in a sheet from below. */
 async function pick(page: Page, field: RegExp, name: string): Promise<void> {
   await page.getByRole('combobox', { name: field }).last().click();
   const choices = page.locator('zux-form-autocomplete-dialog');
@@ -67,7 +70,10 @@ async function invite(page: Page, field: RegExp, name: string): Promise<void> {
   await page.getByRole('button', { name: 'Done' }).last().click();
 }
 
-/** Rows of datasets are told apart by their dataset alone. */
+/**
+ * A record of each collection that the journey has created, by the field that names it. Rows of datasets are found by their
+ * dataset.
+ */
 const MADE = {
   locations: { title: 'Pitlochry Mill' },
   aisles: { title: 'Honey shelf' },
@@ -130,7 +136,7 @@ journey(
     await page.evaluate(() => (location.hash = '#/menu/dataset'));
     await page.getByRole('button', { name: 'New dataset' }).click();
     await page.getByRole('textbox', { name: 'Title' }).fill('Kettles');
-    // It begins with the groups of whoever makes it.
+    // The form begins with the groups of the user who creates the dataset.
     await choose(page, /^Groups/, 'Pitlochry', 'Marigold Stores');
     const choosing = page.waitForEvent('filechooser');
     await page.getByText('Choose a file').click();
@@ -348,7 +354,7 @@ journey(
     await page.locator('campaigns-page').getByText('The window').click();
     await expect(page.getByText('1 store has answered')).toBeVisible();
     await page.evaluate(() => (location.hash = '#/menu/locations'));
-    // The figure is worked out a moment after the last answer.
+    // The store's figure is computed a moment after the last answer.
     await expect(async () => {
       await page.getByRole('button', { name: 'Refresh' }).click();
       const store = page.locator('zux-entity', { hasText: 'Oak Street' });

@@ -1,4 +1,4 @@
-/** The console, where administrators work. */
+/** What journeys share to work in the administrators' console. */
 import type { Locator, Page } from 'playwright/test';
 import { expect } from './journey';
 
@@ -23,7 +23,7 @@ export async function search(page: Page, text: string): Promise<void> {
   await list(page).getByRole('textbox', { name: 'Search' }).fill(text);
 }
 
-/** What is offered at the end of a row. */
+/** Chooses an action from the menu at the end of a row. */
 export async function act(page: Page, text: string, action: string): Promise<void> {
   const index = await rowOf(page, text).getAttribute('row-index');
   await list(page).locator(`.ag-row[row-index="${index}"]`).getByRole('button').last().click();
@@ -34,7 +34,7 @@ export async function choose(page: Page, field: RegExp, ...names: string[]): Pro
   const form = dialog(page);
   await form.getByRole('combobox', { name: field }).click();
   for (const name of names) {
-    // Of seventy groups or stores only the first few stand there.
+    // The list shows only the first of seventy groups or stores, so search.
     if (/Groups|Store/.test(field.source)) {
       await form.getByRole('textbox', { name: 'Search' }).last().fill(name);
       await expect(page.locator('zux-form-autocomplete-dialog zux-entity')).toHaveCount(1);

@@ -13,7 +13,7 @@ const closeCreator = async (page: Page): Promise<void> => {
   await expect(creator(page)).toHaveCount(0);
 };
 
-/** It tries to read the session, and tells what has come of it. */
+/** A page of a course package. It tries to read the user's session, and reports what it has found. */
 const PAGE = `<h1>Ways out</h1><button onclick="finish()">I know them</button><script>
   const api = parent.API;
   api.LMSInitialize('');

@@ -1,4 +1,4 @@
-/** What learners come for: their courses, others that they may choose, and the way through each of them. */
+/** Learners find their courses, choose others, and go through them. */
 import type { Page } from 'playwright';
 import { expect, journey } from './journey';
 
@@ -34,7 +34,7 @@ journey('A seller finds what is late first, chooses a course once, leaves it and
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(page).toHaveURL(/course\?planId=/);
   await expect(page.getByRole('button', { name: 'Take the course' })).toBeVisible();
-  // The old address leads to the list.
+  // The address of the course that was left leads to the list now.
   await page.goto(address);
   await page.reload();
   await expect(rowsOf(page).first()).toBeVisible();

@@ -1,4 +1,4 @@
-/** What journeys through the form creator share. */
+/** What journeys share to work in the form creator. */
 import type { Locator, Page } from 'playwright';
 import { expect } from 'playwright/test';
 import { chooseFor, openCampaigns } from './campaigns';
@@ -13,7 +13,7 @@ export async function openCreator(page: Page, campaign: string): Promise<void> {
   await expect(blocksOf(page).first()).toBeVisible();
 }
 
-/** Of the question that is open: the one before is still closing, and the new one's settings may not be there yet. */
+/** The settings of the open question. They are found by the question's slot, because the former question may still be closing. */
 export async function openSettings(page: Page): Promise<Locator> {
   const slot = await blocksOf(page).locator('.block.open .content > div > slot').getAttribute('name');
   return page.locator(`zux-form-creator > [slot="${slot}"]`);

@@ -1,4 +1,4 @@
-/** People without an account, who have nothing but the link in a shop window. */
+/** People without an account, who only have the link from a shop window. */
 import type { Page } from 'playwright/test';
 import { expect, journey } from './journey';
 import { onThisMachine } from './offline';
@@ -22,7 +22,7 @@ journey('A customer joins the queue by a link, moves up, reloads, and leaves', a
 
   const phone = await openClient({ path: `/${path}` });
   await phone.getByRole('button', { name: 'Join the queue' }).waitFor();
-  // One and a half logins: she stands in the street.
+  // At most one and a half times the weight of the login, because the customer stands in the street.
   expect(await scriptWeight(phone)).toBeLessThan(195_000);
   await phone.getByRole('button', { name: 'Join the queue' }).click();
   await phone.getByLabel('Your name').fill('Nadia Roy');

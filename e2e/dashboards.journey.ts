@@ -25,7 +25,7 @@ journey('Head office adds a chart to a dashboard, and a region finds it on the p
   await page.getByRole('button', { name: 'Next' }).click();
   const form = page.locator('zux-ion-modal').last();
   await form.getByRole('textbox', { name: 'Title' }).fill('Who is with us');
-  // The chart beside the form follows it.
+  // The preview beside the form follows what is typed.
   await expect(form.getByRole('heading', { name: 'Who is with us' })).toBeVisible();
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(cardOf(page, 'Who is with us')).toBeAttached();
@@ -37,7 +37,7 @@ journey('Head office adds a chart to a dashboard, and a region finds it on the p
   const card = cardOf(phone, 'Who is with us');
   await card.scrollIntoViewIfNeeded();
   await expect(card.getByText('Visited')).toBeVisible();
-  // There a tap shows it in full.
+  // On the phone a tap on the card shows the chart in full.
   await card.locator('.kpi-container').tap();
   await expect(phone.getByText('Press a part of the chart')).toBeVisible();
 });
@@ -62,7 +62,7 @@ journey('Head office begins a dashboard, and finds it among the others', async (
   await expect(page.getByRole('heading', { name: 'Dashboards', level: 1 })).toBeVisible();
   await page.locator('app-dashboards-page').getByText('Spring windows').click();
   await expect(page.getByRole('button', { name: 'Add a chart' }).first()).toBeVisible();
-  // After a reload it stands there again.
+  // A reload shows the same dashboard again.
   await page.reload();
   await expect(page.getByText('This tab is still empty')).toBeVisible();
 });
@@ -84,7 +84,7 @@ journey('The charts of a campaign become a dashboard, which an editor changes an
   const people = office.locator('zux-form-permissions');
   await people.getByRole('button', { name: 'Add people' }).click();
   const picker = office.getByRole('dialog').last();
-  // Whoever has no way to dashboards is not offered.
+  // People whose roles do not give them dashboards are not offered.
   await picker.getByRole('textbox', { name: 'Search' }).fill('store@marigold');
   await expect(picker.locator('zux-empty-state')).toBeVisible();
   await expect(picker.getByText('Samir Barbier')).toHaveCount(0);
@@ -128,7 +128,7 @@ journey('Two people change one dashboard, and neither loses anything without bei
   await save(admin!).click();
   await expect(save(admin!)).toBeDisabled();
 
-  // A new title says nothing about the charts.
+  // Changing the title must not hide that somebody else has changed the charts.
   await office!.getByRole('button', { name: 'More' }).first().click();
   await office!.getByText('Title and description').click();
   const form = office!.locator('zux-ion-modal').last();
@@ -139,7 +139,7 @@ journey('Two people change one dashboard, and neither loses anything without bei
   await save(office!).click();
   const question = office!.getByText('Somebody else has changed this dashboard meanwhile');
   await expect(question).toBeVisible();
-  // Closed without an answer, it changes nothing.
+  // Closing the question without an answer changes nothing.
   await office!.keyboard.press('Escape');
   await expect(question).toHaveCount(0);
   await expect(save(office!)).toBeEnabled();

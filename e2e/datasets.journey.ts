@@ -1,4 +1,4 @@
-/** What a tenant defines itself, and what comes from spreadsheets. */
+/** Datasets, which a tenant defines itself and fills from spreadsheets. */
 import { readFileSync, writeFileSync } from 'node:fs';
 import { read, utils, write } from '@e965/xlsx';
 import type { Page } from 'playwright/test';
@@ -16,7 +16,7 @@ async function choose(page: Page, path: string): Promise<void> {
   await (await choosing).setFiles(path);
 }
 
-/** A page with a text to read, and blanks of three kinds. */
+/** A PDF form with a text and three kinds of fields to fill in. */
 function paperForm(): string {
   const blank = (member: string, at: number) => `<</Subtype/Widget ${member}/Rect[60 ${at} 300 ${at + 20}]>>`;
   const text = 'BT /F 18 Tf 60 780 Td (Check of the fridges) Tj ET';
@@ -48,7 +48,7 @@ journey('Head office makes a dataset from a spreadsheet, and changes its fields 
   await choose(page, rows);
   await page.getByRole('button', { name: 'Save' }).click();
   await expect(datasets.getByText('2,000 items')).toBeVisible();
-  // Codes keep their zeros.
+  // Codes keep their leading zeros.
   await expect(datasets.getByText('00001')).toBeVisible();
 
   await datasets.getByText('Manage', { exact: true }).click();
@@ -77,7 +77,7 @@ journey('Head office makes a dataset from a spreadsheet, and changes its fields 
   await expect(record.getByText('Fridge 1', { exact: true })).toBeVisible();
   await record.getByRole('button', { name: 'Close' }).first().click();
 
-  // A form on paper takes their place.
+  // The fields of a PDF form replace the dataset's fields.
   writeFileSync(paper, paperForm());
   await datasets.getByText('Manage', { exact: true }).click();
   await act('Import fields');

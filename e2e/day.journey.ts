@@ -1,10 +1,10 @@
-/** The beginning of the day: what stands on the first page, and what must never stand there. */
+/** The beginning of the day: what the home page shows, and what it must never show. */
 import type { Route } from 'playwright/test';
 import type { EntityBase } from '../src/contract/wire';
 import { cutNetwork, expect, journey, restoreNetwork, untilQuiet } from './journey';
 import { onThisMachine } from './offline';
 
-/** Runs in the page before the client: remembers whether one of the texts was ever drawn, if only for a moment. */
+/** Runs in the page before the client: notes whether one of the texts was ever drawn, even for a moment. */
 function watchFor(texts: string[]): void {
   const roots: (Document | ShadowRoot)[] = [document];
   const { attachShadow } = Element.prototype;
@@ -32,7 +32,7 @@ journey(
     const page = await openClient({ device: 'phone', user: 'store@marigold.example', path: 'menu/home' });
     const answer = await page.waitForResponse((response) => /api\/missions\?/.test(response.url()));
     const [taken, kept] = (await answer.json()) as (EntityBase & { title: string })[];
-    // Several rows of the day may bear one name.
+    // Give both missions titles of their own, because several in the list may have the same one.
     for (const [mission, title] of [
       [taken!, 'The one that goes'],
       [kept!, 'The one that stays'],
@@ -47,7 +47,7 @@ journey(
     await page.goto('/outbox');
     await fetch(`${address}/api/missions/${taken!._id}`, { method: 'DELETE', headers });
     await page.addInitScript(watchFor, [taken!.title]);
-    // What else the page asks still comes when the first list can be used already.
+    // Hold back other requests of the page: the first list must be usable without them.
     let release = (): void => undefined;
     const held = new Promise<void>((resolve) => (release = resolve));
     await page.route(/api\/(files|contacts|missiondescriptions)\?/, (route) => held.then(() => route.continue()));
@@ -80,7 +80,7 @@ journey('A phone that stayed open overnight shows the day that has begun', async
   await says(dayIn(0));
   await untilQuiet(page);
 
-  // Whoever looks at something else for a moment waits for nothing.
+  // Whoever puts the phone away for a moment must not wait for lists to load again.
   const asked: string[] = [];
   page.on('request', (request) => /api\/(missions|feeds|memos|contacts)\b/.test(request.url()) && asked.push(request.url()));
   await page.clock.install();

@@ -1,4 +1,4 @@
-/** One dataset in all the ways to show a list. */
+/** The same dataset in all views of a list. */
 import type { Page } from 'playwright/test';
 import { fingerOn } from './finger';
 import { cutNetwork, expect, journey, restoreNetwork, untilQuiet } from './journey';
@@ -43,7 +43,7 @@ journey(
     await expect(column('Under way').locator('.count')).toHaveText(String(begun + 1));
     expect((await saved).ok()).toBe(true);
 
-    // What cannot be kept goes back, with a word.
+    // When a move cannot be saved, the card goes back and a message says why.
     await untilQuiet(page);
     await page.route('**/api/custommodelinstances/*', (route) =>
       route.request().method() === 'PATCH' ? route.abort() : route.continue(),
@@ -63,13 +63,13 @@ journey(
     const title = await entry.innerText();
     const place = (await entry.boundingBox())!;
     const movedEntry = page.waitForRequest((request) => request.method() === 'PATCH');
-    // A week later.
+    // The distance to the same day of the next week.
     const week = (await days.nth(7).boundingBox())!.y - (await days.nth(0).boundingBox())!.y;
     await dragTo(page, { x: place.x + 20, y: place.y + 8 }, { x: place.x + 20, y: place.y + 8 + week });
     expect((await movedEntry).postDataJSON()).toHaveProperty('day');
     await expect(page.locator('zux-grid-calendar .ec-event').filter({ hasText: title }).first()).toBeVisible();
 
-    // The board has more than the days of the calendar.
+    // The board also shows the records that are on no day of the calendar's month.
     await showAs('Board');
     await expect.poll(() => count('Done')).toBe(done);
   },
@@ -80,7 +80,7 @@ journey('A finger moves cards and entries on the phone, also without a network',
   await expect(page.locator('app-grid .row').nth(3)).toBeVisible();
   const { drag } = await fingerOn(page);
   const saved = () => page.waitForRequest((request) => request.method() === 'PATCH' && request.url().includes('/custommodel'));
-  /** The next of the displays. */
+  /** Changes to the next view of the list. */
   const change = () => page.getByRole('button', { name: 'Change display' }).tap();
   await change();
   await expect(page.locator('zux-grid-map .place').first()).toBeVisible();
@@ -92,7 +92,7 @@ journey('A finger moves cards and entries on the phone, also without a network',
   const asked = Number(await column('Asked for').locator('.count').textContent());
   const from = (await card.boundingBox())!;
   const movedCard = saved();
-  // Downwards, where the page would be pulled to load it anew.
+  // Drag downwards, which would otherwise pull the page to refresh it.
   await drag({ x: from.x + 80, y: from.y + 30 }, { x: 370, y: from.y + 150 });
   expect((await movedCard).postDataJSON()).toHaveProperty('state');
   await expect(column('Asked for').locator('.count')).toHaveText(String(asked - 1));
@@ -102,7 +102,7 @@ journey('A finger moves cards and entries on the phone, also without a network',
   const entries = calendar.locator('.ec-event').filter({ hasNotText: '+' });
   await expect(entries.first()).toBeVisible();
   await untilQuiet(page);
-  /** Carries the first entry into the next week. */
+  /** Drags the first entry to the same day of the next week. */
   const moveOn = async () => {
     const days = calendar.locator('.ec-day');
     const [first, second] = [(await days.nth(0).boundingBox())!, (await days.nth(7).boundingBox())!];

@@ -1,10 +1,10 @@
-/** The documents of a tenant: who shares them, who reads them, and who never sees them. */
+/** Documents of a tenant: people share them, read them, and do not see those of others. */
 import type { Page, Route } from 'playwright';
 import { cutNetwork, expect, journey, untilQuiet } from './journey';
 
 const file = (name: string) => ({ name, mimeType: 'text/plain', buffer: Buffer.from(`What is in ${name}`) });
 
-/** The network is lost for one file, once. */
+/** Fails the upload of one file, once. */
 function loseOnce(name: string): (route: Route) => unknown {
   let isLost = false;
   return (route) => {
@@ -28,7 +28,7 @@ journey('Head office shares a folder with one region, and nobody else finds it',
   const names = ['one', 'two', 'three', 'four', 'five'].map((name) => `${name}.txt`);
   await (await choosing).setFiles(names.map(file));
   await office.getByRole('button', { name: 'Save' }).last().click();
-  // What was lost is offered again, alone.
+  // The form opens again with only the file that was not uploaded.
   await expect(office.getByText('Add files')).toBeVisible();
   await expect(office.getByText('three.txt')).toBeVisible();
   await expect(office.getByText('two.txt')).toHaveCount(0);
@@ -97,7 +97,7 @@ journey('A question brings its document, its pictures and a text with people, al
   await pictures.getByRole('button', { name: 'Next' }).click();
   await expect(pictures.getByText('2/3')).toBeVisible();
 
-  // The copies for times without a network have come.
+  // Wait until the copies for work without a network have been loaded.
   await untilQuiet(page);
   await cutNetwork(page);
   await page.getByRole('button', { name: 'Telling a story.pdf' }).click();

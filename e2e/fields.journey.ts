@@ -1,4 +1,4 @@
-/** What people answer, plan and share with the larger fields of forms. */
+/** The larger fields of forms, with which people answer, plan and share. */
 import type { Page } from 'playwright/test';
 import { campaignRow, chooseFor, openCampaigns } from './campaigns';
 import { cutNetwork, expect, journey, untilQuiet } from './journey';
@@ -10,7 +10,7 @@ const goTo = async (page: Page, path: string): Promise<void> => {
   await page.goto(`${page.url().split('#')[0]}#/menu/${path}`);
 };
 
-/** Of this month, or of a later one. */
+/** The last Friday of this month or of a later one, at nine o'clock. */
 const lastFridayAtNine = (monthsLater: number): Date => {
   const now = new Date();
   const day = new Date(now.getFullYear(), now.getMonth() + monthsLater + 1, 0, 9);
@@ -56,7 +56,7 @@ journey('A seller reports sales and what broke, and a colleague gets what is lef
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByText('Your answers have been sent')).toBeVisible();
 
-  // What has no date stands below the rest.
+  // To-dos without a date are at the end of the list.
   const colleague = await openClient({ device: 'phone', user: 'store@marigold.example' });
   await colleague.getByText('Missions', { exact: true }).first().tap();
   await expect(colleague.locator('zux-ion-modal').last().getByText('To-do list - Margaux Mercier')).toBeVisible();
@@ -117,7 +117,7 @@ journey('An administrator lets a store open earlier on Tuesdays, with a break', 
   await dialogOf(page).getByRole('button', { name: 'Save' }).click();
   expect((await saved).ok()).toBe(true);
   await expect(tuesday).toHaveCount(0);
-  // The list would open the store as it was, until it is read again.
+  // The list still has the store as it was before, until it is loaded again.
   await page.reload();
   await openTuesday();
   await expect(tuesday.locator('.period')).toHaveText([/8:00 am\s*–\s*6:00 pm/, /7:00 pm\s*–\s*8:00 pm/]);
@@ -147,7 +147,7 @@ journey(
     await preview.getByRole('combobox').click();
     await page.locator('zux-form-autocomplete-dialog').getByPlaceholder('Search').fill('Tokyo');
     await page.getByRole('option', { name: 'Asia/Tokyo' }).click();
-    // In the west, nine o'clock on a Friday is Saturday there.
+    // If the test runs far in the west, nine o'clock on Friday is already Saturday in Tokyo.
     const [friday] = [0, 1].map(lastFridayAtNine).filter((day) => day > new Date());
     const there = (part: Intl.DateTimeFormatOptions) => friday!.toLocaleString('en-GB', { timeZone: 'Asia/Tokyo', ...part });
     const dayThere = preview
@@ -175,7 +175,7 @@ journey(
     await expect(page.getByRole('button', { name: 'Role: Clément Bernard' })).toHaveText('Can edit');
     await page.getByRole('button', { name: 'Save', exact: true }).click();
     await expect(page.locator('zux-form-permissions')).toHaveCount(0);
-    // Only its owner shares it.
+    // Only the new owner may share the record now.
     await untilQuiet(page);
     await page.reload();
     await openMenu();

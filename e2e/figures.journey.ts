@@ -61,7 +61,7 @@ journey('New kinds of charts are added from their own forms, and stand on the ph
   await add('Column of a dataset', async (form) => {
     await form.getByText('Which dataset?').click();
     await page.getByText('Tools and devices', { exact: true }).click();
-    // The columns come a moment after their dataset.
+    // The dataset's columns load a moment after it was chosen.
     await expect(async () => {
       await form.getByText('Choose a question').click();
       await page.getByText('In what state?', { exact: true }).click({ timeout: 3000 });

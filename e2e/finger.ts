@@ -1,4 +1,4 @@
-/** A real finger on the screen: what `page.mouse` does reaches no touch listener. */
+/** Touches the screen as a finger does. `page.mouse` cannot do that: code that listens to touches does not notice it. */
 import type { Locator, Page } from 'playwright/test';
 
 export interface Point {
@@ -15,7 +15,7 @@ export async function fingerOn(page: Page) {
   return {
     touch,
     release,
-    /** Rests for a moment on `from`, as for something that also scrolls, and goes to `to`. */
+    /** Drags from `from` to `to`. It rests a moment first, because a quick movement would scroll. */
     async drag(from: Point, to: Point, { rest = 400, steps = 20, pause = 16 } = {}): Promise<void> {
       await touch(from.x, from.y);
       await page.waitForTimeout(rest);
@@ -30,7 +30,7 @@ export async function fingerOn(page: Page) {
   };
 }
 
-/** Pushes a row aside, which uncovers its buttons. */
+/** Swipes a row aside, which shows its buttons. */
 export async function swipe(page: Page, row: Locator): Promise<void> {
   const { x, y, width, height } = (await row.boundingBox())!;
   const at = (share: number): Point => ({ x: x + width * share, y: y + height / 2 });

@@ -1,4 +1,4 @@
-/** A company that the operator has just made has none of what the demo brings. Still each page has something to say. */
+/** A new company has none of the demo's data. Still each page must say something useful. */
 import { readFileSync } from 'node:fs';
 import type { Page } from 'playwright/test';
 import type { Host } from './backend';
@@ -7,14 +7,14 @@ import { ADA, PASSWORD, makeCompany } from './new-company';
 
 journey.setTimeout(300_000);
 
-/** The addresses that the menus of an edition name. */
+/** The addresses of the pages in the menus of an edition. */
 function entriesOf(edition: Host, device: 'web' | 'phone'): string[] {
   const [web, phone] = readFileSync(`src/shell/menus/${edition}-menus.ts`, 'utf8').split('export function initMobileMenu');
   const found = (device === 'web' ? web : phone)!.matchAll(device === 'web' ? /path: '([^']+)'/g : /name: '([^']+)'/g);
   return [...found].map(([, path]) => path!);
 }
 
-/** Below the heads of pages, with the views of outside services. */
+/** What the page shows below its header, including the frames of outside services. */
 async function shown(page: Page): Promise<string> {
   const parts = await page.locator('main.pages').locator('zux-ion-content').filter({ visible: true }).all();
   const frames = page.frames().slice(1);

@@ -1,4 +1,7 @@
-/** Every page can be used by those who do not see it, or see it badly: axe opens each, in both themes, and finds nothing serious. */
+/**
+ * Pages must be usable for people who see badly or not at all: the checker axe opens each page in both themes and must find
+ * no serious fault.
+ */
 import { createRequire } from 'node:module';
 import type { Page } from 'playwright/test';
 import { type ClientOptions, expect, journey } from './journey';
@@ -18,7 +21,7 @@ const VISITS: [ClientOptions & { user: string }, pages: string][] = [
   [{ user: 'office@quill.example', edition: 'quelm' }, 'webhome activity documentsedit calendar profile courses catalog'],
 ];
 
-/** What is wrong on the page as it stands, in words that lead to it. */
+/** The faults of the page as it is now, each with the element that has it. */
 const findFaults = (page: Page, rules?: string[]): Promise<string[]> =>
   page.evaluate(async (only) => {
     const { violations } = await axe.run(document, {
@@ -29,14 +32,14 @@ const findFaults = (page: Page, rules?: string[]): Promise<string[]> =>
       .filter(({ impact }) => impact !== 'minor')
       .flatMap(({ id, nodes }) =>
         nodes
-          // The library behind calendars names its parts itself.
+          // The calendar library names its own elements, which cannot be changed here.
           .filter(({ html }) => !/class="ec[ -]/.test(html))
           .slice(0, 3)
           .map(({ html, any }) => `${id}: ${html.slice(0, 160)} ${any[0]?.message ?? ''}`),
       );
   }, rules);
 
-/** The filled buttons that can be seen: the next step stands out only where it is alone. */
+/** The filled buttons on the screen. There should be one at most: it shows what to do next. */
 const findRivals = (page: Page): Promise<string[]> =>
   page.evaluate(() => {
     const found: string[] = [];

@@ -82,7 +82,7 @@ journey(
       const count = await blocksOf(page).locator('.block').count();
       await paletteBlock(page, kind).first().getByRole('button').first().click();
       await expect(blocksOf(page).locator('.block')).toHaveCount(count + 1);
-      // What a condition shows stays folded.
+      // A question that a condition has added stays closed, so open it.
       const added = blocksOf(page)
         .locator('.block')
         .filter({ has: page.getByText(kind, { exact: true }) })
@@ -178,7 +178,7 @@ journey('The last words before closing are kept, although the network fails whil
   await expect(creator).toBeVisible();
 
   await page.unroute('**/api/missiondescriptions**');
-  // Twice, as people do who are not sure.
+  // A double click, as of somebody who is not sure to have hit the button.
   await page.getByRole('button', { name: 'Save', exact: true }).dblclick();
   await expect(page.locator('zux-toast').getByText('Mission saved')).toBeVisible();
   await page.getByRole('button', { name: 'Close' }).click();

@@ -1,4 +1,4 @@
-/** What an author decides about pages and points holds in the stores, also without a network. */
+/** Which pages a store gets and how many points an answer brings, as the author of the form has defined it; also without a network. */
 import type { Page } from 'playwright';
 import { chooseFor, openCampaigns } from './campaigns';
 import { cutNetwork, expect, journey, untilQuiet } from './journey';
@@ -11,7 +11,7 @@ async function openCreator(page: Page): Promise<void> {
   await expect(page.locator('zux-form-creator .sortable-container').first()).toBeVisible();
 }
 
-/** A new page with one question, only for the stores with a tag. */
+/** Adds a page with one question that only stores with a certain tag get. */
 async function addPageFor(page: Page, tag: string, title: string): Promise<void> {
   const creator = page.locator('zux-form-creator');
   const dialog = page.locator('zux-ion-modal').last();

@@ -1,4 +1,4 @@
-/** A request goes the way that its author has drawn. */
+/** A request goes through the steps that the author of its form has defined. */
 import type { Locator, Page } from 'playwright';
 import { chooseFor, openCampaigns } from './campaigns';
 import { expect, journey } from './journey';
@@ -9,7 +9,7 @@ const CAMPAIGN = 'Repair request';
 async function openSteps(page: Page): Promise<Locator> {
   await openCampaigns(page);
   await page.getByRole('textbox', { name: 'Search' }).fill(CAMPAIGN);
-  // Rows that are drawn anew take their menu with them.
+  // Wait for the search: it draws the rows anew, which would close the menu.
   await expect(page.getByText('1 / 1', { exact: true })).toBeVisible();
   await chooseFor(page, CAMPAIGN, 'Design the form');
   await page.locator('zux-form-creator nav').getByRole('button', { name: 'With steps' }).click();
@@ -19,7 +19,7 @@ async function openSteps(page: Page): Promise<Locator> {
   return steps;
 }
 
-/** Who does it is chosen by a name, or is who has started it. */
+/** Fills in a step of the workflow. Its task goes to the named person, or without a name to whoever started the request. */
 async function describeStep(page: Page, title: string, person?: string): Promise<void> {
   const dialog = page.locator('zux-ion-modal').last();
   await dialog.getByRole('textbox', { name: 'Title' }).fill(title);
@@ -33,7 +33,7 @@ async function describeStep(page: Page, title: string, person?: string): Promise
   await expect(page.locator('zux-workflow').getByText(title)).toBeVisible();
 }
 
-// Four people take part.
+// Four people take part, which takes long.
 journey.setTimeout(240_000);
 journey('A request passes two people at once, and comes back when both are done', async ({ openClient }) => {
   const page = await openClient({ user: 'office@marigold.example' });

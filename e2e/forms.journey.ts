@@ -1,4 +1,4 @@
-/** How people create and change a record: in a form that loses nothing. */
+/** People create and change records; the form loses nothing of what they enter. */
 import type { Page } from 'playwright/test';
 import { type ClientOptions, expect, journey } from './journey';
 
@@ -12,7 +12,7 @@ async function openContacts(page: Page): Promise<void> {
   await expect(button(page, 'New')).toBeVisible();
 }
 
-/** On the desktop the client asks, on the phone it offers. */
+/** Closes the form without saving. The desktop asks for confirmation, the phone offers what to do. */
 async function leave(page: Page, device: ClientOptions['device']): Promise<void> {
   await button(page, 'Close').click();
   await button(page, device === 'web' ? 'Yes' : 'Discard what I entered').click();
@@ -25,7 +25,7 @@ for (const device of ['web', 'phone'] as const) {
     await openContacts(page);
     const firstName = page.getByLabel('First name');
 
-    // A draft waits.
+    // The draft is there again when the form opens the next time.
     await button(page, 'New').click();
     await firstName.fill('Ida');
     await button(page, 'Close').click();
@@ -38,7 +38,7 @@ for (const device of ['web', 'phone'] as const) {
     await page.getByRole('combobox', { name: /^Store/ }).click();
     await page.getByRole('gridcell', { name: 'Lyon Part-Dieu' }).click();
 
-    // What is not saved comes back, and a double click saves once.
+    // A failed attempt keeps everything that was entered, and a double click saves only once.
     let calls = 0;
     await page.route(SAVE, (route) => (calls++ ? route.continue() : route.abort()));
     await button(page, 'Save').dblclick();
@@ -51,7 +51,7 @@ for (const device of ['web', 'phone'] as const) {
     await expect(contact).toHaveCount(1);
     expect(calls).toBe(2);
 
-    // Whoever leaves has changed nothing.
+    // Leaving the form without saving changes nothing.
     await contact.click();
     await firstName.fill('Nobody');
     await leave(page, device);

@@ -1,10 +1,10 @@
-/** What stands around every page after the login: menus, start and end of a session, offline work, notifications. */
+/** What is around every page after the login: menus, start and end of a session, work without a network, notifications. */
 import type { Page, Route } from 'playwright/test';
 import type { RunningBackend } from './backend';
 import { type ClientOptions, cutNetwork, expect, journey, keptOnDevice, restoreNetwork, untilQuiet } from './journey';
 import { Phone } from './offline';
 
-/** Some entries that somebody sees, one that others have, and a sub-menu. `menus.spec.ts` knows the whole lists. */
+/** For some users: menu entries that they see, one that they must not see, and a sub-menu. `menus.spec.ts` checks the whole menus. */
 const MENUS: [ClientOptions & { user: string }, shown: string[], hidden: string, subMenu?: [name: string, entry: string]][] = [
   [{ user: 'admin@marigold.example' }, ['Home', 'Customer queue', 'Start a meeting'], 'Learn', ['Store work', 'Campaigns']],
   [{ user: 'office@marigold.example' }, ['Home', 'Insights', 'Users'], 'Customer queue', ['Communication', 'Documents']],
@@ -59,7 +59,7 @@ journey('A push from the outbox reaches open clients and raises their badges', a
   await outbox.getByLabel('To').fill(user);
   await outbox.getByRole('button', { name: 'Send' }).click();
   await expect(news).toHaveText('1');
-  // A client that was away learns of it when it is back.
+  // A client that had no network learns of the notification when it is back.
   await network(phone, 'wifi');
   await expect(phone.getByRole('button', { name: 'Activity' }).locator('zux-badge')).toBeVisible();
 
@@ -126,7 +126,7 @@ journey('A logout without a network leaves nobody signed in', async ({ openClien
   await cutNetwork(page);
   await page.getByRole('button', { name: 'Seller' }).click();
   await page.getByText('Log out').click();
-  // The page loads anew from the device, with its texts.
+  // The page reloads from the device's copy, including its texts.
   await expect(page.getByLabel('User name')).toBeVisible();
   await restoreNetwork(page);
   await page.goto('/');
@@ -166,7 +166,7 @@ async function logOut(page: Page, question?: string): Promise<void> {
   await expect(page.getByLabel('User name')).toBeVisible();
 }
 
-/** As a form of the client would. */
+/** Creates contacts without a network, as a form of the client would. */
 async function writeOffline(page: Page, backend: RunningBackend, ...names: string[]): Promise<Phone> {
   const phone = new Phone(page.context(), backend);
   await phone.start();

@@ -1,4 +1,4 @@
-/** Head office asks by games, and stores play them. */
+/** Head office adds games to a form, and stores play them. */
 import { blocksOf, openCreator, openSettings, paletteBlock } from './creator';
 import { expect, journey } from './journey';
 import { formOf, openMission } from './missions';

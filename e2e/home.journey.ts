@@ -41,7 +41,7 @@ journey('Somebody arranges the home page on the phone and finds it so on the web
   await goTo(web, 'managerhome');
   await expect(web.locator('app-requests-grid')).toBeVisible();
   await expect(web.locator('app-memos-grid')).toHaveCount(0);
-  // Among others, in this order.
+  // The list also contains other widgets; these are in this order.
   await expect(namesOf(web)).toContainText(['Missions', 'Polls', 'Requests', 'Contacts']);
 });
 
@@ -52,14 +52,14 @@ journey('A seller schedules a mission and begins another from the list, which is
   const lists: string[] = [];
   page.on('request', (request) => {
     const call = decodeURIComponent(request.url()) + (request.postData() ?? '');
-    // Other widgets may still be reading theirs.
+    // Only count the requests for the list of missions: other widgets may still be loading.
     if (/missions\?filter={"limit":(3|20),.*"mission"/.test(call)) lists.push(call);
   });
   await swipe(page, row('Price labels, aisle 4'));
   await row('Price labels, aisle 4').getByRole('button', { name: 'Schedule' }).tap();
   await page.getByRole('button', { name: 'Save' }).tap();
   await expect(page.getByText('The mission has its new date.').first()).toBeVisible();
-  // The calendar of the phone does not take it.
+  // Decline to add the mission to the phone's own calendar.
   await page.getByRole('button', { name: 'No', exact: true }).tap();
 
   await row('Price labels, aisle 4').getByText('Price labels, aisle 4').tap();

@@ -1,4 +1,4 @@
-/** Head office rewards sales; a seller reports hers on the phone, and everybody sees who is ahead. */
+/** Head office starts a challenge for sales. A seller reports hers on the phone, and everybody sees the ranking. */
 import type { Page } from 'playwright';
 import { expect, journey } from './journey';
 
@@ -6,7 +6,7 @@ const field = (page: Page, name: string) => page.locator(`[attr-name="f-${name}"
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();
 const picker = (page: Page) => page.locator('zux-form-autocomplete-dialog');
 
-/** From the list of the picker with that number in the field. */
+/** Chooses an entry in the picker of a field; `at` is the picker's number within the field. */
 async function pick(page: Page, name: string, title: string, at = 0): Promise<void> {
   await field(page, name).locator('button[role=combobox]').nth(at).click();
   await picker(page).getByPlaceholder('Search').last().fill(title);
@@ -64,7 +64,7 @@ journey('Two teams sell for rewards: one reports, the other device shows the new
   const more = seller.getByRole('button', { name: 'More Salt and Small Hours' });
   await more.click();
   await more.click();
-  // Without a network nothing is lost.
+  // When the network fails, the entered sales must not get lost.
   await seller.route('**/api/incentivesKpi/**', (route) => route.abort());
   await press(seller, 'Send');
   await press(seller, 'OK');

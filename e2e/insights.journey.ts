@@ -7,7 +7,7 @@ journey('A manager finds the weakest stores, and who was there last', async ({ o
   await expect(list.getByText('Lyon Bellecour').first()).toBeVisible();
   await list.getByRole('button', { name: 'Close' }).first().tap();
   await phone.getByRole('tab', { name: 'Visits' }).tap();
-  // The tab before names it, too, until it has gone.
+  // Wait until the former tab has gone, as it names the store, too.
   await expect(phone.getByText('Grenoble Centre')).toHaveCount(1);
   await phone.getByText('Grenoble Centre').tap();
   await expect(phone.getByRole('heading', { name: /Visits/ })).toBeVisible();

@@ -1,7 +1,6 @@
 /**
- * What journeys share: `journey('A store books a mission', async ({ openClient }) => { … })`.
- *
- * Each begins with the demo's data as it was made, whatever others have done, and changes what it likes.
+ * What all journeys share: `journey('A store books a mission', async ({ openClient }) => { … })`. Each journey begins with
+ * the original data of the demo, whatever others have changed, and may change everything.
  */
 import { expect, type Page, type Route, test } from 'playwright/test';
 import { findChrome } from '../tools/chrome.mjs';
@@ -11,22 +10,22 @@ import { knowUser } from './known-user';
 export { expect };
 
 export interface ClientOptions {
-  /** An edition, or a tenant with a build of its own. */
+  /** The edition, or the tenant whose own build of the client is opened. */
   edition?: Host;
   device?: keyof typeof SCREENS;
-  /** Who is signed in, such as "admin@marigold.example"; nobody when left out. */
+  /** The user who is signed in, such as "admin@marigold.example". Without one, the login opens. */
   user?: string;
-  /** Without one that of the demo accounts. */
+  /** The user's password; by default that of the demo accounts. */
   password?: string;
-  /** The user has not used this device before: the client explains itself and offers to keep its data here. */
+  /** True for somebody who has never used this device: the client offers the walkthrough, and asks whether to keep data here. */
   isNew?: boolean;
-  /** The browser never finds the time to load something ahead. */
+  /** True when the browser is too busy for the client to load anything ahead. */
   isBusy?: boolean;
   /** The page that opens first, such as "/login?returnUrl=menu/home", or "menu/home" for somebody who is signed in. */
   path?: string;
-  /** Of another way to the backend, such as one that fails. */
+  /** The address of another way to the backend, for example of one that fails. */
   address?: string;
-  /** What happens to some of the calls, from the first on, by the pattern of their address. */
+  /** Answers or changes requests from the start on, by patterns of their addresses. */
   calls?: Record<string, (route: Route) => unknown>;
 }
 
@@ -55,7 +54,7 @@ export const journey = test.extend<
     await use(started);
   },
 
-  /** Else all that a journey opened goes on working beside all later ones. */
+  /** Closes everything that a journey has opened. Otherwise it would go on working during later journeys. */
   closing: [
     async ({ browser }, use) => {
       await use();
@@ -82,7 +81,8 @@ export const journey = test.extend<
         baseURL: address,
         viewport: SCREENS[device],
         hasTouch: device !== 'web',
-        // Motion costs the machine a third of its time; fingers meet it on the phone.
+        // The desktop pages skip animations, which would take a third of the machine's time. The phone pages show them, so
+        // that touches are tested together with them.
         reducedMotion: device === 'web' ? 'reduce' : 'no-preference',
       });
       const page = await context.newPage();
@@ -99,29 +99,35 @@ export const journey = test.extend<
   },
 });
 
-/** Their cameras show a played picture, and whatever asks for them is allowed to. */
+/** Lets the browsers of a journey play cameras and microphones, and use them without asking for permission. */
 export function useCameras(): void {
   const played = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream', '--auto-accept-this-tab-capture'];
   journey.use({ launchOptions: { executablePath: findChrome(), args: ['--no-sandbox', ...played] } });
 }
 
-/** Takes the network from the device and its browser: neither answers nor parts of the client come any more. */
+/** Cuts the page off from the network: it gets neither data nor further code of the client. */
 export const cutNetwork = (page: Page): Promise<void> => page.context().setOffline(true);
 export const restoreNetwork = (page: Page): Promise<void> => page.context().setOffline(false);
 
-/** A message tells of it that stands for some seconds: whoever waits for it before it comes does not miss it. */
+/**
+ * Does something and waits for the message that tells of it. The message is shown for a few seconds only, so the waiting
+ * begins first.
+ */
 export async function untilTold(page: Page, message: string | RegExp, act: () => Promise<unknown>): Promise<void> {
   await Promise.all([page.locator('zux-toast').getByText(message).waitFor(), act()]);
 }
 
-/** Waits until the client has also loaded ahead what it may need, as people do who lose the network later. */
+/**
+ * Waits until the client has sent no request for three seconds. By then it has also loaded ahead what it may need, for
+ * example without a network.
+ */
 export async function untilQuiet(page: Page): Promise<void> {
   let last = Date.now();
   page.on('request', () => (last = Date.now()));
   await expect.poll(() => Date.now() - last).toBeGreaterThan(3000);
 }
 
-/** Waits until the download for work without a network has ended, which takes its time on a busy machine. */
+/** Waits until everything for work without a network has been downloaded, which takes long on a busy machine. */
 export async function keptOnDevice(page: Page): Promise<void> {
   const message = page.locator('zux-toast').getByText('Everything you need offline is on this device.');
   await expect(message).toBeVisible({ timeout: 90_000 });

@@ -1,6 +1,6 @@
-/** Runs in the page before the client: nothing is explained or offered to somebody who knows it already. */
+/** Runs in the page before the client: marks the walkthrough as seen and the question about data on this device as asked. */
 export function knowUser(token: string): void {
-  // Frames with views of outside services have no storage.
+  // The frames of outside services have no storage.
   if (window !== window.top) return;
   const { _id: userId } = JSON.parse(atob(token.split('.')[1]!.replace(/-/g, '+').replace(/_/g, '/'))) as { _id: string };
   localStorage.setItem('walkthrough.seen', JSON.stringify([userId]));

@@ -1,11 +1,11 @@
-/** A course finds its people: they are given it, invited with it, taken off it and reminded. */
+/** Assigning a course: people get it, are invited with it, are removed from it and reminded of it. */
 import type { OutboxItem } from '@contract/routes';
 import type { Page } from 'playwright';
 import { expect, journey } from './journey';
 
 const field = (page: Page, name: string) => page.locator(`[attr-name="f-${name}"]`);
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();
-/** A picker that holds several stays open until it is told. */
+/** Chooses entries in a picker. If it allows several, it stays open until it is closed. */
 async function pick(page: Page, name: string, ...entries: string[]): Promise<void> {
   await field(page, name).click();
   const list = page.locator('zux-form-autocomplete-dialog');
@@ -16,7 +16,7 @@ async function pick(page: Page, name: string, ...entries: string[]): Promise<voi
   }
   const done = list.getByRole('button', { name: 'Done' });
   if (await done.count()) await done.click();
-  // On the phone a list of which one is chosen closes by itself.
+  // On the phone a picker for one entry closes by itself.
   else if (page.viewportSize()!.width > 1000) await page.keyboard.press('Escape');
   await expect(list).toHaveCount(0);
 }

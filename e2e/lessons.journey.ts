@@ -1,4 +1,4 @@
-/** What a learner does in a lesson, and what it brings. */
+/** Learners take lessons and get points for them. */
 import type { Page } from 'playwright';
 import type { RunningBackend } from './backend';
 import { cutNetwork, expect, journey, restoreNetwork } from './journey';
@@ -8,7 +8,7 @@ const SELLER = { edition: 'quelm', user: 'seller@quill.example', path: 'menu/cou
 const lessonOf = (page: Page, title: string) => page.locator('zux-card-lesson').filter({ hasText: title });
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();
 const openCourse = (page: Page) => page.locator('zux-card-course-row').filter({ hasText: 'Fresh until the last day' }).click();
-/** One after the other; each is judged before the next one comes. */
+/** Answers the questions one after the other. Each answer is marked before the next question comes. */
 const answer = async (page: Page, answers: string[], verdict: string): Promise<void> => {
   for (const [at, text] of answers.entries()) {
     await page.locator('lesson-form-page .page.shown').getByText(text, { exact: true }).click();
@@ -26,10 +26,10 @@ async function ask<Answer>(backend: RunningBackend, token: string, path: string,
   return (await answered.json()) as Answer;
 }
 
-/** Head office takes a course away from the seller. */
+/** Removes the seller from a course. */
 async function takeAway(backend: RunningBackend, title: string): Promise<void> {
   const [admin, own] = [await backend.signIn('admin@quill.example'), await backend.signIn(SELLER.user)];
-  // Battles bear the names of their courses.
+  // Battles have the titles of their courses, so only look for courses with lessons.
   const where = encodeURIComponent(JSON.stringify({ where: { title, enableQuestions: true } }));
   const [plan] = await ask<{ _id: string }[]>(backend, admin, `plans?filter=${where}`);
   const { _id: seller } = JSON.parse(Buffer.from(own.split('.')[1]!, 'base64url').toString()) as { _id: string };

@@ -46,7 +46,7 @@ journey('Rows stay when the network goes while scrolling, and the list goes on f
   const page = await openClient({ device: 'phone', user: 'admin@marigold.example' });
   await page.waitForURL(/menu/);
   await page.goto(`${page.url().split('#')[0]}#/menu/lists/missions`);
-  // The page that was there before goes only once this one has come.
+  // The former page only goes when this one is ready, so look for the list of this page.
   const list = page.locator('app-lists-page zux-grid');
   const count = () => list.evaluate((element: HTMLElement & { items?: unknown[] }) => element.items?.length);
   await expect.poll(count).toBe(20);

@@ -1,4 +1,4 @@
-/** Somebody goes live; colleagues watch, write and clap, and whoever missed it watches the recording. */
+/** Somebody goes live. Colleagues watch, write and clap, and others watch the recording later. */
 import type { Page } from 'playwright';
 import { expect, journey, useCameras } from './journey';
 
@@ -9,7 +9,7 @@ const view = (page: Page) => page.locator('zux-broadcast-chat');
 const isSeen = (page: Page) =>
   view(page).evaluate((element) => (element.shadowRoot!.querySelector('video')?.currentTime ?? 0) > 0);
 
-// Cameras take a busy machine its time.
+// Playing cameras takes long on a busy machine.
 journey.setTimeout(240_000);
 
 journey('A live video is watched by colleagues, and later by whoever missed it', async ({ openClient }) => {

@@ -1,9 +1,9 @@
-/** Getting in, being kept out, and what happens when the way is blocked. */
+/** Logging in, being refused, and what happens when the network fails meanwhile. */
 import type { OutboxItem } from '@contract/routes';
 import type { Page } from 'playwright/test';
 import { type ClientOptions, cutNetwork, expect, journey, untilTold } from './journey';
 
-/** Of all demo accounts, see `backend.ts`. */
+/** The password of all demo accounts (see `backend.ts`). */
 const PASSWORD = 'journey';
 const STORE = 'store@marigold.example';
 
@@ -15,21 +15,21 @@ async function logIn(page: Page, username = STORE, password = PASSWORD): Promise
   await page.getByRole('button', { name: 'Log in', exact: true }).click();
 }
 
-/** With a first password, which an administrator has told. */
+/** Invites a user, and sets a first password as an administrator does. */
 async function invite(page: Page, admin: string, email: string, password: string): Promise<{ _id: string }> {
   const [{ user }] = await call<{ user: { _id: string } }[]>(page, admin, '/api/user/invite', { users: [{ email }], groups: [] });
   await call(page, admin, '/api/businesslogic/passwordResetAdmin', { params: { userId: user._id, password } });
   return user;
 }
 
-/** At the company's own page. */
+/** Signs in on the page of the company's identity provider. */
 async function signOn(page: Page, username = STORE): Promise<void> {
   await page.getByLabel('E-mail').fill(username);
   await page.getByLabel('Password').fill(PASSWORD);
   await page.getByRole('button', { name: 'Sign in' }).click();
 }
 
-/** The link of the latest mail to somebody. */
+/** The link in the latest mail to an address. */
 async function mailedLink(page: Page, to: string): Promise<string> {
   const find = () =>
     page.evaluate(async (address) => {
@@ -40,7 +40,7 @@ async function mailedLink(page: Page, to: string): Promise<string> {
   return (await find())!;
 }
 
-/** A call of the backend in the name of somebody else than the page's user. */
+/** Sends a request to the backend in the name of another user than the one of the page. */
 const call = <Answer>(page: Page, token: string, path: string, body?: object): Promise<Answer> =>
   page.evaluate(
     async (request) => {
@@ -130,7 +130,7 @@ for (const [name, { options, go }] of Object.entries(WAYS)) {
     await expect(page).toHaveURL(/#\/menu/);
     const browser = await page.context().newCDPSession(page);
     const { entries } = await browser.send('Page.getNavigationHistory');
-    // Neither the address nor the way back logs in whoever comes next.
+    // Neither the address nor the browser's history may log in the next user of the browser.
     expect(entries.filter(({ url }) => /token|login\//i.test(url))).toEqual([]);
   });
 }
@@ -167,7 +167,7 @@ for (const [name, { options, message, go }] of Object.entries(REFUSALS)) {
 journey('New terms keep everybody out who does not accept them, and are asked once', async ({ openClient }) => {
   const page = await openClient({ device: 'phone' });
   await page.route('**/auth/session', async (route) => {
-    // Names below "localhost" are known to the browser alone.
+    // Node cannot resolve host names below "localhost", which only browsers know.
     const answer = await route.fetch({ url: route.request().url().replace('tolvarin.', '') });
     const { data } = (await answer.json()) as { data: { tenant: object } };
     const tenant = { ...data.tenant, hasTermsOfAcceptance: true, termsOfAcceptance: '<p>Be <b>kind</b>.</p>' };
@@ -200,7 +200,7 @@ journey('Whoever was invited chooses a password of their own at the first login'
 
   await logIn(page, email, password);
   await page.getByRole('button', { name: 'Yes' }).click();
-  // What was just typed need not be typed again.
+  // The form already contains the password with which the user has just logged in.
   await expect(page.getByLabel('Current password')).toHaveValue(password);
   const choose = async (chosen: string): Promise<void> => {
     await page.getByLabel('New password', { exact: true }).fill(chosen);
@@ -225,7 +225,7 @@ journey('Whoever mistypes, or has no network for a moment, just tries again', as
   await expect(page.getByText('The server does not answer.')).toBeVisible();
 
   await page.unroute('**/auth/login');
-  // The login stands, but the client behind it does not come; the next try brings it.
+  // The backend accepts the login, but the client's code does not load; the next attempt loads it.
   const code = '**/chunk-*.js';
   await page.route(code, (route) => route.abort());
   await logIn(page);
@@ -244,7 +244,7 @@ journey('Whoever loses the network while asking for a mail is told so', async ({
   await page.getByRole('button', { name: 'Forgotten password?' }).click();
   await page.getByRole('button', { name: 'Reset password' }).click();
   await page.getByRole('textbox', { name: 'E-mail' }).fill(STORE);
-  // What tells it comes while they type.
+  // The code that shows messages loads while people type: wait for it before cutting the network.
   await expect.poll(() => page.evaluate(() => Boolean(customElements.get('zux-toast')))).toBe(true);
   await cutNetwork(page);
   await untilTold(page, 'The server does not answer.', () => page.getByRole('button', { name: 'Send me the link' }).click());
@@ -277,7 +277,7 @@ journey('An old link leaves alone who is in on a phone', async ({ openClient }) 
   await page.locator('played-phone-panel').getByTitle('Played phone').click();
   await page.getByLabel('Link').fill('app://login?token=old');
   await page.getByRole('button', { name: 'Open' }).click();
-  // The login gives a link so long until it uses its token.
+  // The login waits for this time before it uses the token of the link.
   await page.waitForTimeout(2500);
   answer();
   await expect(page).toHaveURL(/#\/menu/);
@@ -305,7 +305,7 @@ journey('A session that the backend ends leads to one logout', async ({ openClie
   const userId = await page.evaluate(() => JSON.parse(localStorage.getItem('session.userId')!) as string);
   const admin = await backend.signIn('admin@marigold.example');
   const address = page.url();
-  // Here no client runs that would notice it already.
+  // Leave the client, which would notice the end of the session at once.
   await page.goto('/outbox');
   await call(page, admin, '/api/businesslogic/forceLogout', { params: { userIds: [userId] } });
 
@@ -337,7 +337,7 @@ journey('What somebody was writing when the session ended is there again after t
   await page.getByRole('button', { name: 'Yes', exact: true }).click();
   await page.getByRole('button', { name: 'Post', exact: true }).click();
   await expect(page.locator('zux-card-feed', { hasText: 'Balloons for everybody' }).first()).toBeVisible();
-  // It waits no longer.
+  // The restored post is no longer kept.
   await page.reload();
   await write.click();
   await expect(page.locator('zux-ion-modal')).toBeVisible();

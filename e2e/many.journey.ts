@@ -1,4 +1,4 @@
-/** Head office works through many things at once: a campaign and its settings, missions, photos. */
+/** Head office handles many things at once: the settings of a campaign, missions, photos. */
 import { readFile } from 'node:fs/promises';
 import { unzipSync } from 'fflate';
 import type { Page, Route } from 'playwright';
@@ -34,7 +34,7 @@ journey('Head office sets up a campaign, publishes it, and lets it come again', 
   await expect(office.getByText('“Price labels, aisle 4”: 1 mission published').first()).toBeVisible();
   await expect(office.getByRole('button', { name: 'Publish again' })).toBeVisible();
 
-  // One that comes again each week.
+  // A campaign that repeats each week.
   await goTo(office, 'campaigns');
   await office.getByRole('row', { name: 'Opening checklist' }).click();
   await office.locator('campaign-page zux-navbar').getByRole('button', { name: 'More' }).click();
@@ -60,7 +60,7 @@ journey('What was changed in a campaign outlasts a refusal, in each of its edito
   const save = () => office.getByRole('button', { name: 'Save', exact: true }).click();
   const toggle = (name: string) => dialog.getByRole('switch', { name });
   const title = dialog.getByRole('textbox').first();
-  // The page with the stores, which is just leaving, has one, too.
+  // The page with the stores, which is about to close, has such a field, too: look only within the dialog.
   const roles = dialog.getByRole('combobox', { name: 'Who may fill it in' });
   const choosePeople = async () => {
     await dialog.getByRole('button', { name: 'Next' }).click();
@@ -91,7 +91,7 @@ journey('What was changed in a campaign outlasts a refusal, in each of its edito
   }
   await expect(office.getByRole('heading', { name: 'The last round', level: 2 })).toBeVisible();
 
-  // The form has an editor of its own.
+  // The questions open in the form creator.
   await openPart(/^4 What is asked/);
   const stars = office.locator('zux-form-creator-field-selector .category-block-selection').filter({ hasText: 'Stars' });
   await stars.getByRole('button').click();
@@ -113,7 +113,7 @@ journey(
       ['store', 'office'].map((name) => openClient({ user: `${name}@marigold.example`, path: 'menu/requests' })),
     );
     const tab = (page: Page, name: string) => page.getByRole('tab', { name }).click();
-    // Head office has a table, stores have cards.
+    // The list is a table at head office and cards in the stores; both have rows.
     const request = (page: Page) =>
       page.getByRole('row', { name: /Posters and price rails/ }).filter({ hasText: /New|Available|To be validated/ });
     const form = (page: Page) => page.locator('mission-form-page');
@@ -174,7 +174,7 @@ journey('Head office judges ten missions at once, and reads why two were not tak
   await expect(office.getByText('8 of 10')).toBeVisible();
   await expect(office.getByText('Somebody else has judged it').first()).toBeVisible();
   expect(asked).toBe(1);
-  // They are still marked, to try again.
+  // The missions that were refused stay chosen, so that the user can try again.
   await office.getByRole('button', { name: 'OK' }).click();
   await expect(office.getByText('2 entries chosen')).toBeVisible();
 });
@@ -204,7 +204,7 @@ journey('Head office looks for photos that are there twice, and takes them along
   };
   await pack();
   await office.getByRole('button', { name: 'OK' }).click();
-  // The page is free again.
+  // After the error the page can be used again.
   isRefused.once = false;
   await pack();
   const fetched = office.waitForEvent('download');

@@ -1,10 +1,10 @@
-/** The map of the stores, and films within forms. */
+/** The map of the stores, and videos in forms. */
 import type { Page } from 'playwright';
 import { onThisMachine } from './offline';
 import { fingerOn } from './finger';
 import { cutNetwork, expect, journey, untilQuiet } from './journey';
 
-/** Opens the stores as a map, and collects what is asked of other hosts from then on. */
+/** Opens the map of the stores, and collects all requests to other hosts from then on. */
 async function openMap(page: Page) {
   const outside: string[] = [];
   page.on('request', (request) => {
@@ -24,7 +24,7 @@ journey('A visitor finds a store on the map, also without a network', async ({ o
   const page = await openClient({ user: 'office@marigold.example' });
   const { map, card, outside } = await openMap(page);
   await expect(map.locator('canvas').first()).toBeVisible();
-  // What a phone has with it comes to the browser while nobody is waiting.
+  // Wait for code that a phone has from the start, but that a browser loads when it is idle.
   await page.waitForFunction(
     () => customElements.get('zux-form-autocomplete-dialog') && customElements.get('zux-context-menu-dialog'),
   );
@@ -105,7 +105,7 @@ journey('A store manager watches a film over the whole screen, and comes back to
   await page.locator('mission-detail-page zux-button.start, mission-detail-page zux-button.continue').click();
   const film = page.locator('zux-form-videoplayer');
   await film.getByRole('button', { name: 'Play the video' }).waitFor();
-  // The copy for times without a network has come, and what plays it.
+  // Wait until the copy of the video and the code of the player have been loaded.
   await film.scrollIntoViewIfNeeded();
   await film.locator('.vjs-tech').waitFor();
   await untilQuiet(page);
@@ -138,7 +138,7 @@ journey('A finger brings the buttons of a film back, pauses it, and does not pla
   await page.locator('mission-detail-page zux-button.start, mission-detail-page zux-button.continue').tap();
   const film = page.locator('zux-form-videoplayer').getByRole('button', { name: 'Play the video' });
   await film.waitFor();
-  // The phone keeps the film and its subtitles as files, and what plays them.
+  // Wait until the phone has stored the video with its subtitles, and has loaded the code of the player.
   await film.scrollIntoViewIfNeeded();
   await page.locator('zux-form-videoplayer .vjs-tech').waitFor();
   await untilQuiet(page);

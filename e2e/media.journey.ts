@@ -1,4 +1,4 @@
-/** What people do with photos and other media. */
+/** People flag and tag photos. */
 import { expect, journey } from './journey';
 
 const PICTURE = Buffer.from(
@@ -23,7 +23,7 @@ journey('A photo keeps the flag and the tag that head office gave it', async ({ 
   await photo.getByRole('button', { name: 'Done' }).click();
   await saved;
 
-  // The latest change comes first.
+  // The photo that was changed last comes first.
   await page.reload();
   await openFirst();
   await expect(photo.getByRole('button', { name: 'Remove the flag' })).toBeVisible();

@@ -1,4 +1,4 @@
-/** Missions that are left, taken by others, or interrupted: what was answered stays where its user finds it. */
+/** Missions that are interrupted, left, or taken by others: the answers stay where their user finds them. */
 import type { Page } from 'playwright';
 import type { EntityBase, Where } from '../src/contract/wire';
 import { expect, journey, untilQuiet } from './journey';
@@ -26,7 +26,7 @@ journey(
     const open = { ...first, status: undefined, ownerRef: undefined, ownerDisplayName: undefined, progress: { value: 0 } };
     const _id = 'beef'.repeat(6);
     const title = 'The other window';
-    // Both stand on the home page, which shows what is due next.
+    // Due today, so that both missions are on the home page.
     const duedate = new Date();
     await call('PATCH', `missions/${first!._id}`, { duedate });
     await call('POST', 'missions/replaceOrCreate', { ...open, _id, title, priority: 9, duedate });
@@ -34,7 +34,7 @@ journey(
     const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });
     await openMission(page);
     await answerWindow(page);
-    // As the camera does on small phones: the client is ended, and comes back where it was.
+    // On small phones the system may end the client while the camera is open. Then the client must return to where it was.
     await expect(formOf(page).getByRole('textbox', { name: 'Comment' })).toHaveValue('The garland is missing');
     await page.waitForTimeout(1000);
     await page.goto('/?device=phone#/menu/home');
@@ -48,7 +48,7 @@ journey(
     await openMission(page, title);
     await answerWindow(page);
     await submit(page);
-    // A colleague was faster.
+    // A colleague with a network has booked the same mission.
     const callColleague = await callAs('store@marigold.example');
     await callColleague('POST', 'businesslogic/missionBook', { params: { id: _id } });
     await network(page, 'wifi');

@@ -1,4 +1,4 @@
-/** Missions in a cellar, on a train, or while the network is down. */
+/** Missions without a network: in a cellar, on a train, or while the network is down. */
 import { cutNetwork, expect, journey, restoreNetwork, untilQuiet } from './journey';
 import { TITLE, answerWindow, askForRepair, formOf, openMission, submit, takePhoto } from './missions';
 
@@ -9,7 +9,7 @@ journey(
   'A day without a network: what is booked, finished and asked for arrives once, also after a restart',
   async ({ openClient }) => {
     const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });
-    // The browser keeps nothing while somebody answers in place of the backend, so this only listens.
+    // Wait for the real answer: if the test answered in place of the backend, the browser would keep no copy.
     await page.waitForResponse((response) => decodeURIComponent(response.url()).includes('"_id":{"inq"'));
     page.setDefaultTimeout(10000);
     await untilQuiet(page);

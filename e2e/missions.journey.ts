@@ -1,4 +1,4 @@
-/** What people come for every day: their missions. */
+/** Missions, people's daily work. */
 import type { Page } from 'playwright';
 import { expect, journey } from './journey';
 import { TITLE, answerWindow, formOf, openMission, submit } from './missions';
@@ -12,10 +12,10 @@ journey('A seller begins a mission, goes on with it later, sends it, and finds i
   await page.evaluate(() => window.playedPhone.pressBack());
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(formOf(page)).toHaveCount(0);
-  // Its bar says it, and a screen reader the number.
+  // The progress is shown as a bar; the number is there for screen readers only.
   await expect(page.getByText('75 %').first()).toBeAttached();
 
-  // Where it was left.
+  // The form opens with the answers that were given before.
   await openMission(page);
   await expect(formOf(page).getByRole('textbox', { name: 'Comment' })).toHaveValue('The garland is missing');
   await formOf(page).getByRole('button', { name: '1. The window' }).click();
@@ -38,7 +38,7 @@ journey('Two people fill in one mission at once, and both parts survive', async 
   const [leader, colleague] = [await open('store@marigold.example'), await open('seller@marigold.example')];
   const form = { leader: formOf(leader), colleague: formOf(colleague) };
   await form.leader.getByRole('spinbutton').fill('6');
-  // Whoever helps has the pages that are for them.
+  // A colleague who helps only gets the pages that are shared with him.
   await expect(form.colleague.getByText('How many of the team were there?')).toHaveCount(0);
   await form.colleague.getByRole('textbox', { name: 'What did the team ask?' }).fill('Where do the coats hang?');
   await form.colleague.getByRole('option', { name: 'Not yet' }).click();

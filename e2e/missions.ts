@@ -1,4 +1,4 @@
-/** What journeys through missions on the phone share. */
+/** What journeys share to work with missions on the phone. */
 import { expect } from 'playwright/test';
 import type { Locator, Page } from 'playwright';
 
@@ -15,7 +15,10 @@ export async function openMission(page: Page, title = TITLE, list: Page | Locato
   await expect(formOf(page).locator('zux-form-dynamic')).toBeVisible();
 }
 
-/** The browser asks for a file only soon after a tap. Where the camera's code took too long, people tap again. */
+/**
+ * Adds a photo to a question. The browser only opens its file dialog shortly after a tap: if the camera's code took longer
+ * to load, tap again, as people do.
+ */
 export async function addPhoto(page: Page, photo = { name: 'photo.png', mimeType: 'image/png', buffer: PICTURE }): Promise<void> {
   await expect(async () => {
     await formOf(page)
@@ -32,11 +35,11 @@ export async function takePhoto(page: Page): Promise<void> {
   await expect(formOf(page).getByText('1/1 taken')).toBeVisible();
 }
 
-/** Says what a new photo shows, where the question wants to know. */
+/** Chooses what a new photo shows, for questions that ask for it. */
 export async function tagPhoto(page: Page, tag: string): Promise<void> {
   const dialog = page.locator('zux-form-capture-tag-dialog');
   const option = page.getByRole('option', { name: tag });
-  // A dialog that still comes in may close the list again.
+  // While the dialog is still opening, it may close the list again: so try until the list stays.
   await expect(async () => {
     await dialog.getByText('Choose a tag').click();
     await expect(option).toBeVisible({ timeout: 3000 });
@@ -56,7 +59,7 @@ export async function answerWindow(page: Page): Promise<void> {
 }
 
 export async function submit(page: Page): Promise<void> {
-  // As a finger does that is not sure to have hit it.
+  // A double click, as of somebody who is not sure to have hit the button.
   await formOf(page).getByRole('button', { name: 'Submit' }).dblclick();
   await page.getByRole('button', { name: 'Yes' }).click();
 }
@@ -64,7 +67,7 @@ export async function submit(page: Page): Promise<void> {
 export async function askForRepair(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Create' }).click();
   await page.getByText('Order something, or report what is broken').click();
-  // Those that were made before stand on the page behind.
+  // The page behind the dialog lists earlier requests with the same name.
   await page.getByRole('dialog', { name: 'Requests' }).getByText('Repair request').click();
   await formOf(page).getByRole('option', { name: 'Outside' }).click();
   await takePhoto(page);

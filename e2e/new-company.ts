@@ -1,4 +1,4 @@
-/** A company that its operator has just made: a list of permissions, a role, and the first administrator. */
+/** Creates a company as the operator does: with a list of permissions, a role, and the first administrator. */
 import type { RunningBackend } from './backend';
 import { expect } from './journey';
 import { onThisMachine } from './offline';
@@ -6,7 +6,10 @@ import { onThisMachine } from './offline';
 export const PASSWORD = 'journey on foot';
 export const ADA = 'ada@acorn.example';
 
-/** Answers a way to make more there, as she would. `known` is the id of a company which somebody has made by hand. */
+/**
+ * Answers a function that creates further records as this administrator. `known` is the id of a company that was created by
+ * hand before.
+ */
 export async function makeCompany(
   backend: RunningBackend,
   known?: string,

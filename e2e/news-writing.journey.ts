@@ -1,4 +1,4 @@
-/** A store posts, its region releases it, and everybody answers. */
+/** A store writes a post, its region approves it, and colleagues answer. */
 import type { Page } from 'playwright';
 import { expect, journey } from './journey';
 
@@ -52,7 +52,7 @@ journey('Head office asks, a seller answers in French, and both see the result',
   await seller.locator('zux-alert').getByRole('button', { name: 'OK', exact: true }).tap();
   await expect(card.locator('.bars .own')).toContainText('100');
   await expect(office.locator('zux-toast .message', { hasText: 'answered your poll' })).toBeVisible();
-  // From the total the way leads back to her answer.
+  // The total number of votes leads back to her own answer.
   for (let times = 0; times < 2; times++) {
     await card.getByRole('button', { name: '1 vote' }).tap();
     await expect(seller.locator('zux-ion-modal').getByText('Tea', { exact: true })).toBeVisible();
@@ -75,7 +75,7 @@ journey('Head office asks, a seller answers in French, and both see the result',
   await form.getByRole('button', { name: 'Update', exact: true }).click();
   await expect(form).toHaveCount(0);
   await expect(office.locator('zux-card-feed', { hasText: 'For the kitchen.' })).toBeVisible();
-  // Her list is older than the change; the post that she opens is not.
+  // Her list was loaded before the change, but the post that she opens must be up to date.
   await card.locator('h2').first().tap();
   await expect(seller.locator('app-feed-dialog-page').getByText('For the kitchen.')).toBeVisible();
 });

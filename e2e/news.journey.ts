@@ -9,7 +9,7 @@ journey('A seller reads the news, likes, answers an invitation and confirms what
   await poll.scrollIntoViewIfNeeded();
   await expect(poll.getByText('86 votes')).toBeVisible();
 
-  // A like counts at once, and who likes the post is found by name.
+  // A like counts at once, and the people who like the post can be searched by name.
   const likes = poll.getByRole('button', { name: /\d+ likes/ });
   const before = parseInt((await likes.textContent()) ?? '');
   await poll.getByRole('button', { name: 'Like', exact: true }).click();

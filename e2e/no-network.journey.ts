@@ -1,4 +1,4 @@
-/** Without a network no page claims that there is nothing, and each shows what there is as soon as the network is back. */
+/** Without a network, no page may claim that there is nothing. Each page fills as soon as the network is back. */
 import type { Page } from 'playwright/test';
 import { cutNetwork, expect, journey, restoreNetwork, untilQuiet } from './journey';
 
@@ -15,7 +15,7 @@ const learning = [
 ];
 const phone = ['home', 'calendar', 'feeds', 'chats', 'activity', 'documents', 'contacts', 'notes', 'inventory', 'more'];
 
-/** What is said of a list, a ranking or a store that is known to be empty. */
+/** What pages say when they know that a list, a ranking or a store is empty. */
 const UNTRUE = [
   /\b(No|Nobody|Nothing) [^|.]*\b(yet|here|for now)\b/,
   /There (is|are) no (?!network)[^|.]*\b(yet|here)\b/,
@@ -42,7 +42,7 @@ for (const { edition, device, user, pages, last } of walks) {
     for (const path of pages) await visit(page, path);
     await untilQuiet(page);
 
-    // Started anew, the client knows only what the device keeps.
+    // After a restart the client only knows what the device has stored.
     await cutNetwork(page);
     await page.goto(`/?device=${device}`);
     await expect(page.getByText('You are offline')).toBeVisible();
@@ -61,17 +61,17 @@ for (const { edition, device, user, pages, last } of walks) {
 
 async function visit(page: Page, path: string): Promise<void> {
   await page.evaluate((to) => (location.hash = `#/menu/${to}`), path);
-  // Its lists have asked, and have been answered.
+  // Wait until the lists of the page have got their answers.
   await page.waitForTimeout(1500);
 }
 
-/** All that can be read, also within elements. */
+/** All visible texts of the page, also within shadow roots. */
 const textOf = (page: Page): Promise<string> =>
   page.evaluate(() => {
     const read = (node: Node): string[] => {
       if (node instanceof Text) return [node.data.trim()];
       if (node instanceof HTMLSlotElement && node.assignedNodes().length) return node.assignedNodes().flatMap(read);
-      // Elements that leave their place to their children are not seen themselves.
+      // Elements with `display: contents` count as invisible, but their children are shown.
       const isSeen = (element: Element): boolean =>
         element.checkVisibility({ visibilityProperty: true }) || getComputedStyle(element).display === 'contents';
       if (node instanceof Element && (node.matches('style, script') || !isSeen(node))) return [];

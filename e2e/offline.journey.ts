@@ -1,4 +1,4 @@
-/** Work without a network: whatever happens on the way, the backend has each record exactly once in the end. */
+/** Work without a network: whatever goes wrong, the backend has each record exactly once in the end. */
 import { rmSync, writeFileSync } from 'node:fs';
 import { expect, journey as base } from './journey';
 import { Phone, onThisMachine } from './offline';
@@ -17,7 +17,7 @@ const upload = (phone: Phone) => phone.run(({ broker }) => broker.uploadDatabase
 const waiting = (phone: Phone) => phone.run(({ broker }) => broker.uploadDatabaseOrGetCount(true));
 const WORK = 3;
 
-/** A new contact, a note on it with three photos, and a change of a contact that the backend has. */
+/** Without a network, creates a contact and a note about it with three photos, and changes a contact that the backend knows. */
 async function workOffline(phone: Phone, name: string): Promise<void> {
   await phone.cut();
   await phone.run(async ({ broker, firstValueFrom }, lastName) => {
@@ -53,7 +53,7 @@ const troubles: Record<string, (phone: Phone, name: string) => Promise<void>> = 
     phone.fail(CONTACT, 'lost');
     await expect(upload(phone)).rejects.toThrow();
     expect(await waiting(phone)).toBe(WORK);
-    // The backend has it by now, and a download must not show it twice.
+    // The backend has stored the record, though its answer was lost. After a download the client must not show it twice.
     await phone.run(({ broker }) => broker.syncDatabase(null));
     const filters = [[{ field: 'lastName', operator: { _id: 'eq' }, value: name }]];
     const { data } = await phone.run(({ broker, firstValueFrom }, asked) => firstValueFrom(broker.getAll(asked)), {
@@ -167,13 +167,13 @@ journey('A first download that breaks off goes on where it was', async ({ phone 
   phone.requests.length = 0;
   await phone.run(({ broker }) => broker.syncDatabase(null));
   const asked = (collection: string) => phone.requests.find((request) => request.includes(`/${collection}/aggregate`));
-  // Of what came before, only the changes since then.
+  // Collections that were downloaded before only load their changes.
   expect(asked('locations')).toContain('_lmt');
   expect(asked('products')).not.toContain('_lmt');
 });
 
 journey('A photo arrives though it left the gallery after it was added', async ({ playwright, backend }, info) => {
-  // Only a profile on the disk keeps files as a device does.
+  // The browser needs a profile on the disk to keep files as a device does.
   const options = { baseURL: backend.addressOf('tolvarin') };
   const context = await playwright.chromium.launchPersistentContext(info.outputPath('profile'), options);
   const phone = new Phone(context, backend);

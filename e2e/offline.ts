@@ -1,21 +1,24 @@
-/** A played phone whose network can fail at any moment, with the client's services on it. */
+/** A phone that runs the client's services without its pages, and whose network can fail at any moment. */
 import type { EntityBase, Where } from '../src/contract/wire';
 import type { BrowserContext, JSHandle, Page, Request, Route } from 'playwright/test';
 import type { RunningBackend } from './backend';
 import { startServices } from './services';
 import type { Services } from './services.entry';
 
-/** What happens to a request: it never leaves, it or its answer waits for `release`, or the answer is lost or this status. */
+/**
+ * What goes wrong with a request. "cut": it is not sent. "held": it waits for `release`. "late": its answer waits for
+ * `release`. "lost": its answer gets lost. A number: it is answered with this status.
+ */
 type Mishap = 'cut' | 'held' | 'late' | 'lost' | number;
 
 export class Phone {
   private readonly mishaps: { at: RegExp; what: Mishap; after: number }[] = [];
   private isCut = false;
-  /** How often something went wrong. */
+  /** How many times something went wrong. */
   cuts = 0;
-  /** What was asked of the backend, such as `POST /api/notes/aggregate {"params": …}`. */
+  /** The requests that were sent to the backend, such as `POST /api/notes/aggregate {"params": …}`. */
   readonly requests: string[] = [];
-  /** Lets go on what was held. */
+  /** Lets the request or answer go on that is being held back. */
   release = (): void => undefined;
   isHolding = false;
   private page!: Page;
@@ -40,7 +43,7 @@ export class Phone {
     this.services = await this.page.evaluateHandle(() => window.services);
   }
 
-  /** As when the device shuts the app down: whatever runs stops where it is. */
+  /** Restarts the client, as when the device closes the app: all work stops where it is. */
   async restart(): Promise<void> {
     this.cuts++;
     await this.page.close();
@@ -58,12 +61,12 @@ export class Phone {
     await this.page.evaluate(() => window.playedPhone.set({ network: 'wifi' }));
   }
 
-  /** Lets one of the next requests fail, the first that fits or the one `after` some others. */
+  /** Lets one of the next requests go wrong: the first that matches, or a later one, with `after` others before it. */
   fail(at: RegExp, what: Mishap, after = 0): void {
     this.mishaps.push({ at, what, after });
   }
 
-  /** All requests get their answers from now on. */
+  /** From now on no request goes wrong. */
   forgive(): void {
     this.mishaps.length = 0;
   }
@@ -73,7 +76,7 @@ export class Phone {
     await this.run((services, given) => services.signIn(given), token);
   }
 
-  /** What the shell does when a session ends. */
+  /** Ends the session, as the client does at the logout. */
   async signOut(): Promise<void> {
     await this.run(async ({ session, broker }) => {
       session.clear();
@@ -81,13 +84,13 @@ export class Phone {
     });
   }
 
-  /** Leaves a file of the device in the page's only input. */
+  /** Chooses a file of the device in a new input of the page. */
   async pick(path: string): Promise<void> {
     await this.page.evaluate(() => document.body.append(Object.assign(document.createElement('input'), { type: 'file' })));
     await this.page.setInputFiles('input', path);
   }
 
-  /** The records of the backend, as an administrator sees them. */
+  /** The records that the backend has, read as an administrator. */
   async onBackend(collection: string, where: Where): Promise<EntityBase[]> {
     const filter = encodeURIComponent(JSON.stringify({ where }));
     const headers = { Authorization: `Bearer ${await this.backend.signIn('admin@marigold.example')}` };
@@ -137,12 +140,12 @@ export class Phone {
   }
 }
 
-/** Only browsers know the names below "localhost". */
+/** The address of a backend for requests from Node, which cannot resolve host names below "localhost" as browsers do. */
 export const onThisMachine = (address: string): string => address.replace(/\/\/\w+\.localhost/, '//localhost');
 
 declare global {
   interface Window {
-    /** Stands in for the device of the shell. */
+    /** Plays the device on which the client runs. */
     playedPhone: {
       set(state: { network?: string; update?: string }): void;
       pressBack(): void;

@@ -25,7 +25,7 @@ journey(
     await page.getByText('Last 12 months').click();
     await expect(total).not.toHaveText(ofDays);
     const missions = work.locator('zux-chart path[fill="var(--royal)"]');
-    // The legend has the same colour.
+    // The highest bar. The legend has the same colour, but it is small.
     const tallest = await missions.evaluateAll((paths) => {
       const heights = paths.map((path) => path.getBoundingClientRect().height);
       return heights.indexOf(Math.max(...heights));

@@ -1,4 +1,4 @@
-/** An app that nobody has prepared: head office builds it by hand, and a seller works with it. */
+/** Head office builds an app by hand, without any prepared data, and a seller works with it. */
 import { writeFileSync } from 'node:fs';
 import type { Locator, Page } from 'playwright/test';
 import { barcodePicture, connectCamera } from './camera';
@@ -7,7 +7,7 @@ import { expect, journey } from './journey';
 const CODE = '3760123000024';
 const SHEET = `Barcode;Product;Price\n3760123000031;Green tea;4\n${CODE};Honey of the alps;7.9`;
 
-/** The creator of apps, as its author uses it. */
+/** The app creator, as the author of the app uses it. */
 class Creator {
   readonly creator: Locator;
   readonly steps: Locator;
@@ -36,7 +36,7 @@ class Creator {
     await this.page.keyboard.press('Enter');
   }
 
-  /** `at`: its place among the choices of the form. */
+  /** Chooses an option; `at` is the number of the field among the form's pickers. */
   async choose(at: number, option: string): Promise<void> {
     await this.form.locator('zux-form-autocomplete').nth(at).click();
     await this.page.keyboard.type(option);
@@ -67,7 +67,7 @@ journey('Head office builds an app by hand, and a seller uses all of it', async 
   const author = new Creator(page);
   await author.open('Stocktaking');
 
-  // Datasets: one from a sheet, one that gets its fields from a form.
+  // Two datasets: one from a spreadsheet, and one that gets its fields from a form.
   await author.show('Data');
   await page.getByRole('button', { name: 'New dataset' }).click();
   await author.form.getByRole('textbox', { name: 'Title' }).fill('Goods');
@@ -99,7 +99,7 @@ journey('Head office builds an app by hand, and a seller uses all of it', async 
   await page.getByRole('button', { name: 'Close', exact: true }).last().click();
   await expect(page.locator('zux-toast').getByText('“Counts” now also has: Product, Photo, Number')).toBeVisible();
 
-  // Each kind of tile.
+  // One tile of each kind.
   await author.show('Pages');
   await author.creator.locator('app-entry-list').getByText('Stocktaking').first().click();
   await author.addTile('Page', 'To the documents', () => author.choose(1, 'Documents'));
@@ -114,7 +114,7 @@ journey('Head office builds an app by hand, and a seller uses all of it', async 
   });
   for (const block of ['Chat', 'Contacts']) await author.add(block);
 
-  // The steps behind a button.
+  // The steps that follow a press on the button "Count".
   await author.addTile('Button', 'Count');
   await author.creator.getByRole('button', { name: 'More: Count' }).click();
   await page.getByText('Actions', { exact: true }).last().click();
@@ -126,7 +126,7 @@ journey('Head office builds an app by hand, and a seller uses all of it', async 
   await author.form.getByRole('combobox', { name: 'Barcode' }).click();
   await author.form.getByText('is', { exact: true }).click();
   await author.form.locator('zux-form-filter-text input').last().fill('{inputValue}');
-  // The box with the condition is still open.
+  // The box for the condition is still open, but saving must work all the same.
   await author.save();
   await author.add('Form', author.steps);
   await author.form.getByRole('textbox', { name: 'Title' }).fill('How many?');
@@ -139,7 +139,7 @@ journey('Head office builds an app by hand, and a seller uses all of it', async 
   await author.show('Settings');
   await author.creator.getByText('Active', { exact: true }).click();
   await author.creator.getByRole('button', { name: 'Save', exact: true }).click();
-  // In the place of the app that people have had.
+  // Agree to replace the app that people have had so far.
   await page.getByRole('button', { name: 'Yes', exact: true }).click();
   await expect(page.locator('zux-toast').getByText('App saved')).toBeVisible();
 
@@ -150,7 +150,7 @@ journey('Head office builds an app by hand, and a seller uses all of it', async 
   const dialog = phone.locator('zux-ion-modal').last();
   await tab.tap();
   await tiles.getByRole('button', { name: 'Count', exact: true }).tap();
-  // What was found fills in what the form asks.
+  // The form already contains the product that was found by its code.
   await expect(dialog.getByRole('textbox', { name: 'Product' })).toHaveValue('Honey of the alps');
   await dialog.getByRole('button', { name: /Add photo/ }).tap();
   await phone.getByText('Take a photo').tap();
@@ -159,7 +159,7 @@ journey('Head office builds an app by hand, and a seller uses all of it', async 
   await dialog.getByRole('button', { name: 'Save', exact: true }).tap();
   const counts = tiles.locator('app-grid', { hasText: 'All counts' });
   await expect(counts.getByText('Honey of the alps')).toBeVisible();
-  // What she adds to the whole list stands on the page, too.
+  // A row that she adds in the full list also appears on the page.
   await counts.getByText('All counts').tap();
   await dialog.getByRole('button', { name: 'Create' }).tap();
   await dialog.getByRole('textbox', { name: 'Product' }).fill('Green tea');
@@ -177,7 +177,7 @@ journey('Head office builds an app by hand, and a seller uses all of it', async 
   await tiles.getByText('To the documents').tap();
   await phone.waitForURL(/documents$/);
 
-  // Head office has it with its photo.
+  // Head office sees the row with its photo.
   await author.show('Data');
   await author.creator.getByText('Counts').first().click();
   await author.creator.getByText('Honey of the alps').click();

@@ -1,4 +1,4 @@
-/** Photos in missions: taken on the phone, looked at by head office. */
+/** Photos in missions: stores take them on the phone, and head office looks at them. */
 import type { Page } from 'playwright';
 import { camerasOn, connectCamera } from './camera';
 import { type ClientOptions, cutNetwork, expect, journey, restoreNetwork } from './journey';
@@ -6,7 +6,7 @@ import { tagPhoto } from './missions';
 
 const TITLE = 'Price labels, aisle 4';
 
-/** A phone with a camera, and the form of the mission about the shelf. */
+/** Opens a mission with photo questions on a phone with a camera. */
 async function onPhone(openClient: (options: ClientOptions) => Promise<Page>) {
   const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });
   await page.context().grantPermissions(['geolocation']);
@@ -35,7 +35,7 @@ journey('A photo is back although the phone has closed the app while its camera 
   await form.getByRole('option', { name: 'Yes' }).first().click();
   await startPhoto(/Add photo/);
   await page.getByRole('button', { name: 'Take the photo' }).waitFor();
-  // The mission opens again by itself.
+  // After the restart, the mission must open again by itself.
   await page.reload();
   await shoot('Top board');
   await expect(page.getByText('The photo that you had taken is back').first()).toBeVisible();
@@ -84,7 +84,7 @@ journey('A manager sees where a photo of an earlier answer was taken', async ({ 
   await expect(page).toHaveURL(/#\/menu\//);
   await page.evaluate(() => (location.hash = '#/menu/missions'));
   await page.getByRole('tab', { name: 'History' }).click();
-  // Others may have sent many since.
+  // Search, as other people may have finished many missions since.
   await page.getByRole('textbox', { name: 'Search' }).fill('Opening checklist');
   await page.getByText('Opening checklist').first().click();
   await page.locator('mission-results-page zux-form-capture .distance button').first().click();

@@ -1,4 +1,4 @@
-/** The journeys: what a person comes to do, in the built client against a backend with fresh data. */
+/** Settings of the journeys: tests that do what people come to do, with the built client and a backend with fresh data. */
 import { defineConfig } from 'playwright/test';
 import { findChrome } from '../tools/chrome.mjs';
 import { half } from '../tools/processors.mjs';
@@ -9,14 +9,15 @@ export default defineConfig({
   outputDir: '../test-results',
   fullyParallel: true,
   workers: half,
-  // A busy machine takes its time.
+  // Busy machines need long.
   timeout: 120_000,
   expect: { timeout: 30_000 },
-  // There one unlucky moment would hold back a day's work; everywhere else a failure has its cause found.
+  // On the CI server a journey may be tried again, so that one unlucky moment does not hold up a day's work. Everywhere else
+  // the cause of a failure has to be found.
   retries: process.env['CI'] ? 1 : 0,
   reporter: [['line'], ['json', { outputFile: '../.generated/journeys.json' }]],
   use: {
-    // What is not there to be clicked says so, long before the journey runs out of time.
+    // A missing button or field fails here, long before the whole journey runs out of time.
     actionTimeout: 60_000,
     screenshot: 'only-on-failure',
     launchOptions: { executablePath: findChrome(), args: ['--no-sandbox'] },

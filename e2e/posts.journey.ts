@@ -10,7 +10,7 @@ journey('A manager and a seller talk below a post, and whoever is named is led t
   const card = region.locator('.middle zux-card-feed', { hasText: 'What stands in front of the window' }).first();
   await card.locator('.description').click();
   const post = region.locator('app-feed-dialog-page');
-  // A film says something, too.
+  // Comment with a video.
   await post.getByRole('button', { name: 'Choose from the library' }).click();
   const picker = region.locator('app-media-picker-page');
   const chooser = region.waitForEvent('filechooser');
@@ -31,7 +31,7 @@ journey('A manager and a seller talk below a post, and whoever is named is led t
   const said = post.locator('.row', { hasText: 'Show us yours' });
   await expect(said).toBeVisible();
 
-  // She is led to the post, and answers there.
+  // The notification leads her to the post, where she answers.
   await seller.locator('zux-toast .message', { hasText: 'named you in the news' }).click();
   const read = seller.locator('app-feed-dialog-page');
   await read.locator('.row', { hasText: 'Show us yours' }).getByRole('button', { name: 'Comment' }).tap();
@@ -41,7 +41,7 @@ journey('A manager and a seller talk below a post, and whoever is named is led t
   await expect(read.locator('.row', { hasText: 'Tomorrow' })).toBeVisible();
   await expect(post.locator('.row', { hasText: 'Tomorrow' })).toBeVisible();
 
-  // What is answered after it was taken away comes back, and says why.
+  // An answer to a comment that has been deleted meanwhile is refused: the text returns to its field, and a message says why.
   await read.locator('.row', { hasText: 'Show us yours' }).getByRole('button', { name: 'Comment' }).tap();
   await read.getByRole('textbox').pressSequentially('Or on Monday');
   await said.getByRole('button', { name: 'More' }).click();

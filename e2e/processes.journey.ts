@@ -1,4 +1,4 @@
-/** A request passes from hand to hand in a process, and each person learns when it is their turn. */
+/** A request passes through several people in a workflow, and each is notified when it is their turn. */
 import type { Page } from 'playwright';
 import { cutNetwork, expect, journey, restoreNetwork, untilQuiet, untilTold } from './journey';
 import { addPhoto } from './missions';
@@ -15,7 +15,7 @@ async function begin(page: Page): Promise<void> {
   await expect(formOf(page)).toBeVisible();
 }
 
-/** Whoever is called opens what waits from there. The call stands for some seconds: begun before it comes, this meets it. */
+/** Opens the request from its notification. That is shown for a few seconds only, so call this before it comes. */
 const followCall = (page: Page) => page.locator('zux-toast').getByText('waits for you').click({ timeout: 0 });
 
 async function turnTo(page: Page, ...titles: string[]): Promise<void> {
@@ -32,7 +32,7 @@ async function submit(page: Page, button = 'Submit'): Promise<void> {
   await expect(formOf(page)).toBeHidden();
 }
 
-// Four people take part.
+// Four people take part, which takes long.
 journey.setTimeout(240_000);
 journey('An idea of a store is sent back, prepared by two departments at once, and told by the store', async ({ openClient }) => {
   const open = (name: string) => openClient({ user: `${name}@marigold.example`, device: 'phone', path: 'menu/services' });
@@ -73,7 +73,7 @@ journey('An idea of a store is sent back, prepared by two departments at once, a
   const areToPrepare = [region, office].map(followCall);
   await submit(manager, 'Confirm');
 
-  // Both are at it before either is done.
+  // Both open the request before either of them is done.
   await Promise.all(areToPrepare);
   await Promise.all([begin(region), begin(office)]);
   await Promise.all([turnTo(region, 'Decision', 'People'), turnTo(office, 'Decision', 'People', 'Posters')]);
@@ -142,7 +142,7 @@ journey('An answer that comes too late undoes nothing, and its author learns of 
 
 const buttonOf = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
-/** A new process with one question, whose form stays open. */
+/** Creates a process with one question, and leaves its form open in the form creator. */
 async function design(office: Page, title: string, question: string, setting?: string): Promise<void> {
   const dialog = office.locator('zux-ion-modal').last();
   await buttonOf(office, 'Create').click();

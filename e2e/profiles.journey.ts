@@ -1,4 +1,4 @@
-/** Colleagues get to know each other, and customers see what a store does. */
+/** Colleagues look at each other's profiles, and customers see what a store does. */
 import { expect, journey } from './journey';
 import { onThisMachine } from './offline';
 
@@ -18,7 +18,7 @@ journey('A seller sees who a colleague is and what he does, and the same of hers
   await page.getByRole('tab', { name: 'Learn' }).tap();
   await expect(page.locator('app-profile-page').getByRole('heading', { name: /Skills - 3/ })).toBeVisible();
 
-  // What somebody may do is read here, and decided by others.
+  // Users can see their own access role, but not change it.
   await page.getByRole('button', { name: 'Change your picture' }).tap();
   const role = page.locator('.field-placeholder', { hasText: 'Access role' });
   await expect(role).toContainText('Seller');
@@ -56,7 +56,7 @@ journey(
     );
     const answer = await fetch(`${onThisMachine(backend.addressOf(edition))}/api/user?filter=${filter}`, { headers });
     const [slow, next] = (await answer.json()) as { _id: string; firstName: string; lastName: string }[];
-    // What a worker of the browser fetches cannot be held back: it begins when there is time.
+    // The client must load nothing ahead here: what a worker fetches could not be held back by the test.
     const page = await openClient({ edition, user, path: 'menu/leaderboard', isBusy: true });
     await expect(page.locator('zux-podium')).toBeVisible();
     let release!: () => void;

@@ -1,4 +1,4 @@
-/** Colleagues ask, answer and mark what is right; head office writes down what everybody should know. */
+/** Colleagues ask and answer questions and mark the right answer; head office writes the wiki. */
 import { expect, journey } from './journey';
 
 const edition = 'quelm';
@@ -23,7 +23,7 @@ journey('A seller asks, her manager answers and marks it, and she keeps the answ
   await region.getByText('Mark as the right answer').click();
   await expect(region.locator('zux-card-feed').filter({ hasText: title }).filter({ hasText: 'View the answer' })).toBeVisible();
 
-  // She hears of it, and a tap leads there.
+  // She gets a notification, and a tap on her question shows the answer.
   await seller.getByText('answered your question').first().waitFor();
   await card.getByText(title).tap();
   const read = seller.locator('question-detail-page');

@@ -1,4 +1,4 @@
-/** The customers of a store: they wait, book, are served and go, and everybody who works there sees it. */
+/** The queue of a store: customers wait, book, are served and leave, and all staff see it. */
 import type { Page } from 'playwright/test';
 import { connectCamera, holdBeforeCamera, qrPicture } from './camera';
 import { expect, journey } from './journey';
@@ -32,7 +32,7 @@ journey('A store runs its queue on the phone, and a colleague at the desktop see
   await expect(row(desk, 'Léa Bonnet')).toBeVisible();
   await expect(tab(desk, 'Waiting')).toContainText(String(waiting + 1));
 
-  // What was typed stays when somebody is on the list already.
+  // When a customer is on the list already, the form keeps what was entered.
   await add('Léa again', '+33 6 39 98 77 01');
   await expect(phone.getByText('is already on the list')).toBeVisible();
   await phone.getByRole('button', { name: 'OK', exact: true }).click();
@@ -41,7 +41,7 @@ journey('A store runs its queue on the phone, and a colleague at the desktop see
   await phone.getByRole('button', { name: 'Save', exact: true }).click();
   await closed(phone);
 
-  // Whoever was served by mistake is back at once.
+  // "Undo" brings back a customer who was moved on by mistake.
   await next(phone, 'Léa Bonnet').click();
   await expect(row(desk, 'Léa Bonnet')).toHaveCount(0);
   await phone.getByRole('button', { name: 'Undo' }).click();
@@ -55,7 +55,7 @@ journey('A store runs its queue on the phone, and a colleague at the desktop see
   await phone.locator('footer').getByRole('button', { name: 'Done' }).click();
   await expect(row(desk, 'Léa Bonnet')).toHaveCount(0);
 
-  // The code at the door lets the next one in, and out again.
+  // Staff scan the customer's code at the door: the first time he comes in, the second time he leaves.
   const headers = { Authorization: `Bearer ${await backend.signIn('store@marigold.example')}` };
   const filter = encodeURIComponent(JSON.stringify({ where: { name: 'Léa again' } }));
   const answer = await fetch(`${onThisMachine(backend.addressOf('tolvarin'))}/api/waitlistZuvexaVisits?filter=${filter}`, {

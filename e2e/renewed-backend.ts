@@ -1,6 +1,6 @@
 /**
- * The process of a backend for journeys. At each message it begins anew with the demo's data as it was made, which takes a
- * moment where another process takes seconds. Only whoever has started the process can send one, and no client.
+ * The process of a backend for journeys. With each message it starts anew with the original demo data. That takes a moment,
+ * while a new process would take seconds. Only the process that has started this one can send it messages; clients cannot.
  */
 import { cpSync, mkdirSync, mkdtempSync, rmSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
@@ -8,7 +8,7 @@ import type { Backend } from '../backend/backend';
 import { createBackend } from '../backend/server';
 import { readSettings } from '../backend/settings';
 
-/** Some links of the demo are signed. */
+/** The key belongs to the data, because some links of the demo are signed with it. */
 const DEMO_FILES = ['database/data.mdb', 'token.key'];
 
 const settings = readSettings();
@@ -19,7 +19,7 @@ function putDemoData(dataDir: string): void {
   if (!DEMO_DATA) return;
   mkdirSync(join(dataDir, 'database'));
   for (const file of DEMO_FILES) cpSync(join(DEMO_DATA, file), join(dataDir, file));
-  // Pictures are drawn once for all: nobody's file has the name of another one.
+  // All backends share the folder of pictures, which are drawn once. Files that journeys upload have names of their own.
   const files = join(DEMO_DATA, 'files');
   mkdirSync(files, { recursive: true });
   symlinkSync(files, join(dataDir, 'files'), 'junction');
@@ -29,7 +29,7 @@ async function renew(): Promise<void> {
   if (backend) {
     await backend.app.close();
     rmSync(backend.settings.dataDir, { recursive: true });
-    // Several of them stand beside each other, and each would else keep what is over until it holds gigabytes.
+    // Free the former backend's memory. Several such processes run at the same time, and each could grow to gigabytes.
     backend = undefined;
     globalThis.gc?.();
   }
@@ -43,7 +43,7 @@ process.on('unhandledRejection', (error) => {
   console.error('In the backend of a journey:', error);
 });
 process.on('uncaughtException', (error) => {
-  // What an ended backend still wanted to read: a timer of the database tells it once more.
+  // A timer of the closed database may still try to read; that does not matter.
   if (error.message.includes('invalid read txn')) return;
   console.error(error);
   process.exit(1);

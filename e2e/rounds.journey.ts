@@ -1,11 +1,11 @@
-/** Several missions in a row: what one leaves for the next, and a tour that takes them all. */
+/** Several missions in a row: what one leaves for the next, and a tour through all of them. */
 import type { EntityBase, Where } from '../src/contract/wire';
 import type { RunningBackend } from './backend';
 import { expect, journey } from './journey';
 import { formOf, openMission } from './missions';
 import { onThisMachine } from './offline';
 
-/** Of an administrator, as the client makes them. */
+/** Answers functions that send requests as an administrator, as the client does. */
 async function callerOf(backend: RunningBackend) {
   const address = onThisMachine(backend.addressOf('tolvarin'));
   const headers = {
@@ -71,7 +71,7 @@ journey(
     const taken = open.find(({ status, ownerRef }) => !status && !ownerRef)!;
     await call('POST', 'businesslogic/missionAssign', { params: { id: taken._id, userRef: seller!._id } });
     await yes.click();
-    // The tour holds an audit.
+    // One mission of the tour is an audit, which first asks this.
     await page.getByText('Do you want to begin with the answers of the last audit?').waitFor();
     await page.getByRole('button', { name: 'No', exact: true }).tap();
     await expect(page.getByText('Price labels, aisle 4, Grenoble Centre: Somebody else has booked this mission.')).toBeVisible();

@@ -13,7 +13,7 @@ journey('Head office reads what could sell better, publishes it and puts it away
       '**/getSalesAiSales': async (route) => {
         const isLate = isFirst;
         isFirst = false;
-        // What the first rule asks for comes when the next one is open.
+        // The chart of the first recommendation arrives only after the next one was opened.
         if (isLate) await held;
         await route.continue();
       },
@@ -37,7 +37,7 @@ journey('Head office reads what could sell better, publishes it and puts it away
   release();
   await expect(first.locator('zux-chart')).toContainText(await storeOf(last));
 
-  // A store that does better opens over the rule.
+  // A store that sells the product better opens above the recommendation.
   const better = rule.locator('app-grid').getByRole('gridcell').first();
   const name = (await better.textContent())!.trim();
   await better.click();
@@ -90,7 +90,7 @@ journey('Head office follows how two teams learn, and who is behind a column', a
   await add('People by progress');
   const chart = page.locator('app-kpi').nth(1);
   await expect(chart).toContainText('60% - 80%');
-  // The first column is that of those who have not begun.
+  // The first bar counts the people who have not begun.
   const box = (await chart.locator('zux-chart').boundingBox())!;
   await page.mouse.click(box.x + 0.13 * box.width, box.y + 0.85 * box.height);
   await expect(page.locator('zux-ion-modal').last().getByText('Seller').first()).toBeVisible();

@@ -1,4 +1,4 @@
-/** What people hold before the camera: the codes of products and records, and the dates printed on packages. */
+/** Scanning with the camera: the codes of products and records, and dates on packages. */
 import type { Page } from 'playwright';
 import { barcodePicture, camerasOn, connectCamera, holdBeforeCamera, holdInFrame, qrPicture } from './camera';
 import { cutNetwork, expect, journey, keptOnDevice } from './journey';
@@ -28,9 +28,9 @@ for (const device of ['phone', 'web'] as const) {
 
     await holdBeforeCamera(page, '');
     await form.getByRole('button', { name: 'Read the date with the camera' }).click();
-    // No such day: nobody wants another one in its place.
+    // This day does not exist, and the scanner must not guess another one.
     await expect(async () => {
-      // The frame comes in with its dialog: people move along.
+      // The scanner's frame is still moving while its dialog opens: so hold the date to it again.
       await holdInFrame(page, '31-02-2027');
       await expect(dialogOf(page).locator('.wrong')).toBeVisible({ timeout: 3000 });
     }).toPass();

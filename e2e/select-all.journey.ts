@@ -1,14 +1,14 @@
-/** "Select all" means what the bar names, whatever is done with it: all of it, in one call. */
+/** "Select all" must choose exactly as many entries as the bar says, and every action must change all of them with one request. */
 import type { Page } from 'playwright/test';
 import { cutNetwork, expect, journey, restoreNetwork } from './journey';
 
-/** The page before stays until the next one has come. */
+/** Opens a page. The former page stays until this one is ready, so wait for its title. */
 async function goTo(page: Page, path: string, title: string): Promise<void> {
   await page.goto(`${page.url().split('#')[0]}#/menu/${path}`);
   await expect(page.getByRole('heading', { name: title, exact: true, level: 1 })).toBeVisible();
 }
 
-/** Presses "Select all", and answers how many entries the bar names. */
+/** Presses "Select all". Answers how many chosen entries the bar counts. */
 async function selectAll(page: Page): Promise<number> {
   const bar = page.getByText(/^\d+ entr(y|ies) chosen$/);
   await page.getByRole('button', { name: 'Select all' }).click();
@@ -16,7 +16,7 @@ async function selectAll(page: Page): Promise<number> {
   return Number.parseInt((await bar.textContent()) ?? '', 10);
 }
 
-/** The calls of one kind, with what they sent. */
+/** Collects the requests to matching addresses, with what they send. */
 function listen(page: Page, name: RegExp): { params: Record<string, unknown> }[] {
   const calls: { params: Record<string, unknown> }[] = [];
   page.on('request', (request) => {
@@ -44,7 +44,7 @@ journey('Head office validates, books and plans all missions of a list, and publ
   await page.getByRole('button', { name: 'Book', exact: true }).click();
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect.poll(() => calls.map(idsOf)).toEqual([toValidate, mine]);
-  // Some are done by others; these stay chosen.
+  // Others have finished some of the missions meanwhile; these stay chosen.
   await expect(page.getByText(`${mine - 4} of ${mine} are done.`)).toBeVisible();
   await page.getByRole('button', { name: 'OK', exact: true }).click();
   await expect(page.getByText('4 entries chosen')).toBeVisible();
@@ -95,7 +95,7 @@ journey('All contacts but one are tagged and deleted, also while nobody has coun
   await dialog.getByText('Choose tags').first().click();
   await page.getByRole('option', { name: 'repairs' }).click();
   await page.keyboard.press('Escape');
-  // What was chosen outlasts a lost network.
+  // When the network fails, the chosen tags must stay in the form.
   await cutNetwork(page);
   await dialog.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText('Everything you entered is still here')).toBeVisible();

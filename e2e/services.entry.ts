@@ -1,4 +1,4 @@
-/** The client's services without its screens, for journeys of data: `services.ts` puts them on a page. */
+/** The client's services without its pages, for journeys that only test data; `services.ts` loads them into a page. */
 import '@angular/compiler';
 import { createApplication } from '@angular/platform-browser';
 import { provideZonelessChangeDetection } from '@angular/core';
@@ -37,7 +37,7 @@ async function start() {
     session,
     rq,
     broker,
-    /** What a list hands to whatever is done with the chosen rows. */
+    /** The query that a list gives to an action for the chosen rows. */
     chosenIn: (list: ListState, chosen: Chosen, request?: ListRequest) =>
       chosenQuery(listConditions(list, rules, request), chosen, broker).query,
     network,

@@ -1,4 +1,4 @@
-/** Puts the client's services on a page of their own, so that journeys can use them before and beside the screens. */
+/** Loads the client's services into an empty page, so that journeys can use them without the client's own pages. */
 import { build } from 'esbuild';
 import type { Page } from 'playwright/test';
 
@@ -16,9 +16,9 @@ async function bundled(): Promise<string> {
   return outputFiles[0]?.text ?? '';
 }
 
-/** Starts them anew on the page, as a restart of the client would. Without a token whoever was signed in still is. */
+/** Starts the services anew, as a restart of the client would. Without a token, the user who was signed in before still is. */
 export async function startServices(page: Page, token?: string): Promise<void> {
-  // The page has the client's address and runs nothing of its own.
+  // This page has the client's address, and so its storage, but no code of its own.
   await page.goto('/health');
   bundle ??= bundled();
   await page.addScriptTag({ content: await bundle, type: 'module' });

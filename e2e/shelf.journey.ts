@@ -29,7 +29,7 @@ journey('A seller has the products on a shelf recognised, also without a network
   await addPhoto(page, await photoOf('tea'));
   await recognise.click();
   await expect(products).toHaveValue(String(coffee + tea));
-  // The buttons come back when the bar has ended.
+  // The buttons return when the progress bar has ended.
   await expect(async () => {
     await formOf(page).getByRole('button', { name: 'Show the results' }).click();
     await expect(page.getByText('Our share of the surface', { exact: true })).toBeVisible({ timeout: 5000 });

@@ -4,7 +4,7 @@ import { expect, journey, useCameras } from './journey';
 import { onThisMachine } from './offline';
 
 useCameras();
-// Cameras take a busy machine its time.
+// Playing cameras takes long on a busy machine.
 journey.setTimeout(240_000);
 
 const button = (page: Page | Locator, name: string) => page.getByRole('button', { name, exact: true });
@@ -70,14 +70,14 @@ journey('A customer takes what the store proposes in a call, and pays when it ha
   await answer({ 'First name': 'Camille', 'Last name': 'Roux', 'E-mail': 'camille.roux@mail.example' });
   await answer({ Street: 'Rue Mercière', Postcode: '69002', City: 'Lyon' });
   await button(step('Same as shipping address'), 'Next').click();
-  // The store ends the call, and she goes on.
+  // The store ends the call, but the customer can go on ordering.
   await button(desk.locator('app-videocall-page footer'), 'End the call').click();
   await answer({ 'Card number': '4000 0000 0000 0002', 'Valid until (MM/YY)': '12/40', 'Security code': '123' });
   await expect(step('Payment').getByText('This card was refused')).toBeVisible();
   await checkout.getByRole('button', { name: /Payment/ }).click();
   await answer({ 'Card number': '4242 4242 4242 4242', 'Valid until (MM/YY)': '12/40', 'Security code': '123' });
   await checkout.getByText('Express, tomorrow').click();
-  // The bill follows her to another address, which asks for the shipping again.
+  // A new shipping address also changes the billing address, and the customer has to choose the shipping method again.
   await checkout.getByRole('button', { name: /Shipping address/ }).click();
   await answer({ Street: 'Rue Neuve' });
   await expect(step('Billing address').getByText('Rue Neuve')).toBeVisible();

@@ -1,13 +1,13 @@
-/** A way to the backend that can fall silent, as a phone's does when it changes networks: nobody is told of it. */
+/** A way to the backend that can stop working without any error, as a phone's does when it changes networks. */
 import { connect, createServer, type AddressInfo, type Socket } from 'node:net';
 import { once } from 'node:events';
 
 export interface SilentNetwork {
-  /** The address of the backend, by this way. */
+  /** The address at which clients reach the backend by this way. */
   address: string;
-  /** From now on everything is swallowed. */
+  /** From now on nothing gets through, in either direction, and no connection is closed. */
   fallSilent(): void;
-  /** New connections work again. Of the former, requests are cut off, and sockets never hear of the other side again. */
+  /** New connections work again. Of the old ones, requests are aborted, but sockets never hear from the other side again. */
   comeBack(): void;
   close(): void;
 }

@@ -1,10 +1,10 @@
-/** A phone that changes networks or wakes up is told by nobody that its connection has gone. */
+/** When a phone changes networks or wakes up, its connection may be dead without any error. The client has to notice that itself. */
 import type { Page } from 'playwright';
 import { expect, journey } from './journey';
 import { startServices } from './services';
 import { silentNetwork } from './silent-network';
 
-/** The silence is noticed, and the connection made anew. */
+/** How long the client may take to notice this and to connect again. */
 const BACK_WITHIN = { timeout: 20_000 };
 
 journey(
@@ -31,7 +31,7 @@ journey(
     const dialog = manager.locator('zux-ion-modal');
     await dialog.locator('input').first().fill('While you were away');
     await dialog.getByRole('button', { name: 'Save' }).click();
-    // A page that is kept for later is not a visit.
+    // Leaving the board's page counts as leaving the board, though the client keeps the page in the background.
     await store.goto(`${store.url().split('#')[0]}#/menu/calendar`);
     await expect(present(manager)).toHaveCount(2);
     await expect(phone.getByRole('region', { name: 'While you were away' })).toHaveCount(0);
@@ -84,7 +84,7 @@ journey('What is said on both sides of a silent network arrives, and once', asyn
   const kept = await phone.evaluate(async (channel) => {
     const { procedures, firstValueFrom } = await window.services;
     const { channels } = await firstValueFrom(procedures.call('realtimeHistory', { channels: [channel] }));
-    // They have written to each other before.
+    // Only the last three, because the two have written to each other before.
     return channels[channel]!.slice(-3).map(({ message }) => (message as { message: string }).message);
   }, chat);
   expect(kept).toEqual(['Before', 'Where are you?', 'From the lift']);

@@ -7,7 +7,7 @@ journey('The login weighs at most 130 kB', async ({ openClient }) => {
   expect(await scriptWeight(login)).toBeLessThan(130_000);
 });
 
-// A page has its own budget, which `npm run bench` holds.
+// This is the frame around the pages. The budgets of single pages are checked by `npm run bench`.
 for (const device of ['web', 'phone'] as const) {
   journey(`The frame weighs at most 350 kB on the ${device}, in at most 45 files`, async ({ openClient }) => {
     const page = await openClient({ user: 'store@marigold.example', device, isBusy: true, path: 'menu/profile' });

@@ -1,4 +1,4 @@
-/** How the client starts, also when something that it needs is missing. */
+/** How the client starts, also when some of its files are missing. */
 import type { Page, Route } from 'playwright/test';
 import { type ClientOptions, expect, journey } from './journey';
 
@@ -64,7 +64,7 @@ journey("Two people who share a browser do not get into each other's accounts", 
   await second.goto('/');
   await expect(second.getByLabel('User name')).toBeVisible();
   await logIn(first, 'store@marigold.example');
-  // The client explains itself to whoever is new.
+  // Skip the walkthrough, which new users get.
   await first.getByRole('button', { name: 'Skip' }).click();
 
   await logIn(second, 'region@marigold.example');

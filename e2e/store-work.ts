@@ -1,4 +1,7 @@
-/** What people of a store do with their work, as the screens do it, for journeys of data: it runs in the page. */
+/**
+ * What staff of a store do with missions, polls, requests and to-dos, in the way the client's pages do it. Runs in the page,
+ * for journeys that only test data.
+ */
 import type { EntityBase } from '@contract/wire';
 import type { BrokerService } from '@core/data/broker.service';
 import { concernsAll } from '@core/data/offline/sync-failures';
@@ -15,12 +18,12 @@ import { firstValueFrom } from 'rxjs';
 import type { MissionSubmissions } from '../src/features/missions/submission/mission-submissions.service';
 import type { SupplyFlows } from '../src/features/missions/supply.flows';
 
-/** "refused" is what the backend did not take, and "nothing" what the user could not even begin. */
+/** "refused": the backend did not accept the work. "nothing": the user could not even begin it. */
 export type Outcome = 'done' | 'refused' | 'nothing';
 
 interface Given {
   value: string;
-  /** Who gets the to-do that follows from the answers. */
+  /** The user who gets the to-do that follows from the answers. */
   other: EntityBase;
 }
 
@@ -42,7 +45,7 @@ export class StoreWork {
     return this.supplies.supplyMissions();
   }
 
-  /** Sends what waits, and answers how much is left. */
+  /** Sends everything that waits. Answers how much is left. */
   async sync(): Promise<number> {
     await this.broker.uploadDatabase();
     await this.submissions.syncPending();
@@ -71,7 +74,7 @@ export class StoreWork {
     );
   }
 
-  /** Again with the same `keptId` it corrects the request, as long as that waits. */
+  /** Makes a request. Calling this again with the same `keptId` corrects the request, as long as it has not been sent. */
   async ask({ form, keptId, ...given }: Given & { form: string; keptId: string; isFirst: boolean }): Promise<Outcome> {
     const campaign = await firstValueFrom(this.keeper.getMissionDescriptionFromCache(form));
     const letGo = await this.submissions.openForm({ _id: keptId });
@@ -97,13 +100,13 @@ export class StoreWork {
     return 'done';
   }
 
-  /** The ids of missions that are still here, and throws them away. */
+  /** Discards the missions that are still on this phone. Answers their ids. */
   async discardOwn(): Promise<string[]> {
     const own = (await this.keeper.getAllMissionsFromCache()).filter(
       (mission) => !('isKeptAhead' in mission) && mission.type !== 'todo',
     );
     for (const mission of own) {
-      // What the backend has given to others goes as well.
+      // The backend may have given the mission to somebody else: then it only has to go from this phone.
       await firstValueFrom(this.missions.unbook({ ...mission })).catch(() => undefined);
       await this.submissions.forget(mission);
     }
@@ -121,7 +124,7 @@ export class StoreWork {
     } catch {
       return 'nothing';
     }
-    // Nobody fills in a form that has not come.
+    // Without the form's pages there is nothing to fill in.
     if (!booked.description?.slides) return 'nothing';
     await this.keeper.addMissionToCache(booked);
     await this.keeper.addMissionDescriptionToCache(booked.description as MissionDescription);
@@ -137,7 +140,7 @@ export class StoreWork {
       return 'done';
     } catch (error) {
       if (concernsAll(error)) throw error;
-      // As the form does when nobody takes the answers any more.
+      // Close the mission when the backend will never accept the answers, as the form does.
       const { name = '' } = (error as { error?: { error?: { name?: string } } }).error?.error ?? {};
       if (CLOSED.includes(name)) {
         await this.submissions.leave(booked);

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright/test';
 import { expect, journey } from './journey';
 
-/** The list nearest to the top that bears the heading. */
+/** The first list on the page that has this heading. */
 const listOf = (page: Page, heading: string) => page.locator('location-detail-page app-live-list', { hasText: heading }).first();
 
 journey('A regional manager finds the nearest store, and adds a contact and a note', async ({ openClient }) => {
@@ -58,7 +58,7 @@ journey('An administrator brings an older version of a store back', async ({ ope
   await page.getByRole('button', { name: 'History of changes' }).click();
   const history = page.getByRole('dialog', { name: 'History of changes' });
   const versions = history.locator('zux-entity');
-  // Below them stands the name that it had before.
+  // Two changes, and below them the original name.
   await expect(versions).toHaveCount(3);
   await versions.nth(1).hover();
   await history.getByRole('button', { name: 'More' }).last().click();
@@ -84,7 +84,7 @@ journey('Beside the list one store follows the other, and the menu leads on', as
   await expect(page.getByRole('heading', { name: 'Users', level: 1 })).toBeVisible();
   await expect(panel).toHaveCount(0);
 
-  // An address, too, closes what lies over the page that it leaves.
+  // Opening another address also closes the dialogs of the page.
   await page.getByRole('button', { name: 'Invite somebody' }).click();
   await expect(page.getByRole('dialog')).toHaveCount(1);
   await page.evaluate(() => (location.hash = '#/menu/kanban'));

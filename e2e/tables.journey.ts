@@ -24,7 +24,7 @@ journey('Records are changed where they stand in a table, and grouped with all t
   await change('Nobody', 'Cancel');
   await expect(company).toHaveText('Quist & Daughters');
 
-  // The next list stays a table.
+  // Other lists are now shown as tables, too.
   await open('missions');
   await expect(table.getByText('Price labels, aisle 4').first()).toBeVisible();
   await table.getByText('Columns', { exact: true }).click();

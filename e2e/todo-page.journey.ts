@@ -1,10 +1,10 @@
-/** A to-do on which a manager and a store look at the same time. */
+/** A manager and a store look at the same to-do at the same time. */
 import { expect, journey } from './journey';
 
 journey('A manager adds tasks to a to-do beside the list, and the store does them before their eyes', async ({ openClient }) => {
   const store = await openClient({ user: 'store@marigold.example', device: 'phone' });
   const entry = store.locator('.entry', { hasText: 'Before the inspection' }).first();
-  // There are several of this title: lists say in the same words when each is due.
+  // Several to-dos have this title, so this one is found by when it is due, which all lists say in the same words.
   const due = await entry.getByText(/late|Today|Tomorrow/).innerText();
   await entry.click();
   const todo = store.locator('mission-todo-page');
@@ -32,10 +32,10 @@ journey('A manager adds tasks to a to-do beside the list, and the store does the
   await beside.getByRole('button', { name: 'Close' }).click();
   await expect(beside).toBeHidden();
 
-  // Both find it so when they open it again.
+  // After closing and opening it again, both still see the task as done.
   await row.filter({ hasText: 'Lyon Part-Dieu' }).click();
   await expect(beside.getByText('Water the plants')).toHaveCSS('text-decoration-line', 'line-through');
-  // What was open opens again by itself.
+  // The client opens the to-do again after a reload.
   await store.reload();
   await expect(todo.getByRole('checkbox', { name: 'Done: Water the plants' })).toBeChecked();
 });

@@ -1,4 +1,4 @@
-/** To-dos pass from hand to hand: a manager writes the tasks, the people of the store do them, also without a network. */
+/** To-dos: a manager writes the tasks, and the staff of the store do them, also without a network. */
 import type { Page } from 'playwright';
 import { barcodePicture, connectCamera, holdBeforeCamera } from './camera';
 import { expect, journey, untilQuiet } from './journey';
@@ -11,10 +11,10 @@ const PICTURE = Buffer.from(
 const TITLE = /To-do list - .*Samir Barbier/;
 const network = (page: Page, type: 'none' | 'wifi') => page.evaluate((name) => window.playedPhone.set({ network: name }), type);
 const dialogOf = (page: Page) => page.locator('zux-ion-modal').last();
-/** On the home page, below all that is due. */
+/** Opens the to-do from the full list behind a widget of the home page. */
 async function openTodo(page: Page, list: 'Missions' | 'To-do lists'): Promise<void> {
   await page.getByRole('button', { name: list, exact: true }).click();
-  // The buttons of a row lie over the end of its title.
+  // Click at the beginning of the title, as the row's buttons cover its end.
   await dialogOf(page)
     .getByText(TITLE)
     .first()
@@ -40,7 +40,7 @@ journey('A manager writes five tasks, a seller does them without a network, and 
   await dialogOf(manager).getByRole('button', { name: 'Save', exact: true }).click();
   await form.getByRole('button', { name: 'The photo is needed' }).click();
   await form.getByRole('button', { name: 'Add', exact: true }).click();
-  // The last one is in the list without Enter, too.
+  // A task that was typed last is saved even without pressing Enter.
   await manager.keyboard.type('Count the till');
   await form.getByRole('button', { name: 'Submit' }).click();
 
@@ -60,7 +60,7 @@ journey('A manager writes five tasks, a seller does them without a network, and 
   await seller.getByRole('checkbox', { name: 'Done: Photograph the shelf' }).click();
   await expect(seller.getByRole('checkbox', { name: 'Done: Photograph the shelf' })).toBeChecked();
 
-  // Meanwhile a colleague does another task.
+  // Meanwhile the manager does another task.
   await openTodo(manager, 'Missions');
   await manager.getByRole('checkbox', { name: 'Done: Wash the windows' }).click();
   await expect(manager.getByRole('checkbox', { name: 'Done: Wash the windows' })).toBeChecked();
@@ -70,7 +70,7 @@ journey('A manager writes five tasks, a seller does them without a network, and 
   await expect(async () => {
     await manager.reload();
     await openTodo(manager, 'Missions');
-    // What a colleague has taken on is only read.
+    // The manager sees what the seller has done and cannot change it.
     await expect(taskOf(manager, 'Paint the door').locator('zux-icon[name="check"]')).toBeVisible({ timeout: 5000 });
   }).toPass();
   await expect(taskOf(manager, 'Order lamps').locator('zux-icon[name="cross"]')).toBeVisible();

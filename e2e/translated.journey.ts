@@ -1,4 +1,4 @@
-/** Head office translates a campaign that stores are working on: its words change, and nothing else. */
+/** Head office translates a campaign while stores are working on it: only its texts may change. */
 import { readFileSync } from 'node:fs';
 import type { Page } from 'playwright';
 import type { EntityBase } from '../src/contract/wire';
@@ -12,7 +12,7 @@ import { deleteTranslations, translate } from './translating';
 const CAMPAIGN = 'Price labels, aisle 4';
 const QUESTION = 'Does every product have its label?';
 
-/** Two choices with points, a question that one of them shows, and a formula over two numbers. */
+/** Gives the form two choices with points, a question that depends on one of them, and a formula with two numbers. */
 function designed(form: EntityBase): object {
   const slides = form['slides'] as { items: EntityBase[] }[];
   const choice = slides[0]!.items[0]!;
@@ -33,7 +33,7 @@ function designed(form: EntityBase): object {
 
 const KEY = /%[A-Z\d_]*_[A-Z\d]{9}%/;
 
-/** No key of a text stands anywhere on a page, nor is it read out. */
+/** Checks that the page contains no key in place of a text, neither visibly nor for screen readers. */
 async function expectWords(page: Page): Promise<void> {
   const keys = await page.evaluate(() => {
     const found: string[] = [];
@@ -53,7 +53,7 @@ async function expectWords(page: Page): Promise<void> {
 interface Campaign {
   call<Answer>(path: string, body: object): Promise<Answer>;
   form: EntityBase;
-  /** How many stores have given an answer to the first question: a plain count of the records. */
+  /** How many stores have given this answer to the first question, counted in the stored records. */
   countOf(answer: string): Promise<number>;
 }
 
@@ -95,7 +95,8 @@ journey(
     await saved;
 
     await translate(await openClient({ user: 'office@marigold.example' }), CAMPAIGN);
-    // The phone hears of it at its next start, and begins once more where there is no network. The mission was open, and is so again.
+    // The phone loads the translations at its next start, and then starts once more without a network. The mission that was
+    // open opens again each time.
     const begin = async (network: 'none' | 'wifi', language: string): Promise<void> => {
       await seller.evaluate((type) => window.playedPhone.set({ network: type }), network);
       await seller.evaluate((code) => localStorage.setItem('language', JSON.stringify(code)), language);

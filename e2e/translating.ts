@@ -1,4 +1,4 @@
-/** What journeys with translated campaigns share. */
+/** What journeys share to translate campaigns. */
 import type { Page } from 'playwright';
 import { expect } from 'playwright/test';
 import { chooseFor, openCampaigns } from './campaigns';
@@ -6,7 +6,7 @@ import { untilTold } from './journey';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
-/** Into French, by the machine. */
+/** Has all texts of a campaign translated into French automatically. */
 export async function translate(page: Page, campaign: string): Promise<void> {
   await openCampaigns(page);
   await chooseFor(page, campaign, 'Design the form');
@@ -22,7 +22,7 @@ export async function translate(page: Page, campaign: string): Promise<void> {
   await untilTold(page, 'Mission saved', () => button(page, 'Save').click());
 }
 
-/** While the creator is open, and stores the form again. */
+/** Deletes all translations and saves the form; the form creator has to be open. */
 export async function deleteTranslations(page: Page): Promise<void> {
   await button(page, 'More').last().click();
   await page.getByText('Delete all', { exact: true }).click();

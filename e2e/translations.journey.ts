@@ -72,7 +72,7 @@ journey('Somebody who only publishes a campaign translates it, and changes nothi
   await openCreator(page, campaign);
   await button(page, 'Side by side').click();
   const dialog = page.locator('zux-form-creator-translate-dialog');
-  // The original can only be read.
+  // The original text is read-only, so the first field is the translation.
   await dialog.getByRole('textbox').first().fill('Quel produit expire en premier ?');
   await untilTold(page, 'The translation is saved', () => dialog.getByRole('button', { name: 'Close' }).click());
   await expect(button(page, 'Save')).toHaveCount(0);

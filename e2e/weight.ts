@@ -1,14 +1,14 @@
-/** What a page costs to open. */
+/** Measures how much code a page loads. */
 import { readFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { brotliCompressSync } from 'node:zlib';
 import type { Page } from 'playwright';
 
 const folder = process.env['CLIENT_DIR'] ?? 'dist/client';
-/** What only the phone has that the browser plays: its panel, and the database that holds its files. */
+/** Scripts that only exist to play a phone in the browser: its panel, and the database for its files. */
 const PLAYED_PHONE = ['src/core/platform/test-panel.ts', 'node_modules/localforage/dist/localforage.js'];
 
-/** The scripts that the page has fetched so far, but for those made `without` some files. */
+/** The scripts that the page has loaded so far. Those that contain a file matching `without` do not count. */
 export async function scriptsOf(page: Page, without?: RegExp): Promise<string[]> {
   const addresses = await page.evaluate(() =>
     performance.getEntriesByType('resource').map((entry) => new URL(entry.name).pathname),
@@ -22,13 +22,13 @@ export async function scriptsOf(page: Page, without?: RegExp): Promise<string[]>
   });
 }
 
-/** The compressed size of the same. */
+/** The compressed size of these scripts. */
 export async function scriptWeight(page: Page, without?: RegExp): Promise<number> {
   const files = await scriptsOf(page, without);
   return files.reduce((sum, file) => sum + brotliCompressSync(readFileSync(join(folder, file))).length, 0);
 }
 
 interface Stats {
-  /** Each script, and of which files it was made. */
+  /** The source files of each script. */
   outputs: Record<string, { inputs: object }>;
 }
