@@ -5,7 +5,7 @@ const loadComponent = pageOf(
   () => import('./activity.mobile').then((m) => m.ActivityMobilePageComponent),
 );
 
-/** What has happened for the user, and what he has done. */
+/** The pages with the user's notifications, and with the work that he has done. */
 export const activityFeature: Feature = {
   pages: [
     { path: 'activity', loadComponent },

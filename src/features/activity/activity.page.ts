@@ -1,4 +1,4 @@
-/** What was sent to the user, and on the phone also the missions and photos that are done. */
+/** The user's notifications, and on the phone also his finished missions and photos. */
 import { Directive, inject, signal } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { MissionsService } from '@core/services/missions/missions.service';
@@ -26,7 +26,7 @@ export abstract class ActivityPage extends TabbedListPage {
     { view: 'important', text: 'IMPORTANTNOTIF' },
     { view: 'unread', text: 'UNREADNOTIF' },
   ];
-  /** Where things open, on the web. */
+  /** On the web, the place beside the list where notifications open. */
   protected modalHost?: HTMLElement;
 
   private readonly inbox = inject(Inbox);
@@ -97,7 +97,7 @@ export abstract class ActivityPage extends TabbedListPage {
     };
   }
 
-  /** On photos that are shown as posts. */
+  /** The actions on photos that are shown like posts. */
   private photoIcons(): EntityAction<Photo>[] {
     const { utils } = this;
     const canAnnotate = this.authentication.hasRoles(['admin', 'manager']);
@@ -125,7 +125,7 @@ export abstract class ActivityPage extends TabbedListPage {
     ];
   }
 
-  /** Whoever may judge photos flags, tags and draws on them there. */
+  /** Opens a photo. Whoever may judge photos flags, tags and draws on them there. */
   private showPhoto(photo: Photo, grid: AppGridComponent): Promise<unknown> {
     const items = grid.getData() as Photo[];
     const canAnnotate = this.authentication.hasRoles(['admin', 'manager']);

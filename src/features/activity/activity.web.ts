@@ -14,7 +14,7 @@ import { LIST_SCHEMAS } from '@shell/pages/tabbed-list.page';
 import { ActivityPage } from './activity.page';
 import { INBOX_VIEWS, inboxStyles } from './inbox-views';
 
-/** The list at the left, and beside it what a notification is about. */
+/** The list of notifications, and beside it the record to which the chosen one leads. */
 @Component({
   selector: 'app-activity-page',
   imports: [IconButtonComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
@@ -48,7 +48,7 @@ export class ActivityWebPageComponent extends ActivityPage implements AfterViewI
     this.modalHost = this.detail().nativeElement;
   }
 
-  /** What was open beside the list makes room. */
+  /** Closes what is open beside the list before the next notification opens there. */
   protected override async onNotificationSelect(notification: EntityBase): Promise<void> {
     const open = this.modalHost?.querySelectorAll<HTMLElement & Overlay>('zux-ion-modal') ?? [];
     for (const modal of [...open].reverse()) await modal.dismiss();

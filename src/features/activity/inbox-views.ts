@@ -1,4 +1,4 @@
-/** Above the list: which notifications it shows, and what can be done with all of them. */
+/** The row above the list: it chooses which notifications are shown, and marks all of them as read. */
 export const INBOX_VIEWS = `
   <div class="views">
     @for (one of views; track one.view) {

@@ -1,4 +1,4 @@
-/** The list of what was sent to the user. */
+/** The list of the user's notifications. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { ActivityService } from '@core/services/activity.service';
@@ -37,12 +37,12 @@ export class Inbox {
       hideTotal: true,
       filters: notifications.getNotificationsFilters(view === 'important'),
       sorts: notifications.getNotificationsSorts(),
-      // Of those that nobody has read there is nothing more to say.
+      // In the list of unread notifications, none has to be marked as read.
       ...(isUnread
         ? { subQuery: notifications.getViewedSubQuery(true) }
         : { mapTransform: notifications.getTransformAsync(), mapTransformAsync: true }),
     };
-    // Whatever was opened has been read.
+    // Whatever was opened counts as read.
     const opened = this.utils.notificationUpdated$.pipe(map((row) => ({ ...row, isViewedByMe: true })));
     return {
       settings,

@@ -3,7 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
 import { Inbox } from './inbox';
 
-/** All that was sent to the user, in one plain list. */
+/** All notifications of the user, in one plain list. */
 @Component({
   selector: 'app-notifications-page',
   imports: [LIST_IMPORTS],

@@ -28,7 +28,7 @@ const SERVICES: Type<unknown>[] = [
   ...[TranslateService, UtilsService, AskCallTell, CoursesService],
 ];
 
-/** The settings of a list whose services are played. */
+/** The settings of a list in the console, with these services replaced by stand-ins. */
 function settingsOf(list: AdminList, played: [Type<unknown>, object][]): AdminSettings {
   const known = new Map(played);
   const providers = SERVICES.map((provide) => ({ provide, useValue: known.get(provide) ?? {} }));

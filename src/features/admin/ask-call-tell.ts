@@ -1,4 +1,4 @@
-/** What can be done with records of the console: asks first, calls one service, and tells how it ended. */
+/** For actions in the console: asks first, calls one service, and tells how it ended. */
 import { EventEmitter, Injectable, inject } from '@angular/core';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
@@ -9,11 +9,11 @@ import { UtilsService } from '@shell/utils/utils.service';
 import { type ObservableInput, firstValueFrom, from } from 'rxjs';
 
 interface Question {
-  /** Keys of texts. */
+  /** Both are keys of texts. */
   header: string;
   message: string;
   params?: Record<string, string | number | undefined>;
-  /** "danger" where something is lost. */
+  /** "danger" when something will be lost. */
   cssClass?: string;
 }
 
@@ -32,7 +32,7 @@ export class AskCallTell {
     return (await this.dialog.confirm({ header, message: text, cssClass })) === true;
   }
 
-  /** Nothing when it failed, which is told. The page is busy as long as it takes. */
+  /** Calls a service while the page is busy. Answers nothing when it failed, and tells the user why. */
   async call<Answer>(work: () => ObservableInput<Answer>, tell: Tell = this.tellError): Promise<Answer | undefined> {
     try {
       return await this.utils.whileLoading(() => firstValueFrom(from(work())));
@@ -42,7 +42,7 @@ export class AskCallTell {
     }
   }
 
-  /** Answers whether it was done. */
+  /** Asks, then calls the service. Answers whether that was done. */
   async askAndCall(question: Question, work: () => ObservableInput<unknown>, tell?: Tell): Promise<boolean> {
     if (!(await this.ask(question))) return false;
     let isDone = false;
@@ -53,12 +53,12 @@ export class AskCallTell {
     return isDone;
   }
 
-  /** Something that takes a while, with a bar that moves. */
+  /** Does something that takes a while, and shows its progress in a bar. */
   async follow<Answer>(message: string, work: (progress: EventEmitter<number>) => Promise<Answer>): Promise<Answer> {
     return this.toast.during({ message }, work);
   }
 
-  /** The same for everything that is chosen: all of a list, not only the rows that have loaded. */
+  /** The same for all chosen records: "all" means every record of the list, not only the rows that have loaded. */
   async askAndFollow(
     chosen: ChosenRecords,
     { doing, ...question }: Question & { doing: string },
@@ -87,9 +87,9 @@ export class AskCallTell {
     });
   }
 
-  /** What the client itself has noticed is named by the key of a text. */
+  /** Tells an error. For those that the client itself has noticed, the message is the key of a text. */
   readonly tellError = (error: unknown): Promise<void> => {
-    // Whoever reads waits for nothing.
+    // The page is not busy while somebody reads the message.
     this.utils.loading$.emit(false);
     return error instanceof Error && this.translate.hasKey(error.message)
       ? this.utils.showResultDialog('ERROR', error.message, false)

@@ -1,4 +1,4 @@
-/** The head of every view in the console: the way out, more room, and what can be done there. */
+/** The header of every view in the console: it closes the console, widens it, and holds the actions of the view. */
 import { Component, type Signal, inject } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import type { AdminList } from '@shell/grid/admin-entry';
@@ -6,20 +6,20 @@ import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.compon
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 
-/** What the views see of the console. */
+/** What views may know and ask of the console around them. */
 export abstract class ConsoleFrame {
   abstract readonly isExpanded: Signal<boolean>;
-  /** The key of what is open. */
+  /** The key of the view that is open. */
   abstract readonly section: Signal<string>;
   /** Closes the console, unless something is left to save. */
   abstract beforeDismiss(): Promise<void>;
   abstract onToggleFullscreenLeftModal(): void;
-  /** The list of its own that a collection has. */
+  /** The console's own settings for a collection, if there are any. */
   abstract listOf(collectionName: string): AdminList | undefined;
-  /** Whether people may add records to a collection, by the rules of its own list. */
+  /** Whether people may add records to a collection, by the rules of its list. */
   abstract mayCreate(collectionName: string): boolean;
   abstract mayEdit(collectionName: string): boolean;
-  /** The company may have another name or picture now. */
+  /** Reads the company's name and picture again, after they may have changed. */
   abstract showLogo(): Promise<void>;
 }
 

@@ -5,10 +5,10 @@ import type { WebMenuItem } from '@design-system/widgets/menus/side-menu-entries
 import { ModelRegistry } from '@models';
 import type { AdminEntry, AdminList } from '@shell/grid/admin-entry';
 
-/** From here on entries are for administrators alone. */
+/** Entries from this position on are only for administrators. */
 export const FOR_ADMINISTRATORS = 400;
 
-/** People, stores, content, the company, and what it runs on. */
+/** The hundreds of the position stand for a group: people, stores, content, the company, and what it runs on. */
 const groupOf = ({ position }: AdminEntry): number => Math.floor(position / 100);
 
 export function menuOf(
@@ -25,13 +25,13 @@ export function menuOf(
   }));
 }
 
-/** Of a collection without a list of its own. */
+/** Who may add records to a collection that has no list of its own. */
 export function writersOf(collectionName: string): AdminList['create'] {
   if (KEPT_BY_BACKEND.includes(collectionName)) return 'nobody';
   return ModelRegistry.hasNoTenant(collectionName) ? 'operator' : undefined;
 }
 
-/** The backend decides; buttons that it would refuse are not shown. */
+/** Whether to show a button. The backend decides in the end; this hides buttons that it would refuse. */
 export function mayDo(who: AdminList['create'], rights: Pick<UserRights, 'isAdmin'>): boolean {
   if (who === 'nobody') return false;
   return !who || rights.isAdmin(who === 'operator');

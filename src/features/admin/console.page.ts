@@ -1,4 +1,4 @@
-/** Where administrators keep what their company works with: one list for each kind of record, and a few views of their own. */
+/** The console of administrators: a list for each kind of record that their company works with, and a few other views. */
 import { NgComponentOutlet } from '@angular/common';
 import {
   CUSTOM_ELEMENTS_SCHEMA,
@@ -43,10 +43,10 @@ import { PlacedSheet } from './placed-stores';
   providers: [{ provide: ConsoleFrame, useExisting: AppConfigurationPageComponent }, PlacedSheet],
 })
 export class AppConfigurationPageComponent extends BasePage implements OnInit, ConsoleFrame {
-  /** By this the shell finds the page. */
+  /** The path by which the shell finds the page. */
   static readonly path = 'security';
 
-  /** Where whoever opens it wants to begin. */
+  /** The list with which the console opens, and whether it begins with a new record. */
   start?: { list?: string; isNew: boolean };
   readonly isExpanded = this.pageExpanded.asReadonly();
   protected readonly entries = signal<readonly AdminEntry[]>([]);
@@ -58,7 +58,7 @@ export class AppConfigurationPageComponent extends BasePage implements OnInit, C
   protected readonly topItems = computed<WebMenuItem[]>(() =>
     menuOf(this.entries(), this.entry(), (entry) => this.onSelectEntry(entry)),
   );
-  /** Of the list that is shown. */
+  /** The settings of the list that is shown. */
   protected readonly selectedGridConfig = computed<GridSettings>(() => {
     const { onCreate: _, moreActions: _more, ...settings } = this.settings();
     const collectionName = this.collectionName();
@@ -102,7 +102,7 @@ export class AppConfigurationPageComponent extends BasePage implements OnInit, C
     return entry && !('load' in entry) ? entry : undefined;
   }
 
-  /** Shows what was put away, or what is there. */
+  /** The button that changes between archived records and the others. */
   private get archiveSwitch() {
     const isOn = isArchive(this.collectionName());
     return {
@@ -144,12 +144,12 @@ export class AppConfigurationPageComponent extends BasePage implements OnInit, C
     return !!this.list && this.settings().editable !== false && this.mayEdit(this.collectionName());
   }
 
-  /** Called by the modal when somebody presses Escape or goes back. */
+  /** The modal calls this when somebody presses Escape or goes back. */
   async beforeDismiss(): Promise<void> {
     if (await this.mayLeaveView()) await this.closeModal();
   }
 
-  /** What was typed in a view and not saved is lost with it: the view asks first. */
+  /** Lets the view ask first when something in it was typed and not saved: it would be lost. */
   private async mayLeaveView(): Promise<boolean> {
     const view = this.outlet()?.componentInstance as { canDeactivate?(): Promise<boolean> } | null | undefined;
     return (await view?.canDeactivate?.()) ?? true;

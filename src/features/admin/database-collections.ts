@@ -8,10 +8,10 @@ export interface OfferedCollection {
   title: string;
 }
 
-/** They hold what lies in others. */
+/** These only show records of other collections. */
 const SHOWN_ELSEWHERE = ['filesFolders', 'locations_geocode'];
 
-/** All that have a model, and the datasets of the company. */
+/** All collections that have a model, and the datasets of the company. */
 export function offeredCollections(datasets: readonly CustomModel[], say: (key: string) => string): OfferedCollection[] {
   const own = datasets
     .filter(({ isExtended, name }) => !isExtended && ModelRegistry.getModel(name)?.isCustom)

@@ -1,4 +1,4 @@
-/** All records of any collection, also of the company's own datasets. */
+/** All records of any collection, including the company's own datasets. */
 import {
   CUSTOM_ELEMENTS_SCHEMA,
   Component,
@@ -35,13 +35,13 @@ import { offeredCollections } from './database-collections';
 import { ListMenu } from './list-menu';
 import { RestoreBackup } from './restore-backup';
 
-/** Worked out by the backend: people filter by them, and no column shows them. */
+/** The backend works these fields out: people can filter by them, but no column shows them. */
 const COMPUTED_FIELDS: Record<string, string[]> = {
   missiondescriptions: ['campaignStats.storesCount', 'campaignStats.finishedMissionsCount', 'campaignStats.completionRate'],
   dashboards: ['viewsCount', 'isViewedByMe'],
 };
 
-/** What else belongs to a change of a record, such as the groups of a person: the same as in the collection's own list. */
+/** The rules for changes that the collection's own list has, such as those for the groups of a person: they hold here, too. */
 // prettier-ignore
 const RULES = [
   'beforeCreateFn', 'beforeUpsertFn', 'beforeSaveFn', 'afterUpsertFn', 'beforeUpsertAllFn', 'afterUpsertAllFn', 'afterDeleteFn',
@@ -180,7 +180,7 @@ export class DatabaseViewComponent {
       searchActions: this.backups.isFor(collectionName) ? [{ ...RESTORE_BUTTON, handler: () => this.onRestore() }] : [],
       ...(collectionName === 'translations' && {
         slidesTransform: withForm,
-        // A text that was changed is read at once.
+        // A changed text is shown at once.
         afterUpsertFn: (saved: EntityBase & TenantTranslation) =>
           this.translate.addDynamicLanguage(this.translate.getCurrentLanguage(), [saved]),
       }),
@@ -194,7 +194,7 @@ export class DatabaseViewComponent {
     this.showWanted();
   }
 
-  /** A list that is still loading stays until it stands: then comes the one whose name the picker shows. */
+  /** Shows the list that was chosen last. While another one is still loading, it waits. */
   protected showWanted(isLoading = this.gridDatabase()?.isLoading): void {
     if (!isLoading) this.collectionName.set(this.wanted);
   }
@@ -221,7 +221,7 @@ export class DatabaseViewComponent {
   }
 }
 
-/** Here a text may be tied to a form. */
+/** In this view, a text can be given to a form. */
 const withForm = (pages: FormSlide[]): FormSlide[] =>
   pages.map((page) => ({
     ...page,

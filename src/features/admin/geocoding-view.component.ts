@@ -1,4 +1,4 @@
-/** Finds the places of the stores in a sheet. Nothing is stored: the list goes out as a sheet that the import takes. */
+/** Finds the places of stores in a sheet. Nothing is stored here: the result is a sheet that the import takes. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, computed, inject, signal, viewChild } from '@angular/core';
 import { LocationsService } from '@core/services/locations/locations.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -73,7 +73,7 @@ const CLOSE_UP = 14;
 export class GeocodingViewComponent {
   private readonly sheet = inject(PlacedSheet);
   protected readonly shown = this.sheet.stores;
-  /** What the list begins with; it corrects them itself. */
+  /** The rows with which the list begins; afterwards it changes them itself. */
   protected readonly locations = signal(this.shown());
   protected readonly markers = computed(() => this.stores.getMarkers(this.shown()));
   protected readonly missing = computed(() => this.shown().filter((store) => !isPlaced(store)).length);
@@ -144,7 +144,7 @@ export class GeocodingViewComponent {
     await this.act.call(() => this.xlsx.write([sheetOf(this.shown(), title)], title, format));
   }
 
-  /** A store is shown on the map; one that is not there opens to be corrected. */
+  /** Shows a store on the map. One that is not on it opens in a form, to be corrected. */
   protected onGridgeocodingLocationSelect(row: PlacedStore | PlacedStore[] | null): void {
     const [store] = [row ?? []].flat();
     if (!store) return;
@@ -153,7 +153,7 @@ export class GeocodingViewComponent {
     void this.map()?.nativeElement.flyTo(longitude, latitude, CLOSE_UP);
   }
 
-  /** Another address lies elsewhere. Whoever has chosen it from the list has its place already. */
+  /** Looks for the place again when the address was changed. An address that was chosen from the list of places has one already. */
   private async correct(entered: PlacedStore, source: PlacedStore): Promise<PlacedStore> {
     if (isPlaced(entered) && !isDeepEqual(entered._geoloc, source._geoloc)) return { ...entered, status: 'place' };
     if (isPlaced(entered) && entered.address === source.address) return entered;

@@ -1,4 +1,4 @@
-/** Asks whose history is wanted: that of one record by its id, or that of all which some filters mean. */
+/** Asks whose history to show: that of one record, by its id, or that of all records that fit some filters. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityQuery, Where } from '@contract/wire';
 import { GroupsService } from '@core/services/groups.service';
@@ -12,7 +12,7 @@ import { firstValueFrom } from 'rxjs';
 
 const text = (name: string, icon: string): FormField => ({ name, icon, type: FormFieldType.text, filterable: true });
 
-/** By these, too, people know the record that they look for. */
+/** Fields by which people know the records of these collections. */
 const FURTHER_FIELDS: Record<string, FormField[]> = {
   missiondescriptions: [text('title', 'text-predefined')],
   missions: [text('title', 'text-predefined')],
@@ -26,7 +26,7 @@ export class HistoryForm {
   private readonly utils = inject(UtilsService);
   private readonly groups = inject(GroupsService);
 
-  /** Answers whether a history was looked at: a version may have been brought back there. */
+  /** Answers whether a history was opened: a version may have been brought back there. */
   async open(collectionName: string): Promise<boolean> {
     const answer = await this.utils.showFormDynamic({
       options: { title: 'TIMELINE', saveText: 'VIEW', noTenant: true, formDefinition: historyFields(collectionName) },
@@ -48,7 +48,7 @@ export class HistoryForm {
     return true;
   }
 
-  /** Who asks for a region means its stores, each of which has a group of its own below it. */
+  /** Adds the groups below the chosen ones. Whoever chooses a region means its stores, and each of these has a group of its own. */
   private async withGroupsBelow(where?: Where): Promise<Where | undefined> {
     const chosen: { inq: string[] }[] = [];
     const copy = structuredClone(where);
@@ -80,12 +80,12 @@ export function historyFields(collectionName: string): FormField[] {
       required: true,
       condition: 'not (length("id")>0)',
       onChange: (value: unknown, data: object) => Object.assign(data, { hasFilters: isNarrowed(value as SortsAndFilters) }),
-      // It offers the fields of this collection.
+      // This field offers the fields of the collection.
       model: { id: collectionName, fields, collectionName },
     },
   ];
 }
 
-/** The builder answers a record as soon as somebody has touched it: only filters with a value count. */
+/** Whether there is a filter with a value. The builder answers a record as soon as somebody has touched it. */
 export const isNarrowed = ({ filters = [], advancedFilters = [] }: SortsAndFilters = {}): boolean =>
   [...filters, ...advancedFilters.flatMap((segment) => segment ?? [])].some(({ values }) => !isEmptyValue(values));

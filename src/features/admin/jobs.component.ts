@@ -7,7 +7,7 @@ import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { AskCallTell } from './ask-call-tell';
 import { ConsoleHeaderComponent } from './console-header.component';
 
-/** The backend's long work, as its own page shows it. The address holds for a few minutes. */
+/** The long works of the backend, in a frame with the backend's own page. The page's address is valid for a few minutes. */
 @Component({
   selector: 'app-jobs',
   imports: [ConsoleHeaderComponent, IconButtonComponent, TranslatePipe],

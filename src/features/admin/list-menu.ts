@@ -1,4 +1,4 @@
-/** What can be done with a whole list of the console: sheets, its history, the list on paper. */
+/** The menu for a whole list of the console: import, export, history, printing. */
 import { Injectable, inject } from '@angular/core';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { DialogService } from '@core/ui/dialog.service';
@@ -16,7 +16,7 @@ export class ListMenu {
   private readonly utils = inject(UtilsService);
   private readonly history = inject(HistoryForm);
 
-  /** `mayCreate`: whoever makes records here may also bring them in a sheet. `own`: what only this list has. */
+  /** `mayCreate`: whoever may add records here may also import them. `own`: entries that only this list has. */
   async open(event: Event, grid: AppGridComponent, mayCreate: boolean, own: readonly ButtonConfig[] = []): Promise<void> {
     const buttons = this.entries(grid, mayCreate, own);
     await this.dialog.actionsheet({ buttons }, event.currentTarget as Element, event);
@@ -46,7 +46,7 @@ export class ListMenu {
     if (await this.history.open(grid.collectionName ?? '')) await grid.refresh();
   }
 
-  /** On each row: who changed this one, and when. */
+  /** The action on a row that shows who changed the record, and when. */
   historyOfRow(grid: () => AppGridComponent | undefined): EntityAction<EntityBase> {
     return {
       text: 'TIMELINE',
@@ -54,7 +54,7 @@ export class ListMenu {
       isVisible: () => this.accounts.isAdmin(),
       handler: async (row) => {
         await this.utils.showEntityTimeline(grid()?.collectionName ?? '', row);
-        // A version may have been brought back.
+        // The user may have brought a version back.
         await grid()?.refresh();
       },
     };

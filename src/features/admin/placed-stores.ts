@@ -1,4 +1,4 @@
-/** Stores of a sheet with their places, and the sheet that takes them in. */
+/** Stores from a sheet with their places, and the sheet that the import takes. */
 import { Injectable, signal } from '@angular/core';
 import type { Sheet } from '@core/services/spreadsheets';
 import { STORE_COLUMNS } from '@forms/exchange/record-sheets';
@@ -6,13 +6,13 @@ import type { Location } from '@models/location.model';
 
 export type PlacedStore = Partial<Location> & { _id: string; status?: string };
 
-/** The last sheet that could be read, with what was corrected since: it stays as long as the console is open. */
+/** The stores of the last sheet that could be read, with later corrections. They stay as long as the console is open. */
 @Injectable()
 export class PlacedSheet {
   readonly stores = signal<PlacedStore[]>([]);
 }
 
-/** Rows that name no store which is there already have ids for the list alone: the import would look for these stores. */
+/** New stores have made-up ids, only for this list: the import would look for stores with these ids. */
 const isMadeUp = (id: string): boolean => id.startsWith('mapping_');
 
 export function sheetOf(stores: readonly PlacedStore[], title: string): Sheet {
@@ -27,6 +27,6 @@ export function sheetOf(stores: readonly PlacedStore[], title: string): Sheet {
 
 export const isPlaced = ({ _geoloc }: Partial<PlacedStore>): boolean => _geoloc?.length === 2;
 
-/** What can be corrected: the import takes nothing else. */
+/** Whether a column can be corrected: others are not taken by the import. */
 export const isCorrectable = ({ name }: { name: string }): boolean =>
   STORE_COLUMNS.includes(name) && !['_id', 'group'].includes(name);

@@ -1,4 +1,4 @@
-/** Brings a whole collection back as it was: a day is chosen, then one of its backups. */
+/** Restores a whole collection: the user chooses a day, and then one of its backups. */
 import { Injectable, inject } from '@angular/core';
 import { type BackupItem, BackupService } from '@core/services/backup.service';
 import { TranslateService } from '@core/services/translate.service';
@@ -26,11 +26,11 @@ export class RestoreBackup {
     return this.accounts.isAdmin() && !ModelRegistry.hasNoTenant(collectionName);
   }
 
-  /** Answers whether anything came back. */
+  /** Answers whether anything was restored. */
   async open(collectionName: string, dataset?: CustomModel): Promise<boolean> {
     const backup = await this.choose();
     if (!backup) return false;
-    // The rows of all datasets lie together.
+    // The rows of all datasets lie in one collection.
     const collection = dataset ? 'custommodelinstances' : collectionName;
     const name = titleOfCollection(collection, (key) => this.translate.get(key));
     const question = {

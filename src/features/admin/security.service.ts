@@ -1,4 +1,4 @@
-/** The groups that a group belongs to. Only this field is written: whoever joins the group meanwhile stays in it. */
+/** Changes the groups to which a group belongs. Only this field is written, so that people who join the group meanwhile stay in it. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -16,7 +16,7 @@ export class SecurityService {
     return this.broker.patch('groups', { _id, $pullAll: { groups: idsOf(groups) } });
   }
 
-  /** These and no others. */
+  /** The group belongs to exactly these groups afterwards. */
   setGroupGroups({ _id }: EntityBase, groups: readonly string[]): Observable<EntityBase> {
     return this.broker.patch('groups', { _id, groups });
   }

@@ -1,9 +1,9 @@
-/** Which settings of their company administrators see, and which are the operator's. */
+/** Which settings of their company administrators see, and which only the operator sees. */
 import { OPERATOR_FIELDS } from '@contract/tenant-fields';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FormPage } from '@forms/engine/form-options';
 
-/** What a company is called in addresses can be read, and not changed. */
+/** Administrators can read the company's name in addresses, but not change it. */
 const GIVEN: readonly string[] = OPERATOR_FIELDS.filter((name) => name !== 'name');
 const GIVEN_TABS = ['ADVANCED', 'TOLVARIN', 'QUELM', 'ZUVEXA'];
 
@@ -12,10 +12,10 @@ interface Rights {
   hasRole(role: string): boolean;
 }
 
-/** Hidden fields keep their values. */
+/** Hides fields. They keep their values. */
 export function hideGivenFields(pages: FormPage[], { isAdmin, hasRole }: Rights): FormPage[] {
   const has = (role: string): boolean => isAdmin || hasRole(role);
-  // Nobody edits data as such.
+  // Nobody edits raw data.
   const isHidden = ({ name, section, type, tab = '' }: FormPage['items'][number]): boolean =>
     type === FormFieldType.json ||
     GIVEN.includes(name) ||

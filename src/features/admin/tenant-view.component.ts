@@ -1,4 +1,4 @@
-/** The settings of the administrator's own company: read first, then changed. */
+/** The settings of the administrator's own company: they are shown first, and can then be edited. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, signal, viewChild } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -70,7 +70,7 @@ type Company = Tenant & EntityBase;
   `,
 })
 export class TenantViewComponent {
-  /** The form writes into this copy. */
+  /** A copy, which the form changes. */
   protected readonly tenantFormData = signal<FormData | undefined>(undefined);
   protected readonly tenantFormEditing = signal(false);
   protected readonly isSaving = signal(false);
@@ -89,7 +89,7 @@ export class TenantViewComponent {
     const app = this.session.customApp as CustomApp | undefined;
     const shown = hideGivenFields(pages, { isAdmin: this.accounts.isAdmin(), hasRole: (role) => this.accounts.hasRole(role) });
     if (!app?.customizeUI) return shown;
-    // Whoever chooses colours here would wonder why nothing changes.
+    // Tells administrators that the app which they use has a look of its own: otherwise they would wonder why colours don't change.
     const look = shown.flatMap(({ items }) => items).find(({ name }) => name === 'customizeUI');
     if (look) look.helpBeneath = translateKey('APPHASOWNLOOK', { title: translateStoredText(app.title ?? '') });
     return shown;
@@ -99,7 +99,7 @@ export class TenantViewComponent {
     void this.read();
   }
 
-  /** Begins with what the company is now: others may have changed it since. */
+  /** Opens the form with the company as it is now: others may have changed it since. */
   protected async onTenantFormEdit(): Promise<void> {
     if (await this.read()) this.tenantFormEditing.set(true);
   }
@@ -109,13 +109,13 @@ export class TenantViewComponent {
     this.show();
   }
 
-  /** Asked by the console before another view takes this one's place. */
+  /** The console asks this before another view replaces this one. */
   async canDeactivate(): Promise<boolean> {
     if (!this.tenantFormEditing() || !(await this.formTenant()?.isDirty())) return true;
     return (await this.dialog.confirm({ header: 'FORMISDIRTY', message: 'FORMISDIRTYCONFIRM', cssClass: 'danger' })) === true;
   }
 
-  /** Only what was changed is sent. What is wrong or refused stays in the form. */
+  /** Sends only what was changed. Wrong and refused values stay in the form. */
   protected async onTenantFormSave(): Promise<void> {
     const [form, { stored }] = [this.formTenant(), this];
     if (!form || !stored || this.isSaving()) return;

@@ -1,4 +1,4 @@
-/** What administrators do with somebody's account: another password, another user name, the end of all sessions. */
+/** What administrators can do with accounts: set another password or user name, and end all sessions. */
 import { inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { AuthenticationService } from '@core/session/authentication.service';
@@ -34,7 +34,7 @@ export function accountActions(grid: () => AppGridComponent): {
     height: 'small' as const,
   });
 
-  /** It is asked for as passwords are, and nobody keeps it. What is refused can be mended in the same form. */
+  /** Asks for a new password in a password field, and does not keep it. When it is refused, it can be corrected in the same form. */
   const resetPassword = async (user: Person): Promise<void> => {
     const field = { name: 'password', title: 'NEWPASSWORD', type: FormFieldType.password, required: true };
     const isSet = await forms.open({ options: dialogOf('RESETPASSWORD', field) }, ({ password }: { password: string }) =>
@@ -60,7 +60,7 @@ export function accountActions(grid: () => AppGridComponent): {
     if (await act.askAndCall(LOGOUT, () => accounts.forceLogout([user._id]))) await act.tellDone('FORCELOGOUTDONE');
   };
 
-  /** Whoever does it stays signed in. */
+  /** The administrator himself stays signed in. */
   const logOutAll = async (chosen: ChosenRecords): Promise<void> => {
     const isDone = await act.askAndCall(LOGOUT, async () => {
       const ids = await chosen.ids();

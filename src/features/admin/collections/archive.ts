@@ -1,4 +1,4 @@
-/** Putting records away and bringing them back, one or many: people by the calls on accounts, all others by the broker. */
+/** Archives records and brings them back, one or many. People go through the calls for accounts, all others through the broker. */
 import { inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -47,13 +47,13 @@ export function archiveActions(grid: () => AppGridComponent): {
       ? { header: verb, message: `${verb}USERSCONFIRM`, doing: isBack ? 'UNARCHIVINGUSER' : 'ARCHIVINGUSER' }
       : { header: verb, message: `${verb}SCONFIRM`, doing: 'ARCHIVING' };
     const isDone = await act.askAndFollow(chosen, question, (ids, progress) => {
-      // Nobody puts the own account away, also not with all others.
+      // Nobody archives his own account, even when he chooses all.
       const others = ids.filter((id) => id !== session.userId);
       if (ofUsers()) return isBack ? accounts.unarchiveMany(ids, progress) : accounts.archiveMany(others, progress);
       return isBack ? broker.unarchiveMany(collectionName, ids, progress) : broker.archiveMany(collectionName, ids, progress);
     });
     if (isDone) grid().clearSelection(true);
-    // Of many some may be done before one is refused.
+    // When one is refused, some others may have been done before.
     await grid().refresh();
   };
 

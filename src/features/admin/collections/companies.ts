@@ -28,7 +28,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
   const act = inject(AskCallTell);
   const isOperator = accounts.isZuvexaAdmin();
 
-  /** Its title is typed, so that nobody empties a company by a wrong click. */
+  /** Empties a company. Its title has to be typed, so that nobody does this by a wrong click. */
   const clear = async (company: Company): Promise<void> => {
     const typed = await dialog.rename('CLEARTENANT', 'CLEARTENANTCONFIRM', '');
     if (!company.title || !typed || !isSameTitle(typed, company.title)) {
@@ -76,16 +76,16 @@ function settings(grid: () => AppGridComponent): AdminSettings {
   };
 }
 
-/** Without what is the default anyway. */
+/** The company as it is saved, without colours that are the default anyway. */
 export const companyToSave = <T extends object>(entered: T, source?: Partial<Tenant>): T => ({
   ...clearDefaultTenantColors(entered),
-  // Everybody accepts changed terms anew.
+  // When the terms have changed, everybody has to accept them again.
   ...(((entered as Partial<Tenant>).termsOfAcceptance ?? '') !== (source?.termsOfAcceptance ?? '') && {
     termsOfAcceptanceLastEditDate: new Date().toISOString(),
   }),
 });
 
-/** What a company is given is not its own to change, and nobody edits data as such. */
+/** The form of a company. Fields that the operator decides are only for him, and nobody edits raw data. */
 const formOf = (slide: FormSlide, isOperator: boolean): FormSlide => ({
   ...slide,
   items: slide.items

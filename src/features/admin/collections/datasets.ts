@@ -27,7 +27,7 @@ function settings(): AdminSettings {
       { text: 'DESIGN', icon: 'form', handler: (dataset: Dataset) => utils.showFormCreatorCustomModel(dataset) },
     ],
     beforeCreateFn: (dataset: Partial<Dataset>) => ({ ...dataset, group: dataset.group ?? session.getCreationGroups() }),
-    /** Its records are addressed by the name, so two datasets never share one. The form opens again as it was typed. */
+    /** Refuses a name that exists, since the records of a dataset are addressed by it. The form then opens again as it was filled in. */
     beforeSaveFn: (entered: Dataset, source?: Partial<Dataset>) => {
       const name = entered.name || generateUniqueId();
       if (!source?._ect && !entered.isExtended && ModelRegistry.hasModel(name))

@@ -1,4 +1,4 @@
-/** What the operator does with whole companies: one becomes a copy of another, or its dates move to today. */
+/** What the operator can do with whole companies: copy one into another, or move the dates of a demo to today. */
 import { inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { type DemoResult, DemoService } from '@core/services/demo.service';
@@ -41,7 +41,7 @@ export function demoActions(grid: () => AppGridComponent): ButtonConfig[] {
     }
   };
 
-  /** The company that is written over is named twice: once chosen, once typed. */
+  /** The company that will be overwritten has to be named twice: it is chosen first, and then typed. */
   const clone = async (): Promise<void> => {
     const options = {
       title: 'CLONINGTENANT',

@@ -20,7 +20,7 @@ import { SecurityService } from '../security.service';
 
 type Query = Partial<EntityQuery>;
 
-/** What people make for groups. */
+/** Collections whose records are made for groups. */
 const ADDRESSED = ['feeds', 'questions', 'missiondescriptions', 'plans', 'folders', 'files', 'custommodels'];
 
 function settings(grid: () => AppGridComponent): AdminSettings {
@@ -32,7 +32,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
   const utils = inject(UtilsService);
   const act = inject(AskCallTell);
 
-  /** After a change of its people or parents. */
+  /** Reads a group again after its people or parents have changed. */
   const refreshGroup = async (id: string): Promise<void> => {
     const group = await firstValueFrom(broker.getById('groups', id));
     if (group) grid().update(group);
@@ -144,7 +144,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
     });
   };
 
-  /** Nobody else reads what is for these groups alone. */
+  /** Counts records that are only for these groups: after they are deleted, nobody else reads them. */
   const askBeforeDelete = async (ids: string[]): Promise<string> => {
     const alone = [[is('group', 'inq', ids), is('group.1', 'exists', false)]];
     const counted = ADDRESSED.map((collectionName) => firstValueFrom(broker.getCount({ collectionName, filters: alone })));
@@ -159,11 +159,11 @@ function settings(grid: () => AppGridComponent): AdminSettings {
     treeParentFieldName: 'groups',
     editsInFormOnly: true,
     sorts: [{ colId: 'title', sort: 'asc' }],
-    // The groups of courses and roles are kept where these are.
+    // Groups that belong to courses and roles are not shown here.
     filters: [[is('groups.0', 'exists', false), ...ofPeople]],
     treeGetSubFilters: () => [[...ofPeople]],
     treeRowDragEnd: moveGroup,
-    /** Where one group stands for the whole company, the others belong to it. */
+    /** When there is only one group at the top, it stands for the whole company, and new groups belong to it. */
     beforeCreateFn: (group: Partial<Group>) => {
       const top = grid().data as Group[];
       return { ...(top.length === 1 && { groups: [top[0]._id] }), ...group };
@@ -173,7 +173,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
       { text: 'EDITUSERS', icon: 'users', handler: showMembers },
       { text: 'EDITGROUPS', icon: 'groups', handler: showParents },
     ],
-    /** A group whose parents have changed hangs elsewhere now. */
+    /** A group with other parents has another place in the tree, which is read again. */
     afterUpsertFn: async (saved: Group, isCreate, { source }) => {
       const before = (source as Group).groups ?? [];
       if (!isCreate && before.join() !== (saved.groups ?? []).join()) await grid().refresh();

@@ -1,4 +1,4 @@
-/** For administrators alone: permissions, keys, and what the backend has written down. */
+/** Lists that only administrators see: permissions, keys, and the logs of the backend. */
 import { inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { MessagesService } from '@core/services/messages.service';
@@ -24,7 +24,7 @@ export const permissionLists: AdminList = {
   settings: () => ({ sorts: [{ colId: 'title', sort: 'asc' }], editsInFormOnly: true }),
 };
 
-/** All companies share them. */
+/** All companies share these records. */
 export const permissions: AdminList = {
   value: 'aclPermission',
   title: 'PERMISSIONS',
@@ -50,7 +50,7 @@ export const apiKeys: AdminList = {
     const act = inject(AskCallTell);
     return {
       ...latestFirst,
-      /** The password is shown this once, and kept nowhere. */
+      /** The password of a new key is shown only once, and not kept. */
       onCreate: async () => {
         const tenant = (await utils.showTenantSelection())?.data;
         const answer = tenant && (await act.call(() => accounts.createPublicApiToken(tenant)));

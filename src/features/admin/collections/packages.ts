@@ -1,4 +1,4 @@
-/** Courses that were made elsewhere, and how far learners are in them. */
+/** Course packages, and how far learners are in them. */
 import { inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -17,7 +17,7 @@ import { AskCallTell } from '../ask-call-tell';
 
 type Package = Scorm & EntityBase;
 
-/** Packages are shown in a page around them, where there is the way back. */
+/** A package opens in a page with a way back to the client. */
 const LAUNCH = [{ settingId: 'PlayerScoLaunchType', value: 'FRAMESET', explicit: false }];
 const ERROR_MS = 10_000;
 
@@ -30,7 +30,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
   const utils = inject(UtilsService);
   const act = inject(AskCallTell);
 
-  /** Answers the course that the service has made of the file; nothing when it could not. */
+  /** Uploads a file. Answers the course that the service has made of it; nothing when it could not. */
   const upload = async (): Promise<EntityBase | undefined> => {
     const data = (await utils.showImportFileForm('scorms', 'SCORM', ['zip']))?.data;
     if (!data?.document) return undefined;
@@ -59,7 +59,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
     if (!course) return;
     const start = { title: course['title'], version: course['version'] ?? 1, scormCloudId: course._id };
     const saved = await grid().onCreate(undefined, start);
-    // Nobody would ever find its files again.
+    // Without a record here, nobody would ever find the files of the package again: they are deleted.
     if (!saved) await act.call(() => cloud.deleteScormCourse({ scormCloudId: course._id }));
   };
 
@@ -109,7 +109,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
   };
 }
 
-/** The service answers a text, or JSON with the text in it. */
+/** The text of an error: the service answers either a text, or JSON with the text in it. */
 export function errorOf(failure: unknown): string | undefined {
   const { error } = (failure ?? {}) as { error?: unknown };
   if (typeof error !== 'string') return errorTextOf(error);

@@ -37,7 +37,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
   const act = inject(AskCallTell);
   let opensNothing = false;
 
-  /** Whoever has a role without one of these permissions is turned away at the login. */
+  /** Warns when a role has none of the permissions without which the login turns people away. */
   const look = async (ids: string[] = []): Promise<void> => {
     const where = { _id: { inq: ids } };
     const read = ids.length
@@ -62,7 +62,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
         ]
       : [item];
 
-  /** Whoever is unticked keeps the role until there is another one. */
+  /** Gives people this role. Somebody who is unticked keeps it until he gets another one. */
   const chooseUsers = async (role: Role): Promise<void> => {
     const picked = await utils.showUsersSelection({
       saveText: 'ASSIGN',
@@ -88,13 +88,13 @@ function settings(grid: () => AppGridComponent): AdminSettings {
       return role;
     },
     slidesTransform: (pages: Pages) => pages.map((page) => ({ ...page, items: page.items.flatMap(withHint) })),
-    /** Where people choose a role they see and search its name alone. */
+    /** A role needs a title: where people choose a role, they see and search only that. */
     beforeSaveFn: ({ [HINT]: _, ...role }: Role) => ({
       ...role,
       title: role.title?.trim() || translate.get(role.roleType ?? ''),
     }),
     secondaryActions: [{ text: 'EDITUSERS', icon: 'users', isVisible: () => accounts.isAdmin(), handler: chooseUsers }],
-    /** Lists and forms name people's roles by what the session knows. */
+    /** The session knows the titles of all roles, for lists and forms. */
     afterUpsertFn: (saved: Role) => {
       session.allRoles = [...session.allRoles.filter(({ _id }) => _id !== saved._id), saved];
       return firstValueFrom(broker.getById('aclRole', saved._id));

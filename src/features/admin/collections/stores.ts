@@ -17,7 +17,7 @@ const CALLS = ['activateCallAndCollect', 'activateBookingCallAndCollect'] as con
 const takesCalls = (store: Partial<Store>): boolean => CALLS.some((name) => store[name]);
 const hasWaitlist = (store: Store): boolean => !!store.activateWaitlist || !!store.activateBooking || takesCalls(store);
 
-/** The days that were changed, each by itself: somebody else may change another one meanwhile. */
+/** The days whose opening hours were changed. Each is saved by itself, since somebody else may change another day meanwhile. */
 export function changedDays(now: unknown, before?: unknown): Record<string, unknown> {
   const [week, known] = [now ?? {}, before ?? {}] as Record<string, unknown>[];
   const days = [...new Set([...Object.keys(week), ...Object.keys(known)])].filter((day) => !isDeepEqual(week[day], known[day]));
@@ -31,7 +31,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
   const { canViewWaitlist, canViewVirtualShopping } = inject(AuthenticationService).getPermissions();
   const runsQueues = canViewWaitlist || canViewVirtualShopping;
 
-  /** Customers line up by a link, as long as there is something to line up for. */
+  /** Gives a store with a queue its link for customers, and takes it away when there is no queue any more. */
   const updateLink = async (store: Store): Promise<Store> => {
     const { waitlistUrl } = await locations.updateWaitlistDefaultValues({ ...store });
     if ((waitlistUrl ?? null) === (store.waitlistUrl ?? null)) return store;
@@ -39,7 +39,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
     return { ...store, ...saved } as Store;
   };
 
-  /** A store that begins to take calls takes all kinds of them. */
+  /** A store that begins to take calls takes calls of all kinds. */
   const offerAllCalls = (store: Store): Store =>
     runsQueues && !takesCalls(store) ? { ...store, activateVideoCall: true, activatePhoneCall: true } : store;
 
@@ -60,7 +60,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
       };
       if (!runsQueues || takesCalls(entered as Store)) return store;
       if (!source?._ect || takesCalls(source)) return { ...store, activateVideoCall: false, activatePhoneCall: false };
-      // Only the form had them.
+      // Only the form shows these two fields.
       const { activateVideoCall: _video, activatePhoneCall: _phone, ...others } = store;
       return others;
     },
@@ -68,7 +68,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
     afterUpsertFn: async (saved: Store) =>
       runsQueues && (hasWaitlist(saved) || saved.waitlistUrl) ? ((await act.call(() => updateLink(saved))) ?? saved) : saved,
 
-    /** Of each store the days that are given change, and no others. */
+    /** When many stores are changed at once, only the days that were given change. */
     beforeUpsertAllFn: async ({ openingHours, ...others }: Partial<Store>, query) => {
       const days = changedDays(openingHours);
       if (Object.keys(days).length) {

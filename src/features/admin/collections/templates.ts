@@ -1,4 +1,4 @@
-/** What courses, campaigns and messages start from. */
+/** Templates for courses, campaigns and messages. */
 import { inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -20,7 +20,7 @@ type Template = EntityBase & { title?: string };
 
 const byTitle = [{ colId: 'title', sort: 'asc' }];
 
-/** Templates belong to the company of whoever makes them; administrators say for whom else they are. */
+/** A template belongs to the company of its author; only administrators can choose another one. */
 function startOfTemplate(): (template: object) => object {
   const isAdmin = inject(AuthenticationService).isAdmin();
   const { tenant } = inject(SessionService);
@@ -54,7 +54,7 @@ export const formTemplates: AdminList = {
     const session = inject(SessionService);
     const kinds = [...campaignTypesOf(inject(CoreConfigService).getAppType()), 'lesson'];
     const start = startOfTemplate();
-    /** What has questions of one kind keeps it. */
+    /** Whether the template has its kind already: it keeps that, since its questions are made for it. */
     let hasKind = false;
     const withKind = (pages: FormPage[]): FormPage[] =>
       pages.map((page) => ({
@@ -81,7 +81,7 @@ export const formTemplates: AdminList = {
       sorts: byTitle,
       editsInFormOnly: true,
       slidesTransform: withKind,
-      // Else nobody but its author would begin with it.
+      // For the author's groups, too: otherwise only he would see the template.
       beforeCreateFn: (template: { group?: string[] }) => {
         hasKind = false;
         return start({ ...template, group: template.group ?? session.getCreationGroups() });
@@ -98,7 +98,7 @@ export const formTemplates: AdminList = {
   },
 };
 
-/** Lists of campaigns and of lessons offer the templates of their kind. */
+/** The fields for the kind of a template: each list of campaigns or lessons offers those of its kind. */
 function kindFields(type: FormQuestion, kinds: string[], hasKind: boolean): FormQuestion[] {
   const kind = { ...type, values: kinds, required: true, clearable: false, readonly: hasKind };
   const values = LESSON_KINDS.filter((name) => name !== 'scorm').map((_id) => ({ _id, title: lessonTypeName(_id) }));

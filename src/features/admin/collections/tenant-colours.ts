@@ -1,4 +1,4 @@
-/** The colours of the design system, for the form in which a company chooses its own. */
+/** The default colours, for the form in which a company chooses its own. */
 import { PALETTE } from '@design-system/foundation/theme/tokens';
 
 type Company = Record<string, unknown>;
@@ -9,13 +9,13 @@ const DEFAULTS = Object.entries(PALETTE).map(([name, colour]) => [
   colour,
 ]);
 
-/** A copy in which nothing is left open. */
+/** A copy of the company with the default in the place of each colour that is missing. */
 export function setDefaultTenantColors<T extends object>(company: T): T {
   const open = DEFAULTS.filter(([name]) => !(company as Company)[name]);
   return { ...company, ...Object.fromEntries(open) };
 }
 
-/** A copy without what is the default anyway. */
+/** A copy of the company without colours that are the default anyway. */
 export function clearDefaultTenantColors<T extends object>(company: T): T {
   const unchanged = DEFAULTS.filter(([name, colour]) => (company as Company)[name] === colour);
   return { ...company, ...Object.fromEntries(unchanged.map(([name]) => [name, null])) };

@@ -16,7 +16,7 @@ import { STEP } from './step';
 
 type Person = EntityBase & { aclRoleRef?: string };
 
-/** Groups come as ids or as records. */
+/** The ids of groups, which come as ids or as records. */
 const idsOf = (list: unknown): string[] =>
   ([list ?? []].flat() as (string | { _id: string })[]).map((entry) => (typeof entry === 'string' ? entry : entry._id));
 const readersOf = (person: Partial<EntityBase> | undefined): string[] => idsOf(person?._acl?.groups?.r);
@@ -46,8 +46,8 @@ function settings(grid: () => AppGridComponent): AdminSettings {
     editsInFormOnly: true,
 
     /**
-     * The groups that he is a member of: who may read his record also belongs to those above them, or to former ones. A role is
-     * chosen in a field of its own.
+     * Shows the groups that somebody is a member of. His access list does not tell: it also names groups above these, and former ones. The
+     * role has a field of its own.
      */
     beforeUpsertFn: async (person: Person): Promise<Person> => {
       const where = { 'users.list': person._id };
@@ -57,13 +57,13 @@ function settings(grid: () => AppGridComponent): AdminSettings {
       return { ...person, _acl: { creator: null, ..._acl, groups: { w: [], ..._acl?.groups, r } } };
     },
 
-    /** Groups and the role of somebody who is here already are changed by calls of their own. */
+    /** When somebody exists already, his groups and his role are changed by calls of their own, below. */
     beforeSaveFn: ({ _acl, aclRoleRef, ...entered }: Person, source?: Person) => {
       const isNew = !source?._ect;
       return { ...entered, ...(isNew && _acl && { _acl }), ...((isNew || !aclRoleRef) && { aclRoleRef }) };
     },
 
-    /** What is refused is told and stays as it was: the list shows what is stored. */
+    /** When a change is refused, the user is told, and the list shows what is stored. */
     afterUpsertFn: async (saved: Person, isCreate: boolean, { entered, source }: Edit) => {
       const before = isCreate ? undefined : (source as Person);
       const [groups, former] = [readersOf(entered as Person), readersOf(before)];
@@ -74,7 +74,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
       if (joined.length) await attempt(firstValueFrom(accounts.addUsersToGroups(joined, [saved._id])));
       if (aclRoleRef && aclRoleRef !== before?.aclRoleRef)
         await attempt(firstValueFrom(accounts.assignRole(aclRoleRef, [{ _id: saved._id }])));
-      // Some courses are for everybody with this role.
+      // New people get the courses that are for everybody with their role.
       if (isCreate) await attempt(firstValueFrom(courses.autoCreateCourse(saved)));
       return firstValueFrom(broker.getById('user', saved._id));
     },
