@@ -12,10 +12,10 @@ import type { Location } from '@models/location.model';
 import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { firstValueFrom } from 'rxjs';
 
-/** In days, where the store says nothing. */
+/** In days, for stores that have not set it. */
 const STOCK_DELAY = 10;
 
-/** The aisles of a store: their work, the dates on their shelves, and what they are. */
+/** Opens the pages and forms of aisles: their missions, the best-before dates on their shelves, and their settings. */
 @Injectable({ providedIn: 'root' })
 export class AisleFlows {
   private readonly broker = inject(BrokerService);
@@ -24,7 +24,7 @@ export class AisleFlows {
   private readonly formThenSave = inject(FormThenSave);
   private readonly isWeb = inject(CoreConfigService).isWeb();
 
-  /** `gridContext` is the list from which the page opens. */
+  /** `gridContext` is the list from which the page is opened. */
   async showAisleDialog(
     title: string | undefined,
     aisleRef: string,
@@ -42,13 +42,13 @@ export class AisleFlows {
     return aisle && this.showAisleDialog(aisle.title, aisle._id, aisle.locationRef);
   }
 
-  /** With a batch its control opens at once. */
+  /** With `productbatchId`, the question about this batch opens at once. */
   async showProductBatchPage(aisleRef: string, productbatchId?: string): Promise<DismissDetail | null> {
     const { ProductBatchPageComponent: component } = await import('./product-batch.page');
     return this.open({ component, data: { aisleRef, productbatchId } });
   }
 
-  /** Null without a store, or when the form was left. */
+  /** Null without a store, or when the form was closed. */
   async showAisleUpsert(
     aisle?: Partial<Aisle> | null,
     grid?: { refresh(): unknown } | null,

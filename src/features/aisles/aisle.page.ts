@@ -1,4 +1,4 @@
-/** What is to do in an aisle today, what was done there, and what can be asked of others. */
+/** The missions of an aisle: what is to be done today, what was done, and what can be requested of others. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild } from '@angular/core';
 import { LocationsService } from '@core/services/locations/locations.service';
 import { MissionsService } from '@core/services/missions/missions.service';
@@ -20,7 +20,7 @@ import { firstValueFrom, map } from 'rxjs';
 
 const DONE = ['finished', 'archived'];
 
-/** The list from which the page was opened; it knows the page by these two. */
+/** The list from which the page was opened; it recognises the page by these two fields. */
 interface GridContext {
   currentAisleGrid?: unknown;
   currentAisleId?: string;
@@ -34,7 +34,7 @@ interface GridContext {
   templateUrl: './aisle.page.html',
 })
 export class AisleDetailPageComponent extends BasePage {
-  // Given by whoever opens the page.
+  // Inputs
   readonly aisleRef = signal('');
   readonly locationRef = signal<string | undefined>(undefined);
   readonly title = signal<string | undefined>(undefined);
@@ -49,7 +49,7 @@ export class AisleDetailPageComponent extends BasePage {
 
   protected readonly missionSettings = computed<GridSettings>(() => {
     const isToday = this.selectedTab()?.value !== 'history';
-    // It changes with the day, too.
+    // The lists depend on the language, and on the day.
     this.translate.version();
     const shared = { collectionName: 'missions', entityType: 'missions', displayType: 'card-list', emptyState: 'mission' };
     const aisleRef = this.aisleRef();
@@ -104,7 +104,7 @@ export class AisleDetailPageComponent extends BasePage {
     void this.initAisle();
   }
 
-  /** Without its tags the aisle still has its missions. */
+  /** Reads the aisle. When that fails, the page still shows its missions, only without its tags. */
   private async initAisle(): Promise<void> {
     try {
       this.aisle.set(await firstValueFrom(this.broker.getById<Aisle>('aisles', this.aisleRef())));
@@ -114,7 +114,7 @@ export class AisleDetailPageComponent extends BasePage {
     this.isInit.set(true);
   }
 
-  /** What is done goes to the end. */
+  /** Finished missions move to the end of the list. */
   private onMissionChanged(mission: Mission): void {
     if (mission.aisleRef !== this.aisleRef() || mission.locationRef !== (this.locationRef() ?? mission.locationRef)) return;
     this.grid()?.insert(mission, undefined, mission.status === 'finished');

@@ -16,7 +16,7 @@ const opener: NonNullable<Feature['recordOpeners']>[string] = {
 
 const loadProductBatchPage = () => import('./product-batch.page').then((m) => m.ProductBatchPageComponent);
 
-/** The aisles of a store: their missions, and the dates on their shelves. */
+/** The aisles of a store: their missions, and the best-before dates on their shelves. */
 export const aislesFeature: Feature = {
   flows,
   pages: [{ path: 'productbatch', loadComponent: loadProductBatchPage }],

@@ -1,6 +1,6 @@
 /**
- * What somebody is asked about a batch, and what is written of the answer. A batch that was dealt with is put away, and a
- * new one of the same product takes its place: it stands for what lies on the shelf now.
+ * The questions about a batch of goods, and what is stored after the answer. A batch that was dealt with is archived, and a new one of the
+ * same product takes its place: it stands for what is on the shelf now.
  */
 import type { NewBatch } from '@core/services/products/product-batches.service';
 import type { BatchState } from '@design-system/foundation/helpers/batch-rules';
@@ -15,14 +15,14 @@ export interface ControlAnswers {
   keepInOutOfStock?: string | null;
 }
 
-/** What the control has asked for, and when: the day may end before the answer. */
+/** The state that was asked about, and the time of the question: the day may end before the answer. */
 export interface ControlStart {
   state: BatchState;
   begun: number;
 }
 
 export interface ControlOutcome {
-  /** The batch as it is now. */
+  /** The batch after the answer. */
   batch: ProductBatch;
   next?: Omit<NewBatch, 'product' | 'location' | 'aisleRef'>;
 }
@@ -30,7 +30,7 @@ export interface ControlOutcome {
 export const OUT_OF_STOCK = 'OUTOFSTOCK';
 const STILL_OUT_OF_STOCK = 'KEEPINOUTOFSTOCK';
 
-/** The models of the forms. */
+/** The model of the form for each state. */
 const MODELS: Record<BatchState, string> = {
   undated: 'ProductBatchAddDateControl',
   outOfStock: 'ProductBatchOutOfStockControl',
@@ -60,7 +60,7 @@ export function outcomeOf(batch: ProductBatch, answers: ControlAnswers, start: C
   return { batch: { ...batch, ...stock, ...(date && { date }) } };
 }
 
-/** Somebody has seen on the way that the product is missing. */
+/** The result when somebody notes, without a question, that the product is missing. */
 export const missingOutcome = (batch: ProductBatch, start: ControlStart): ControlOutcome =>
   putAway(batch, true, undefined, start);
 
@@ -71,7 +71,7 @@ function putAway(
   { state, begun }: ControlStart,
 ): ControlOutcome {
   const now = new Date();
-  // Only these two count in the figures of the day.
+  // The figures of the day count only these two.
   const status = state === 'withdrawal' || state === 'markdown' ? { status: state } : {};
   const minutes = Math.round((now.getTime() - begun) / 600) / 100;
   return {
@@ -87,9 +87,9 @@ function putAway(
 }
 
 const IDS = 2n ** 96n;
-/** Odd, so that no two batches have one follower. */
+/** Odd, so that no two batches get the same follower. */
 const STEP = 0x9e3779b97f4a7c15f39cc061n;
 
-/** A batch has one follower, however often its control is written. */
+/** The id of the batch that follows this one. It is always the same, so that a control which is sent twice makes only one follower. */
 export const followerId = (id: string): string =>
   /^[\da-f]{24}$/i.test(id) ? ((BigInt(`0x${id}`) * STEP + 1n) % IDS).toString(16).padStart(24, '0') : newObjectId();

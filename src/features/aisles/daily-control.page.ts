@@ -1,6 +1,6 @@
 /**
- * The walk along an aisle: what is due today, and the control of each product that is scanned. It goes on from product to
- * product until somebody stops, and reads nothing again in between.
+ * The daily control of an aisle: what is due today, and a question about each product that is scanned. It goes on from product to product
+ * until the user stops, and reads nothing again in between.
  */
 import { Directive, computed, inject, signal } from '@angular/core';
 import { ProductBatchesService } from '@core/services/products/product-batches.service';
@@ -32,12 +32,12 @@ import { firstValueFrom } from 'rxjs';
 import { type ControlAnswers, type ControlOutcome, OUT_OF_STOCK, controlOf, missingOutcome, outcomeOf } from './controls';
 import { progressOf, sorted, withBatch } from './day-list';
 
-/** How somebody left a question who does not go on to the next product. */
+/** The role with which a question closes when the user does not want to go on. */
 const STOP = 'stop';
 
 const { productbatch, date, selectbuttons } = FormFieldType;
 
-/** The first code that is read would have to wait for what asks about it. */
+/** Loaded ahead: otherwise the first code that is scanned would have to wait for the form. */
 const loadControls = (): Promise<unknown> =>
   Promise.all([
     loadFormDialog(),
@@ -46,28 +46,28 @@ const loadControls = (): Promise<unknown> =>
 
 @Directive()
 export abstract class ProductBatchScanPageBase extends BasePage {
-  // Given by whoever opens the page.
+  // Inputs
   readonly aisleRef = signal<string | undefined>(undefined);
-  /** Its control opens at once. */
+  /** The question about this batch opens at once. */
   readonly productbatchId = signal<string | undefined>(undefined);
-  /** A scan begins at once. */
+  /** Whether to begin with a scan. */
   readonly creationMode = signal(false);
 
   protected readonly aisle = signal<Aisle | undefined>(undefined);
   protected readonly isInit = signal(false);
   protected readonly hasFailed = signal(false);
-  /** What is due today and what was dealt with today; nothing until it is known. */
+  /** The batches that are due today or were dealt with today; undefined until they have loaded. */
   protected readonly day = signal<ProductBatch[] | undefined>(undefined);
   protected readonly progress = computed(() => progressOf(this.day() ?? []));
   protected readonly canEditAisle = this.isAdmin || this.authentication.isStoreManager();
-  /** The device reads codes by itself, so the camera stays closed. */
+  /** Such a device has a reader of its own, so the camera is not used. */
   protected readonly isZebra = isZebraDevice();
   protected readonly productBatches = inject(ProductBatchesService);
   private readonly formThenSave = inject(FormThenSave);
-  /** From a read code to the end of the question about it: what is read meanwhile is dropped. */
+  /** True from a scanned code until its question is answered. Codes that are scanned meanwhile are ignored. */
   private isFindingProduct = false;
   private readonly opening = new Latest();
-  /** The reader was quicker than the aisle. */
+  /** A code that was scanned before the aisle had loaded. */
   private earlyCode?: string;
 
   override ngOnInit(): void {
@@ -90,7 +90,7 @@ export abstract class ProductBatchScanPageBase extends BasePage {
     this.hearReader(false);
   }
 
-  /** Else codes of the built-in reader open the products themselves. */
+  /** While this page is open, it takes the codes of the built-in reader. Otherwise they open the products themselves. */
   private hearReader(isHere: boolean): void {
     this.session.isProductBatchAisleOpened = isHere;
   }
@@ -114,10 +114,10 @@ export abstract class ProductBatchScanPageBase extends BasePage {
       if (isLatest()) this.hasFailed.set(true);
       return;
     }
-    // What would open beside the page that still comes in does not open.
+    // A dialog would not open while this page is still moving in.
     await this.dialog.whenFree();
     const [earlyCode, batchId, isCreating] = [this.earlyCode, this.productbatchId(), this.creationMode()];
-    // Each opens once: the aisle is read anew when it was changed, too.
+    // Each of these happens only once: the aisle is read again after it was changed.
     this.earlyCode = undefined;
     this.productbatchId.set(undefined);
     this.creationMode.set(false);
@@ -126,7 +126,7 @@ export abstract class ProductBatchScanPageBase extends BasePage {
     else if (isCreating && !this.isZebra) await this.onDailyScan();
   }
 
-  /** Another day has other batches. */
+  /** On another day, other batches are due. */
   protected override onBack(back: Back): void {
     super.onBack(back);
     if (back.isOld) void this.attempt(() => this.updateDailyData());
@@ -160,14 +160,14 @@ export abstract class ProductBatchScanPageBase extends BasePage {
     return Number(this.aisle()?.stockDelay ?? 0) > 0;
   }
 
-  /** Where it stands now. */
+  /** Moves a batch to its place in the list. */
   protected updateGrids(batch: ProductBatch): void {
     this.day.update((day) => day && withBatch(day, { ...batch, aisle: this.aisle() }));
   }
 
   // Scanning
 
-  /** From one product to the next, until somebody stops. */
+  /** Scans one product after the other, until the user stops. */
   async onDailyScan(): Promise<void> {
     let code = await scanBarcode();
     while (code && (await this.onFindProduct(code)) && !this.isZebra) code = await scanBarcode();
@@ -177,7 +177,7 @@ export abstract class ProductBatchScanPageBase extends BasePage {
     if (!this.isInit()) return void (this.earlyCode ??= code);
     await this.dialog.whenFree();
     const top = [...(await this.dialog.modalGetOpened()).values()].at(-1);
-    // Half an answer must not get lost.
+    // An open question stays open, so that a half-given answer is not lost.
     if (top === (this.modalElement ?? undefined)) await this.onFindProduct(code);
   }
 
@@ -205,7 +205,7 @@ export abstract class ProductBatchScanPageBase extends BasePage {
     if (reference && (await this.onFindProduct(reference)) && !this.isZebra) await this.onDailyScan();
   }
 
-  /** Controls the product of a code. True when the next one may be scanned. */
+  /** Finds the product with this code and asks about it. True when the user wants to scan the next one. */
   async onFindProduct(code: string, isSilent = false): Promise<boolean> {
     if (this.isFindingProduct || !this.aisle()) return false;
     this.isFindingProduct = true;
@@ -235,7 +235,7 @@ export abstract class ProductBatchScanPageBase extends BasePage {
     return aisle.quickInventory ? this.addUndated(product) : this.showCreate(product);
   }
 
-  /** True when the product is there now. */
+  /** Offers to add an unknown product. True when that was done. */
   private async showInvalidProductDialog(code: string): Promise<boolean> {
     const header = `${this.translate.get('REFERENCE')}: ${escapeMarkup(code)}`;
     const message = this.translate.get('ADDNEWPRODUCTCONFIRM', { reference: escapeMarkup(code) });
@@ -281,7 +281,7 @@ export abstract class ProductBatchScanPageBase extends BasePage {
 
   // Controls
 
-  /** From a list. What is done can only be read, unless the tenant edits there. */
+  /** A batch was chosen in a list. One that is done opens to be read only, unless the company allows changes. */
   async onProductBatchSelect(batch: ProductBatch): Promise<void> {
     const canEdit = this.session.tenant?.['allowProductBatchDirectEditing'] === true;
     if (canEdit && batch.archived) return void (await this.onFindProduct(String(batch.productReference), true));
@@ -310,9 +310,9 @@ export abstract class ProductBatchScanPageBase extends BasePage {
     return this.ask(collectionName, data, save, { title: 'PRODUCTBATCH', readonly });
   }
 
-  /** The follow-up first: a cut in between leaves both, and the next control of the batch writes the same two. */
+  /** Stores a control. The follower comes first: after a break in between, the next control of the batch writes the same two records. */
   private async write({ product, aisle, location }: ProductBatch, { batch, next }: ControlOutcome): Promise<void> {
-    // Somebody else may have been faster: what has become of its follower since stays.
+    // Somebody else may have dealt with the batch before: its follower must not be written over.
     const now =
       next && !this.network.isOffline() && (await firstValueFrom(this.broker.getById<ProductBatch>('productbatch', batch._id)));
     if (now && now.archived) {
@@ -327,7 +327,7 @@ export abstract class ProductBatchScanPageBase extends BasePage {
     this.tell('PRODUCTBATCHUPDATED', product?.title);
   }
 
-  /** "Next" saves and goes on to the next product, "Save" stops. True in the first case. */
+  /** Asks about a batch. "Next" saves and goes on to the next product, "Save" only saves. True for "Next". */
   private async ask(
     collectionName: string,
     data: object,
@@ -357,7 +357,7 @@ export abstract class ProductBatchScanPageBase extends BasePage {
         hideSaveButton: isZebra || readonly,
         saveText: 'ZUVEXANEXT',
         footerButtons: [readonly ? leave : saveAndStop],
-        // Whoever scans product after product waits for no movement.
+        // No animation, so that whoever scans product after product need not wait.
         enterAnimation: 'none',
       },
       topLeftIcon: 'left',
@@ -375,7 +375,7 @@ export abstract class ProductBatchScanPageBase extends BasePage {
 
   // Further actions
 
-  /** Missing, without any question. */
+  /** Notes a product as missing, without asking anything. */
   protected async onOutOfStock(batch: ProductBatch): Promise<void> {
     const state = batchState(batch);
     await this.attempt(() => this.write(batch, missingOutcome(batch, { state, begun: Date.now() })));
@@ -417,7 +417,7 @@ export abstract class ProductBatchScanPageBase extends BasePage {
     void this.dialog.createToast({ message, icon: 'check', position: 'top', showCloseButton: false, duration: 1500 });
   }
 
-  /** Says what went wrong, and leaves no loader behind. */
+  /** Tells the user when something fails, and hides the loader. */
   protected async attempt<Answer>(act: () => Promise<Answer>): Promise<Answer | undefined> {
     try {
       return await act();

@@ -1,9 +1,9 @@
-/** The work of the day in an aisle. It is kept current from what was saved, so that nothing is read again between two scans. */
+/** The batches of the day in an aisle. The list is updated from what was saved, so that nothing is read again between two scans. */
 import { isDueToday, isTreatedToday } from '@design-system/foundation/helpers/batch-rules';
 import { isDateAfter, isDateBefore } from '@design-system/foundation/helpers/dates';
 import type { ProductBatch } from '@models/product-batch.model';
 
-/** What is open comes first, and of that what expires first. */
+/** Open batches come first; of these, the ones that expire first. */
 export const sorted = (batches: readonly ProductBatch[]): ProductBatch[] =>
   [...batches].sort((one, other) => {
     const [isDone, isOtherDone] = [isTreatedToday(one), isTreatedToday(other)];
@@ -13,7 +13,7 @@ export const sorted = (batches: readonly ProductBatch[]): ProductBatch[] =>
     return (one.productTitle ?? '').localeCompare(other.productTitle ?? '');
   });
 
-/** With the batch as it is now, if it still belongs there. */
+/** The list with the batch as it is now, or without it when it is not due today. */
 export const withBatch = (batches: readonly ProductBatch[], batch: ProductBatch): ProductBatch[] =>
   sorted([...batches.filter(({ _id }) => _id !== batch._id), ...(isDueToday(batch) ? [batch] : [])]);
 

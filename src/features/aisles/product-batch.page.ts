@@ -23,7 +23,7 @@ import { ProductBatchScanPageBase } from './daily-control.page';
 
 const MISSING = { text: 'OUTOFSTOCK', icon: 'out-of-stock-product', color: 'light-to-dark', cssClass: 'bg-dark-to-light' };
 
-/** The dates on the shelves of one aisle: what is due today, and all that lies there. */
+/** The best-before dates in one aisle: a list of what is due today, and one of everything that is there. */
 @Component({
   selector: 'product-batch-page',
   host: { class: 'page' },
@@ -35,7 +35,7 @@ const MISSING = { text: 'OUTOFSTOCK', icon: 'out-of-stock-product', color: 'ligh
 export class ProductBatchPageComponent extends ProductBatchScanPageBase {
   private readonly grids = viewChildren(AppGridComponent);
   private readonly inventory = viewChild<AppGridComponent>('inventory');
-  /** What expires first stands first. */
+  /** Whether the inventory is sorted by date, the earliest first, rather than by place. */
   protected readonly isInventoryDateEnable = signal(false);
 
   protected readonly dailySettings = computed<GridSettings>(() => ({
@@ -87,7 +87,7 @@ export class ProductBatchPageComponent extends ProductBatchScanPageBase {
     },
     {
       ...MISSING,
-      // Without a delay nobody would look for it again.
+      // Only with a delay: without one, nobody would be reminded to look for the product again.
       isVisible: ({ archived }) => !archived && this.hasStockDelay,
       handler: (batch) => this.onOutOfStock(batch),
     },
@@ -121,7 +121,7 @@ export class ProductBatchPageComponent extends ProductBatchScanPageBase {
 
   protected override async initAisle(): Promise<void> {
     if (!this.aisleRef() && !(await this.chooseAisle())) {
-      // Going elsewhere closes the choice, too.
+      // When the user has gone to another page meanwhile, this one stays as it is.
       if (this.isModal() || this.location.path().startsWith(this.routeUrl)) this.onClose();
       return;
     }
@@ -149,7 +149,7 @@ export class ProductBatchPageComponent extends ProductBatchScanPageBase {
     else inventory?.insert({ ...batch, aisle: this.aisle() });
   }
 
-  /** Behind both delays, so nothing else would be asked of it. */
+  /** Whether the batch expires later than both delays reach, so that no question about it is due. */
   private isFarFromDue(batch: ProductBatch): boolean {
     const aisle = this.aisle();
     if (batch.isOutOfStock || batchState({ ...batch, aisle: { ...aisle, location: null }, location: null }) !== 'valid')
@@ -164,7 +164,7 @@ export class ProductBatchPageComponent extends ProductBatchScanPageBase {
     });
   }
 
-  /** The page was opened by its address alone. */
+  /** Lets the user choose an aisle, when the page was opened by an address without one. */
   private async chooseAisle(): Promise<boolean> {
     const picked = await this.utils.showEntityGrid({
       collectionName: 'aisles',

@@ -1,4 +1,4 @@
-/** The aisles of the user's store, each with how much of its work is done, and the progress of all. */
+/** A tile with the aisles of the user's store: how much of the work is done in each, and in all together. */
 import { Directive, inject } from '@angular/core';
 import type { PipelineStage } from '@contract/wire';
 import type { PagedResult } from '@core/data/broker-options';
@@ -18,10 +18,10 @@ export abstract class AisleWidget<Activity extends Aisle> extends HomeGridWidget
   protected readonly locations = inject(LocationsService);
   protected readonly isMarkdownFixed = (this.session.user?.location as Location | undefined)?.disableMarkdownDragging === true;
 
-  /** What tells of each aisle how far it is. */
+  /** The pipeline that counts the work in each aisle. */
   protected abstract readonly pipeline: (skip: number, limit: number) => PipelineStage[];
   protected abstract progressOf(aisles: Activity[]): number;
-  /** So much of the work in an aisle is done. */
+  /** How much of the work in an aisle is done. */
   protected abstract doneOf(aisle: Activity): number;
 
   protected get filters(): Filters {
@@ -44,7 +44,7 @@ export abstract class AisleWidget<Activity extends Aisle> extends HomeGridWidget
     });
   }
 
-  /** Each says under its name how far it is. */
+  /** Adds to each aisle a line that says how far its work is. */
   private told(aisles: Activity[]): Activity[] {
     return aisles.map((aisle) => {
       const counts = { done: this.doneOf(aisle), total: aisle.total };

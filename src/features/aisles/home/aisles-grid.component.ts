@@ -9,11 +9,11 @@ import { AisleWidget } from './aisle-widget';
 
 type Aisles = Parameters<LocationsService['getAisleProgress']>[0];
 
-/** The aisles of the store that have missions today. */
+/** A tile with the aisles that have missions today. */
 @Component({ selector: 'app-aisles-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
 export class AislesGridComponent extends AisleWidget<Aisles[number]> {
   protected readonly pipeline = this.locations.getAisleAggregateOptions(this.isMarkdownFixed);
-  /** The page of an aisle that was opened from here, and the aisle. */
+  /** The page of an aisle that was opened from here, and the id of the aisle. */
   currentAisleGrid?: unknown;
   currentAisleId?: string;
 

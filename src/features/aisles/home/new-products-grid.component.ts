@@ -4,7 +4,7 @@ import type { Product } from '@models/product.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import { HomeGridWidgetBase, WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 
-/** Products that no shelf has yet. */
+/** A tile with products that are on no shelf yet. */
 @Component({ selector: 'app-newproducts-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
 export class NewProductsGridComponent extends HomeGridWidgetBase {
   override async init(): Promise<void> {

@@ -6,7 +6,7 @@ import { AppGridComponent } from '@shell/grid/app-grid.component';
 import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 import { AisleWidget } from './aisle-widget';
 
-/** The dates on the shelves: the aisles of the store, with what is due in each today. */
+/** A tile with the aisles of the store, and how many best-before dates are due in each today. */
 @Component({ selector: 'app-productbatch-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
 export class ProductBatchesGridComponent extends AisleWidget<AisleActivity> {
   private readonly productBatches = inject(ProductBatchesService);
