@@ -20,7 +20,7 @@ const opener: NonNullable<Feature['recordOpeners']>[string] = {
 
 const insights = () => import('./dashboards/insights.page').then((m) => m.InsightsPageComponent);
 
-/** Figures and what stands behind them. */
+/** Charts, dashboards and lists with figures about stores and people. */
 export const analyticsFeature: Feature = {
   flows: { ...flows, ...answerChart, ...editCharts },
   pages: [
@@ -35,7 +35,7 @@ export const analyticsFeature: Feature = {
     },
     {
       path: 'managerinsights',
-      // The desktop has the same figures among all others.
+      // Only on the phone: the desktop shows these figures among all others.
       loadComponent: pageOf(insights, () => import('./people/manager-insights.page').then((m) => m.ManagerInsightsPageComponent)),
     },
     { path: 'users', loadComponent: () => import('./people/users.page').then((m) => m.AppUsersPageComponent) },

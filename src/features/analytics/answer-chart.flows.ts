@@ -1,4 +1,4 @@
-/** How the answers to one question are spread, for posts that show the result of their poll. */
+/** A chart of the answers to one question, for posts that show the result of their poll. */
 import { Injectable, inject } from '@angular/core';
 import type { ChartOptions } from '@design-system/charts/chart-options';
 import { ChartService } from '@kpis/chart.service';
@@ -10,7 +10,7 @@ import type { FormField } from '@models/form-field';
 export class AnswerChartFlows {
   private readonly charts = inject(ChartService);
 
-  /** One bar for each answer. */
+  /** A chart with one bar for each answer. */
   async getAnswerChart(form: { _id: string }, field: FormField): Promise<{ definition: ChartDefinition; config: ChartOptions }> {
     const kpiFormValues = { missionfields: { selectedDescription: form, fields: field }, chartType: 'bar' };
     const definition: ChartDefinition = { kpiType: 'MissionDatasKpi', showAs: 'chart', kpiFormValues, title: '' };

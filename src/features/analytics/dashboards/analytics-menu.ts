@@ -1,4 +1,4 @@
-/** The menu beside the insights: what there is to see, and whom it is for. */
+/** The menu beside the insights: its entries, and who sees them. */
 import type { Permissions } from '@contract/permissions';
 import type { UserRights } from '@core/session/user-rights';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
@@ -7,11 +7,11 @@ import type { WebMenuItem } from '@design-system/widgets/menus/side-menu-entries
 import type { Dashboard } from '@models/dashboard.model';
 import { OUTSIDE_VIEWS } from '../outside/outside-views';
 
-/** Which dashboards the list holds. */
+/** Which dashboards the list shows. */
 export type InsightPlace = 'ALL' | 'CREATEDBYME' | 'SHAREDWITHME';
 export interface Shown {
   page: 'mydashboards' | 'dashboard' | 'tableau' | 'users' | 'locations' | 'salesai';
-  /** Of the dashboard or the view. */
+  /** The id of the dashboard or view. */
   id?: string;
   title?: string;
 }
@@ -27,7 +27,7 @@ const LISTS: [InsightPlace, string][] = [
 ];
 export const PLACES = LISTS.map(([place]) => place);
 
-/** The backend asks for the same. */
+/** Whether the user may see the analysis of sales. The backend checks the same. */
 export const maySeeSalesRules = (rights: UserRights): boolean => rights.hasRole('stat') && rights.getPermissions().canViewSalesAI;
 
 export function topItemsOf(

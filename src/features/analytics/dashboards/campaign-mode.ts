@@ -1,4 +1,4 @@
-/** The dashboard of a campaign as one page to read: the overview, then the pages of its form below each other. */
+/** The dashboard of a campaign as one long page: an overview, then the pages of its form with a chart for each question. */
 import type { DateRangeValue } from '@design-system/foundation/helpers/date-filters';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -6,9 +6,9 @@ import { type FormedCampaign, getDashboardAuto } from '@kpis/definitions/campaig
 import { during } from '@kpis/definitions/during';
 import type { Dashboard, DashboardItem } from '@models/dashboard.model';
 
-/** The time that the whole page is about. */
+/** The time that all charts of the page cover. */
 export type Period = Partial<DateRangeValue>;
-/** To be jumped to. */
+/** A heading to which the reader can jump. */
 export interface PageHeading {
   _id: string;
   title: string;

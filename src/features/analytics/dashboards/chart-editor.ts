@@ -1,4 +1,4 @@
-/** What editors of dashboards decide about a chart: its kind, what it counts, and its colours. */
+/** Forms in which editors change a chart: its kind, what it counts, and its colours. */
 import { Injectable, inject } from '@angular/core';
 import { LocationsService } from '@core/services/locations/locations.service';
 import { TranslateService } from '@core/services/translate.service';
@@ -22,13 +22,13 @@ import type { DashboardFilter } from './filters';
 
 const WIDTH = 640;
 const WIDTH_WITH_CHART = 1056;
-/** The names of series are those of fields, in which a dot is a path. */
+/** Stands for a dot in the names of series: these become names of fields, in which a dot would be a path. */
 const DOT = 'zuvexadot';
 const ALL_TABS = 'all';
-/** The chart itself shows them. */
+/** These are left out of the description, since the chart itself shows them. */
 const UNTOLD = ['title', 'chartType', 'showAs'];
 
-/** In the order in which they are offered. */
+/** The kinds of charts in the order in which they are offered. */
 const CATEGORIES = {
   KPICATEGORYMOSTUSED: ['CampaignsProgressKpi', 'CampaignsTemporalProgressKpi', 'MissionDatasKpi'],
   KPICATEGORYCAMPAIGN: [
@@ -60,7 +60,7 @@ export class ChartEditor {
   private readonly semanticLayer = inject(CubejsService);
   private readonly locations = inject(LocationsService);
 
-  /** A new chart; nothing when the user changed their mind. */
+  /** Lets the user make a new chart; nothing when he cancels. */
   async add(): Promise<ChartDefinition | undefined> {
     const values = Object.entries(CATEGORIES).flatMap(([category, kinds]) =>
       kinds.filter(this.isOffered).map((kpiType) => ({
@@ -87,7 +87,7 @@ export class ChartEditor {
     return kpiType ? this.edit({ kpiType, kpiFormValues: { kpiType, title: this.nameOf(kpiType) } }) : undefined;
   }
 
-  /** Campaigns are of one edition; and only administrators say which page comes from outside. */
+  /** Whether a kind of chart is offered. Some belong to one edition, and only administrators add pages of other services. */
   private readonly isOffered = (kpiType: string): boolean => {
     if (kpiType === 'ChartIOKpi') return this.rights.isAdmin();
     if (Object.hasOwn(LEARNING_KPIS, kpiType)) return this.rights.hasAccessToQuelm();
@@ -95,7 +95,7 @@ export class ChartEditor {
     return COMMON.includes(kpiType) || this.rights.hasAccessToTolvarin();
   };
 
-  /** What the company measures in its stores. */
+  /** The figures that the company measures in its stores. */
   private get figuresOfStores(): { _id: string; title: string }[] {
     return this.locations
       .visibleKpis(true)
@@ -116,7 +116,7 @@ export class ChartEditor {
     const formDefinition = kpiType === 'CubejsKpi' ? await this.formOfSemanticLayer() : this.fieldsOf(kpiType, before);
     if (!formDefinition) return undefined;
     const answer = await this.utils.showFormDynamic({
-      // Where nobody has said otherwise, it is there.
+      // The legend is shown unless somebody has hidden it.
       data: { showLegend: definition.showLegend ?? true, ...deepCopy(before) },
       options: {
         title: this.nameOf(kpiType),
@@ -129,7 +129,7 @@ export class ChartEditor {
     });
     const values = answer?.data as KpiFormValues | undefined;
     if (!values) return undefined;
-    // Another time was chosen: what it was before counts no more.
+    // When other dates were chosen, the period from before no longer counts.
     if (!isDeepEqual(values.customDates, before.customDates)) {
       delete values.dates;
       values.groupBySlider = null;
@@ -137,7 +137,7 @@ export class ChartEditor {
     return { ...definition, kpi: true, kpiType, title: values.title, kpiFormValues: { ...values, kpiType } };
   }
 
-  /** It says itself what it can count. */
+  /** The form for charts of the outside service, which says itself what it can count. */
   private async formOfSemanticLayer(): Promise<FormField[] | undefined> {
     try {
       await this.semanticLayer.getMeta();
@@ -156,7 +156,7 @@ export class ChartEditor {
     return Object.hasOwn(KPIS, kpiType ?? '');
   }
 
-  /** How the chart counts, for those who only read it. */
+  /** Shows how a chart counts, to those who can only read it. */
   async showInfo({ kpiType = '', kpiFormValues, title }: ChartDefinition): Promise<void> {
     if (!Object.hasOwn(KPIS, kpiType)) return;
     const kpiDescription = this.translate.get(`${kpiType.toUpperCase()}DESCRIPTION`);
@@ -164,7 +164,7 @@ export class ChartEditor {
     const formDefinition: FormField[] = [
       ...(this.rights.isAdmin() ? [{ name: 'kpiType', title: 'KPICOMPONENT', type: FormFieldType.text }] : []),
       { name: 'kpiDescription', title: kpiType.toUpperCase(), type: FormFieldType.textarea },
-      // All on one page.
+      // All fields on one page.
       ...fields.map(({ tab: _tab, tabIndex: _index, section: _section, header: _header, ...field }) => field),
     ];
     await this.utils.showFormDynamic({
@@ -173,7 +173,7 @@ export class ChartEditor {
     });
   }
 
-  /** What all charts are narrowed to, on this tab or on all; nothing when the user changed their mind. */
+  /** Lets the user choose a filter for all charts, on this tab or on all tabs; nothing when he cancels. */
   async chooseFilter(
     filter: object,
     hasTabs: boolean,
@@ -202,7 +202,7 @@ export class ChartEditor {
     return answer?.data ? { filter: answer.data as DashboardFilter, allTabs: answer.role === ALL_TABS } : undefined;
   }
 
-  /** The colours of the series, and of the points where these have names. Only those that are in the form are kept. */
+  /** Lets the user choose the colours of the series, and of points that have names. Only colours that were in the form are kept. */
   async chooseColours(definition: ChartDefinition, { series = [] }: ChartOptions): Promise<Record<string, string> | undefined> {
     const points = (series[0]?.data ?? []).map((datum, at) => pointOf(datum, at).name);
     const field =

@@ -1,11 +1,11 @@
-/** The chart as its form describes it, drawn anew when somebody pauses. */
+/** Shows the chart beside its form. It is drawn again when the user pauses. */
 import { Component, effect, input, signal } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
 import { AppKpiComponent } from '@kpis/app-kpi.component';
 import type { ChartDefinition, KpiFormValues } from '@kpis/kpi-type';
 
-/** In milliseconds. */
+/** In milliseconds: how long the user has to pause. */
 const PAUSE = 600;
 
 @Component({
@@ -39,7 +39,7 @@ export class ChartPreviewComponent {
     });
   }
 
-  /** What draws it writes into its definition. */
+  /** Draws a copy, since drawing changes the definition. */
   private draw(answers: KpiFormValues): void {
     if (isDeepEqual(answers, this.shown)) return;
     this.shown = deepCopy(answers);

@@ -3,13 +3,13 @@ import { ChartService } from '@kpis/chart.service';
 import type { ChartDefinition } from '@kpis/kpi-type';
 import { ChartEditor } from './chart-editor';
 
-/** Charts that stand elsewhere than on a dashboard are made in the same way. */
+/** Lets people make charts for other places than dashboards, with the same forms. */
 @Injectable({ providedIn: 'root' })
 export class ChartFlows {
   private readonly editor = inject(ChartEditor);
   private readonly charts = inject(ChartService);
 
-  /** Nothing when the user changed their mind, here and below. */
+  /** All of these answer nothing when the user cancels. */
   addChart(): Promise<ChartDefinition | undefined> {
     return this.editor.add();
   }

@@ -1,4 +1,4 @@
-/** What the menu of a dashboard offers its editors. */
+/** What editors can do with a dashboard from its menu. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { SessionService } from '@core/session/session.service';
@@ -19,7 +19,7 @@ import { firstValueFrom } from 'rxjs';
 import { filtered } from './filters';
 import { newRecordOf } from './new-record';
 
-/** A form of two questions. */
+/** The size of a dialog with two questions. */
 const SMALL = { width: 640, height: 'auto' } as const;
 const LEVELS = [1, 2, 3, 4, 5];
 
@@ -33,7 +33,7 @@ export class DashboardActions {
   private readonly translate = inject(TranslateService);
   private readonly utils = inject(UtilsService);
 
-  /** Title, description and tags; the charts are saved by their editor alone. */
+  /** Changes title, description and tags. The charts are saved by their editor. */
   async editInfo({ _id, title, description, tags }: Dashboard): Promise<Partial<Dashboard> | undefined> {
     const saved = await this.formThenSave.open(
       {
@@ -48,7 +48,7 @@ export class DashboardActions {
     return { title: saved.title, description: saved.description, tags: saved.tags, _lmt: saved._lmt };
   }
 
-  /** A dashboard of one's own, with the same charts. */
+  /** Makes a copy that belongs to the user, with the same charts. */
   async copy(dashboard: Dashboard): Promise<Dashboard | undefined> {
     const proposal = `${this.translate.get('ZUVEXACOPY')} ${translateStoredText(dashboard.title ?? '')}`;
     const _id = newObjectId();
@@ -60,7 +60,7 @@ export class DashboardActions {
     return saved ?? undefined;
   }
 
-  /** Of all campaigns that the user sees. */
+  /** Lets the user choose one of the campaigns that he can see. */
   async chooseCampaign(): Promise<{ _id: string } | undefined> {
     const chosen = await this.utils.showEntityGrid({
       collectionName: 'missiondescriptions',
@@ -79,7 +79,7 @@ export class DashboardActions {
     return tabs.flatMap(({ items }) => (items ?? []).map(({ definition }) => definition));
   }
 
-  /** Charts of another dashboard. */
+  /** Lets the user choose charts of another dashboard. */
   async chooseCharts(): Promise<ChartDefinition[]> {
     const answer = await this.utils.showFormDynamic({
       data: {},
@@ -96,7 +96,7 @@ export class DashboardActions {
     return charts.map(({ unfiltered, ...definition }) => filtered({ definition, unfiltered }, {}).definition);
   }
 
-  /** Charts keep a copy of the groups of tags by which they compare stores. One that is gone stays as it was. */
+  /** The tabs with current groups of tags: charts keep copies of those by which they compare stores. A deleted group stays as it was. */
   async withCurrentTags(tabs: readonly DashboardTab[]): Promise<DashboardTab[]> {
     const groupsOf = (values: KpiFormValues = {}) => LEVELS.map((level) => values[`tagGroup${level}`] as TagGroup | undefined);
     const charts = tabs.flatMap(({ items }) => items ?? []);

@@ -1,4 +1,4 @@
-/** Changes of a dashboard: each takes the tabs and gives new ones, whose other charts stay as they are. */
+/** Changes of a dashboard. Each function takes the tabs and answers new ones; charts that are not concerned stay the same objects. */
 import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import type { ChartDefinition } from '@kpis/kpi-type';
@@ -6,16 +6,16 @@ import type { DashboardItem, DashboardTab } from '@models/dashboard.model';
 import { type DashboardFilter, filtered } from './filters';
 
 type Tabs = readonly DashboardTab[];
-/** Of a tab, by their index. */
+/** A change of the charts on one tab. */
 type Change = (items: DashboardItem[]) => DashboardItem[];
 
 const changeTab = (tabs: Tabs, at: number, change: Change): DashboardTab[] =>
   tabs.map((tab, index) => (index === at ? { ...tab, items: change([...(tab.items ?? [])]) } : tab));
 
-/** No two charts share an id: places, cards and kept rows go by it. */
+/** A copy with an id of its own: places, cards and stored rows are found by the id of the chart. */
 export const copyOf = (definition: ChartDefinition): ChartDefinition => ({ ...deepCopy(definition), _id: newObjectId() });
 
-/** What stands above the charts of the tab narrows the new ones, too. */
+/** Adds charts to a tab. The filter of the tab holds for them, too. */
 export const addCharts = (
   tabs: Tabs,
   at: number,
@@ -33,7 +33,7 @@ export const ownDefinition = (tabs: Tabs, id?: string): ChartDefinition | undefi
   return item && filtered(item, {}).definition;
 };
 
-/** Somebody has decided anew what it counts of its own; the filter of its tab narrows that, too. */
+/** Puts in what an editor has made of a chart, with the filter of each tab on it. */
 export const replaceChart = (tabs: Tabs, definition: ChartDefinition, filters: readonly DashboardFilter[] = []): DashboardTab[] =>
   changeChart(tabs, definition._id, definition).map((tab, index) => ({
     ...tab,
@@ -45,7 +45,7 @@ export const replaceChart = (tabs: Tabs, definition: ChartDefinition, filters: r
 export const removeChart = (tabs: Tabs, at: number, id?: string): DashboardTab[] =>
   changeTab(tabs, at, (items) => items.filter(({ definition }) => definition._id !== id));
 
-/** Its card is drawn anew, since it sees another definition. */
+/** Changes some fields of a chart. Its card draws it again, since it gets another definition. */
 export const changeChart = (tabs: Tabs, id: string | undefined, change: Partial<ChartDefinition>): DashboardTab[] =>
   tabs.map((tab) =>
     tab.items?.some(({ definition }) => definition._id === id)
@@ -66,7 +66,7 @@ export interface Moved {
   h?: number;
 }
 
-/** From now on it stands where somebody has put it. */
+/** Moves a chart. From now on it stays where somebody has put it. */
 export const moveChart = (tabs: Tabs, at: number, { id, x, y, w, h }: Moved): DashboardTab[] =>
   changeTab(tabs, at, (items) =>
     items.map((item) => (item.definition._id === id ? { ...item, isGridstack: true, x, y, w, h } : item)),
@@ -77,7 +77,7 @@ export const addTab = (tabs: Tabs, title: string): DashboardTab[] => [...tabs, {
 export const renameTab = (tabs: Tabs, at: number, title: string): DashboardTab[] =>
   tabs.map((tab, index) => (index === at ? { ...tab, title } : tab));
 
-/** It begins without a filter. */
+/** Copies a tab, without its filter. */
 export const copyTab = (tabs: Tabs, at: number, title: string): DashboardTab[] => [
   ...tabs,
   {

@@ -1,4 +1,4 @@
-/** The filter of a tab, above its charts: each change is seen at once. */
+/** The filter of a tab, above its charts. Each change is applied at once. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, input, output } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
@@ -41,7 +41,7 @@ export class DashboardFiltersComponent {
   readonly isOfCampaign = input(false);
   readonly applied = output<{ filter: DashboardFilter; allTabs: boolean }>();
 
-  /** What the form has reported last: it must not be given back to it while somebody types. */
+  /** What the form has reported last. It is not given back to the form, which would disturb somebody who is typing. */
   private latest?: DashboardFilter;
   private given?: object;
 
@@ -61,7 +61,7 @@ export class DashboardFiltersComponent {
   private readonly fields = computed(() => filterFieldsOf(this.isOfCampaign()));
 
   protected onChanged(data: DashboardFilter): void {
-    // Without its first level there is nothing to group by.
+    // Without its first level, this grouping has no groups yet.
     if (data.groupBy === 'LOCATIONTAGS' && !data.tagGroup1) return;
     this.latest = deepCopy(data);
     this.applied.emit({ filter: this.latest, allTabs: false });

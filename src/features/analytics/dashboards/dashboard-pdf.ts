@@ -1,4 +1,4 @@
-/** A dashboard on paper. Its charts are drawn away from the page, so none of them has to be in sight. */
+/** Prints a dashboard. Its charts are drawn apart from the page, so that none of them has to be visible. */
 import { Injectable, inject } from '@angular/core';
 import type { DrawingsRequest } from '@contract/prints';
 import { RequestService, succeeded } from '@core/data/request.service';
@@ -25,11 +25,11 @@ import { firstValueFrom } from 'rxjs';
 import { mapPicture, photosPicture, within } from './pdf-pictures';
 import { placesOf } from './places';
 
-/** Of a page, in the units of the drawing. */
+/** The size of a page, in the units of the drawing. */
 const [WIDTH, HEIGHT] = [1200, 800];
 const BAND = 60;
 const TWO_COLUMNS = 'DASHBOARDPDFTWOCOLUMNS';
-/** Of a table as much is printed as fits. */
+/** The heights of a line and of the head of a table. Only as many lines are printed as fit. */
 const [LINE, HEAD] = [26, 70];
 
 interface Part {
@@ -45,16 +45,16 @@ const box = (width: number, height: number, content: string): string =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${content}</svg>`;
 const empty = (width: number, height: number): string =>
   `<rect width="${width}" height="${height}" fill="#FFFFFF" stroke="#ccc"/>`;
-/** On paper nothing else tells of which time it is. */
+/** The heading of a chart, with the period that it covers: on paper, nothing else shows that. */
 const headingOf = (definition: ChartDefinition): string =>
   [titleOf(definition.title), periodOf(definition)].filter(Boolean).join(' · ');
 const named = (definition: ChartDefinition, width: number, height: number): string =>
   empty(width, height) + write(headingOf(definition), 16, 28, 'font-weight="700"');
 const PATIENCE = 40_000;
-/** Maps and photos have more to load than their figures: charts let them ask first. */
+/** Maps and photos take longer to load, so charts ask for their figures after them. */
 const AFTER_PICTURES: Asker = { isInSight: () => false, isGone: () => false };
 
-/** Its groups with their figures, or the latest missions. */
+/** The table of a chart of missions: its groups with their figures, or the latest missions. */
 function missionsTable(definition: ChartDefinition, { fields, items, groups: usual }: TableConfig): ChartTable {
   const columns = createColumnDefs(fields);
   const { groups = [], figures = {}, columns: stored = [] } = gridStateOf(definition, usual) ?? {};
@@ -101,7 +101,7 @@ export class DashboardPdf {
     });
   }
 
-  /** Rows of charts are never cut. */
+  /** The pages of a tab. A row of charts is never cut by the end of a page. */
   private async pagesOf({ title, items }: DashboardTab, columns: number): Promise<string[]> {
     const places = new Map(placesOf(items ?? []).map(({ id, x, y }) => [id, [y, x]]));
     const placeOf = ({ definition }: { definition: ChartDefinition }): number[] => places.get(definition._id ?? '') ?? [0, 0];
@@ -110,7 +110,7 @@ export class DashboardPdf {
     );
     const size = { width: WIDTH / columns, height: (HEIGHT - BAND) / columns };
     const parts = [this.band(titleOf(title)), ...inOrder.map(({ definition }) => this.partOf(definition, size))];
-    // All of them ask for their figures at once.
+    // All charts ask for their figures at the same time.
     const drawings = await Promise.all(parts.map((part) => part.draw()));
     const pages: string[] = [];
     let [content, x, y, row] = ['', 0, 0, 0];
@@ -137,7 +137,7 @@ export class DashboardPdf {
     return { width, height, draw: () => this.drawOrTell(definition, width - 12, height - 12) };
   }
 
-  /** One chart without figures does not cost the others. */
+  /** Draws a chart, or says that it failed: the others are still printed. */
   private async drawOrTell(definition: ChartDefinition, width: number, height: number): Promise<string> {
     try {
       return await within(this.draw(definition, width, height), PATIENCE);
@@ -148,11 +148,11 @@ export class DashboardPdf {
     }
   }
 
-  /** What is framed stands there with its title. */
+  /** Draws a chart. For pages of other services, only the title is printed. */
   private async draw(definition: ChartDefinition, width: number, height: number): Promise<string> {
-    // Its kind says how it is shown.
+    // The kind of the chart decides how it is shown.
     this.charts.prepare(definition);
-    // Its card may never have been shown, and covers a year where nobody has chosen a time.
+    // What its card would do, which may never have been shown: without a chosen period it covers a year.
     prepareCard(definition);
     const { showAs = 'chart', kpiType } = definition;
     const frame = named(definition, width, height);
@@ -180,7 +180,7 @@ export class DashboardPdf {
     if (!isTable) return chartPicture(config as ChartOptions, headingOf(definition), width, height);
     const { headers, rows } = 'items' in config ? missionsTable(definition, config) : chartTable(config as ChartOptions);
     const room = Math.floor((height - HEAD) / LINE);
-    // The last line tells of those for which there is no room.
+    // When not all rows fit, the last line says how many are missing.
     const shownRows = rows.length > room ? rows.slice(0, room - 1) : rows;
     const left = rows.length - shownRows.length;
     const lines = [headers, ...shownRows, ...(left ? [[translateKey('ANDSOMANYMORE', { smart_count: left })]] : [])];

@@ -1,4 +1,4 @@
-/** A dashboard as its readers see it: the tabs, and the charts of one of them, which may be filtered and printed. */
+/** A dashboard for its readers: the tabs, and the charts of one of them, which can be filtered and printed. */
 import { Directive, computed, effect, inject, model, output, signal, untracked, viewChildren } from '@angular/core';
 import { ActivityService } from '@core/services/activity.service';
 import { Latest } from '@design-system/foundation/helpers/async';
@@ -17,14 +17,14 @@ import { placesOf, stacked } from './places';
 
 @Directive()
 export abstract class DashboardReaderPage extends BasePage {
-  // Given by whoever opens the page; else the address names the dashboard.
+  // Inputs. Without these two, the address names the dashboard.
   readonly selectedDashboard = signal<Dashboard | undefined>(undefined);
   readonly dashboardId = model<string>();
-  /** With its form. Its own dashboard is shown, to be read only. */
+  /** A campaign with its form. Its own dashboard is shown, which can only be read. */
   readonly selectedCampaign = model<MissionDescription>();
-  /** The time that all charts of the campaign cover; without it each covers what suits it. */
+  /** The period that all charts of the campaign cover; without it, each chart has its own. */
   readonly currentDatesRange = model<Period | null>();
-  /** It does not exist, or not for this user. */
+  /** The dashboard does not exist, or this user may not see it. */
   readonly missed = output<void>();
 
   protected readonly isWeb = this.coreConfig.isWeb();
@@ -33,7 +33,7 @@ export abstract class DashboardReaderPage extends BasePage {
   protected readonly areFiltersShown = signal(false);
   protected readonly isCampaign = computed(() => Boolean(this.selectedCampaign()));
   protected readonly headings = signal<readonly PageHeading[]>([]);
-  /** What did not load, perhaps for want of a network. */
+  /** The id of a dashboard that could not be loaded, for instance without a network. */
   private missing?: string;
   private readonly reading = new Latest();
   protected readonly cards = viewChildren(AppKpiComponent);
@@ -47,13 +47,15 @@ export abstract class DashboardReaderPage extends BasePage {
     return this.isWeb ? places : stacked(places);
   });
   protected readonly filter = computed(() => this.selectedDashboard()?.filters?.[this.selectedTabIndex()] ?? {});
-  /** A filter that says what the charts are about anyway changes none of them, nor does one that none of them heeds. */
+  /** Whether the filter changes anything: it may say what the charts are about anyway, or have conditions that none of them can follow. */
   protected readonly hasFilter = computed(() => {
     const conditions = Object.values(this.filter()).filter((value) => !isEmptyValue(value)).length;
     return this.items().some(({ unfiltered }, at) => unfiltered && this.unheeded()[at].length < conditions);
   });
 
-  /** Of each chart, what leaves its figures as they are. The time of a campaign's page is written into all that have a form. */
+  /**
+   * For each chart, the conditions of the filter that do not change its figures. A campaign's period holds for all charts that have a form.
+   */
   protected readonly unheeded = computed(() => {
     const [filter, period] = [this.filter(), dateRangeToFilter(this.currentDatesRange() as DateRangeValue | null)];
     return this.items().map((item) => {
@@ -66,7 +68,7 @@ export abstract class DashboardReaderPage extends BasePage {
     super();
     effect(() => {
       const [campaign, period] = [this.selectedCampaign(), this.currentDatesRange()];
-      // Charts are named in the reader's language.
+      // The names of the charts follow the reader's language.
       this.translate.version();
       if (campaign) untracked(() => this.initFromCampaign(campaign, period));
     });
@@ -82,7 +84,7 @@ export abstract class DashboardReaderPage extends BasePage {
       this.addSubscription(this.route.params, ({ id: named }) => {
         if (typeof named !== 'string') return;
         if (named !== this.selectedDashboard()?._id) return void this.loadDashboardById(named);
-        // Back at the one that is still there, before another one has come.
+        // The user has come back to the dashboard that is still shown, before another one has loaded.
         this.reading.drop();
         this.setLoading(false);
       });
@@ -100,7 +102,7 @@ export abstract class DashboardReaderPage extends BasePage {
     if (!this.isOffline() && this.missing) void this.loadDashboardById(this.missing);
   }
 
-  /** What comes late for another address is dropped. */
+  /** Loads a dashboard. When the user has gone to another one meanwhile, the answer is dropped. */
   protected async loadDashboardById(id: string): Promise<void> {
     const isLatest = this.reading.start();
     this.setLoading(true);
@@ -118,7 +120,7 @@ export abstract class DashboardReaderPage extends BasePage {
     } catch (error) {
       if (!isLatest()) return;
       this.log.error('A dashboard does not load.', error);
-      // The one before would stand there under the address of this one.
+      // Otherwise the former dashboard would be shown under the address of this one.
       this.selectedDashboard.set(undefined);
       this.canEdit.set(false);
       this.showTabs();
@@ -128,7 +130,7 @@ export abstract class DashboardReaderPage extends BasePage {
     this.setLoading(false);
   }
 
-  /** Another dashboard is shown from now on. */
+  /** Shows the dashboard that was set. */
   protected initAll(): void {
     this.showTabs();
     const { _id } = this.selectedDashboard() ?? {};
@@ -146,7 +148,7 @@ export abstract class DashboardReaderPage extends BasePage {
     this.selectTab(tabs[Math.min(index, tabs.length - 1)]);
   }
 
-  /** Charts out of sight are read anew when they come into it. */
+  /** Reads the charts again. Those out of sight are read when they come into view. */
   protected async onRefreshAll(force = false): Promise<void> {
     const ids = this.items().flatMap(({ definition }) => definition._id ?? []);
     if (force) await Promise.all(ids.map((id) => this.charts.clearChartCache(id)));
@@ -157,7 +159,7 @@ export abstract class DashboardReaderPage extends BasePage {
     await this.onPullToRefresh({ refresh: () => this.onRefreshAll(true) }, refresher);
   }
 
-  /** At the desktop they stand above the charts. */
+  /** Opens the filter. At the desktop it is shown above the charts. */
   protected async onEditAllCharts(): Promise<void> {
     if (this.isWeb) return this.areFiltersShown.update((are) => !are);
     const chosen = await (await this.editor()).chooseFilter(this.filter(), this.draft.length > 1, this.isCampaign());
@@ -183,7 +185,7 @@ export abstract class DashboardReaderPage extends BasePage {
     await this.busy(() => this.injector.get(DashboardPdf).export(this.title(), this.draft, this.selectedTabIndex()));
   }
 
-  /** Readers may arrange what they see; nothing of it is stored. */
+  /** Readers may arrange the charts for themselves; nothing of that is stored. */
   protected change(tabs: DashboardTab[]): void {
     this.selectedDashboard.update((dashboard) => dashboard && { ...dashboard, tabs });
   }
@@ -192,7 +194,7 @@ export abstract class DashboardReaderPage extends BasePage {
     return this.selectedDashboard()?.tabs ?? [];
   }
 
-  /** Its forms come when somebody needs them. */
+  /** The forms of the editor are loaded only when somebody needs them. */
   protected async editor() {
     const { ChartEditor } = await import('./chart-editor');
     return this.injector.get(ChartEditor);

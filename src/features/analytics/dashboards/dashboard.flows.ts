@@ -15,9 +15,9 @@ import type { AppKpiDialogPageComponent } from './kpi-dialog.page';
 
 export interface KpiDetailOptions {
   definition?: ChartDefinition | null;
-  /** Of a strip of photos, which are shown themselves. */
+  /** For a row of photos, which are shown themselves. */
   config?: KpiConfig | null;
-  /** The place of a photo, or of the chart on its dashboard. */
+  /** The number of the photo, or of the chart on its dashboard. */
   index?: number;
   tabIndex?: number;
   isFullHeight?: boolean;
@@ -31,14 +31,14 @@ export interface KpiDetailOptions {
 }
 
 interface DashboardOptions extends Pick<RawModalOptions, 'cssClass' | 'isDevice' | 'showBackdrop'> {
-  /** Lists have it without its charts. */
+  /** The dashboard from a list, without its charts. */
   dashboard?: Partial<Dashboard>;
-  /** The dashboard is the one that this campaign has by itself. */
+  /** Set to show the dashboard that each campaign has by itself. */
   campaign?: { _id: string };
   isModalWithMenu?: boolean;
 }
 
-/** Charts at full size, and whole dashboards. */
+/** Opens charts at full size, and whole dashboards. */
 @Injectable({ providedIn: 'root' })
 export class DashboardFlows {
   private readonly broker = inject(BrokerService);
@@ -47,7 +47,7 @@ export class DashboardFlows {
   private readonly dialog = inject(DialogService);
   private readonly utils = inject(UtilsService);
 
-  /** Photos and views of outside services open by themselves, all else in the dialog for charts. */
+  /** Opens a chart in its dialog. Photos and pages of other services open without it. */
   async showKpiDetail({ cssClass = 'fullscreen', index = 0, ...given }: KpiDetailOptions): Promise<DismissDetail | null> {
     const { definition, config } = given;
     if (!definition) return null;
@@ -68,7 +68,7 @@ export class DashboardFlows {
     return this.open('AppKpisDialogPageComponent', undefined, { definitions, title });
   }
 
-  /** Resolves when it is closed. */
+  /** Opens a dashboard, and resolves when it is closed. */
   async showDashboard({
     dashboard = {},
     campaign,

@@ -1,4 +1,4 @@
-/** A dashboard: its tabs, and on each the charts where somebody has placed them. On the web its editors change it. */
+/** A dashboard for its editors: its tabs, and the charts on each, where somebody has placed them. They can be changed on the web. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, computed, inject, output, signal, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
@@ -60,14 +60,14 @@ const TOLD = { position: 'bottom', duration: 5000, showBackdrop: false, showClos
   styleUrl: './dashboard.page.css',
 })
 export class AppDashboardPageComponent extends DashboardReaderPage {
-  /** Beside the menu of the insights, which shows the copy in its place. */
+  /** Tells the insights page around this one to show the copy instead. */
   readonly duplicated = output<Dashboard>();
   private readonly sharing = inject(SharingFlows);
   protected readonly isDirty = signal(false);
   protected readonly isResizing = signal(false);
   private readonly content = viewChild<ElementRef<HTMLElement>>('content');
   private readonly useAutosave = this.session.user?.['useAutosave'] === true;
-  /** As it was stored last. */
+  /** The dashboard as it was last stored. */
   private original?: Dashboard;
   private copied?: { definition: ChartDefinition; tab: number };
   private hasTold = false;
@@ -79,7 +79,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     this.canEdit() ? [{ title: this.translate.get('ADDNEWTAB'), value: 'add-extra-tab', icon: 'plus' }] : [],
   );
 
-  /** To the pages of a campaign's form. */
+  /** Menu entries that jump to the pages of a campaign's form. */
   protected readonly jumps = computed((): ContextMenuButton[] =>
     this.headings().map(({ _id, title }) =>
       menuEntry(title, 'down', () =>
@@ -134,7 +134,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     );
   }
 
-  /** What somebody has arranged and not saved stays. */
+  /** Reads the dashboard again after others may have changed it. Unsaved changes stay. */
   protected override onBack(back: Back): void {
     super.onBack(back);
     const { _id } = this.selectedDashboard() ?? {};
@@ -158,7 +158,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     super.initAll();
   }
 
-  /** All changes end here. */
+  /** Every change of the tabs ends here. */
   protected override change(tabs: DashboardTab[]): void {
     super.change(tabs);
     this.markDirty();
@@ -179,7 +179,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     this.change(moveChart(this.draft, this.selectedTabIndex(), { id, x, y, w, h }));
   }
 
-  /** A framed view would take the mouse away from the edge that is pulled. */
+  /** While the edge of a chart is dragged, a frame in it must not take the mouse away. */
   protected onResizing(id: string, isResizing = this.isResizing()): void {
     this.isResizing.set(isResizing);
     this.cards()
@@ -194,7 +194,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
   protected onChartLegendClicked(id: string | undefined, state: Record<string, boolean>): void {
     const definition = this.find(id);
     if (!definition) return;
-    // The chart has hidden it already: it need not be drawn again.
+    // The chart has hidden the series already, and need not be drawn again.
     definition.chartLegendState = { ...definition.chartLegendState, ...state };
     this.markDirty();
   }
@@ -258,11 +258,11 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     const dashboard = this.selectedDashboard();
     const info = dashboard && (await (await this.actions()).editInfo(dashboard));
     if (!info) return;
-    // The last save stays what it was: others may have changed the charts since.
+    // `original` stays as it was: others may have changed the charts since.
     this.selectedDashboard.update((shown) => shown && { ...shown, ...info });
   }
 
-  /** As it was saved last: what is still being changed stays here. */
+  /** Shares the dashboard as it was last saved. Unsaved changes stay here. */
   private async onShare(): Promise<void> {
     const dashboard = this.selectedDashboard();
     const { tabs, filters } = this.original ?? {};
@@ -278,7 +278,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     await this.busy(async () => this.change(await (await this.actions()).withCurrentTags(this.draft)));
   }
 
-  /** What waits to be saved belongs to the old one. */
+  /** Makes a copy. Unsaved changes belong to the old dashboard, so the user decides about them first. */
   private async onDuplicate(): Promise<void> {
     const dashboard = this.selectedDashboard();
     if (!dashboard || !(await this.canDeactivate())) return;
@@ -378,7 +378,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
 
   // Saving and leaving
 
-  /** One after the other: what changes while something is saved is saved after it. */
+  /** Saves one change after the other: what is changed meanwhile is saved after that. */
   protected onSave(): Promise<boolean> {
     const saved = this.saving.then(() => this.save());
     this.saving = saved;
@@ -388,7 +388,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
   private async save(): Promise<boolean> {
     const dashboard = this.selectedDashboard();
     if (!dashboard || !this.isDirty()) return true;
-    // Sent later as it is, it would undo what others have stored until then.
+    // Not kept for later: when the network is back, it would undo what others have stored until then.
     if (this.isOffline()) return this.failed('DASHBOARDSAVEDLATER');
     this.setLoading(!this.useAutosave);
     try {
@@ -396,7 +396,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
       if (theirs === 'undecided') return false;
       if (theirs) return this.showStored(theirs);
       if (this.isOffline()) return this.failed('DASHBOARDSAVEDLATER');
-      // Also what was changed while the stored one was read.
+      // Read again, since the user may have changed something while the stored dashboard was read.
       const { _id, tabs, filters } = this.selectedDashboard() ?? dashboard;
       this.isDirty.set(false);
       const stored = await firstValueFrom(this.charts.saveDashboard({ _id, tabs, filters }));
@@ -414,7 +414,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     }
   }
 
-  /** It is saved, whatever becomes of its copies. */
+  /** Brings the copies up to date. The dashboard itself stays saved even when this fails. */
   private async updatePublished(stored: Dashboard): Promise<void> {
     try {
       await (await this.sharingOf()).updatePublished(stored);
@@ -423,7 +423,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     }
   }
 
-  /** Said once: with each change it is tried again, and when the network is back. */
+  /** Tells the user once that saving has failed. It is tried again with each change, and when the network is back. */
   private failed(reason: string): false {
     if (!this.hasTold || !this.useAutosave) void this.dialog.toast({ message: reason, ...TOLD });
     this.hasTold = true;
@@ -435,7 +435,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     if (!this.isOffline()) this.saveSoon();
   }
 
-  /** What others have stored since and the user does not want to replace. Without an answer nobody loses anything. */
+  /** The stored dashboard, if the user wants to keep changes that others have made meanwhile; "undecided" when he does not answer. */
   private async changedMeanwhile({ _id = '' }: Dashboard): Promise<Dashboard | 'undecided' | undefined> {
     const read = (fields: string[] | null, include?: []) =>
       firstValueFrom(this.broker.getById<Dashboard>('dashboards', _id, fields, include));
@@ -468,9 +468,9 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     });
   }
 
-  /** Asked by the route, and by the modal, before the page goes. */
+  /** The router and the modal ask this before the page closes. */
   async canDeactivate(): Promise<boolean> {
-    // What somebody has just arranged in a table is told a moment later.
+    // Tables report a moment later how somebody has arranged them: that must not be lost.
     for (const card of this.cards()) card.settle();
     if (!this.isDirty()) return true;
     if (this.isOffline()) return this.mayDiscard();
@@ -481,7 +481,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
       cssClass: 'saves',
     });
     if (wantsToSave) return this.onSave();
-    // Whoever only closes the question stays with the work.
+    // Somebody who only closes the question stays on the page.
     if (wantsToSave === null) return false;
     this.isDirty.set(false);
     return true;
@@ -503,7 +503,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
 
   protected async close(): Promise<void> {
     if (this.isModal()) await this.beforeDismiss();
-    // The page around it knows where to go.
+    // Beside the menu of the insights, that page decides what comes next.
     else if (!this.dashboardId()) this.goBack();
   }
 }

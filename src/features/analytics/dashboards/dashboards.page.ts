@@ -1,4 +1,4 @@
-/** All dashboards that the user may see. On the phone one opens on a page of its own, at the desktop in the place of the list. */
+/** All dashboards that the user may see. On the phone, one opens on a page of its own; at the desktop, in the place of the list. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, output, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
@@ -55,7 +55,7 @@ export class DashboardsPageComponent extends BasePage {
   readonly opened = output<Dashboard>();
 
   protected readonly isWeb = this.coreConfig.isWeb();
-  /** Charts are added on the web only. */
+  /** Charts can be added only on the web. */
   protected readonly canCreate = this.isWeb && this.permissions.canCreateDashboard;
   private readonly grid = viewChild(AppGridComponent);
   private readonly dashboards = inject(DashboardService);
@@ -118,7 +118,7 @@ export class DashboardsPageComponent extends BasePage {
 
   override ngOnInit(): void {
     super.ngOnInit();
-    // This page stays while another one shows a dashboard.
+    // This page stays open while another one shows a dashboard.
     this.addSubscription(this.utils.dashboardUpsert$, () => this.grid()?.refresh());
     this.addSubscription(this.utils.dashboardDeleted$, () => this.grid()?.refresh());
   }
@@ -148,7 +148,7 @@ export class DashboardsPageComponent extends BasePage {
     });
   }
 
-  /** Lists have dashboards without their charts. */
+  /** Copies a dashboard. It is read first, since lists have dashboards without their charts. */
   private async onCopy({ _id }: Dashboard): Promise<void> {
     await this.busy(async () => {
       const whole = await firstValueFrom(this.broker.getById<Dashboard>('dashboards', _id));

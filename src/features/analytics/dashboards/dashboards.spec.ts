@@ -56,7 +56,7 @@ describe('dashboards', () => {
     const narrowed = filtered(filtered(chart, { campaigns: [{ _id: 'x' }], dates }), { campaignTags: ['spring'] });
     expect(narrowed.definition.kpiFormValues).toMatchObject({ campaigns: null, campaignTags: ['spring'], groupBySlider: 'week' });
     expect(filtered(narrowed, {})).toEqual(chart);
-    // A time that is chosen under the filter is the chart's own, unless the filter has one.
+    // A period that is chosen under a filter becomes the chart's own, unless the filter has a period itself.
     const chosen = filtered(chart, { campaignTags: ['spring'] });
     chosen.definition.kpiFormValues!.groupBySlider = 'year';
     keepTime(chosen, { campaignTags: ['spring'] });
@@ -65,7 +65,7 @@ describe('dashboards', () => {
     keepTime(chosen, { dates });
     expect(filtered(chosen, {}).definition.kpiFormValues).toMatchObject({ groupBySlider: 'year' });
     const tabs = [{ title: 'A', items: [{ ...narrowed, definition: { ...narrowed.definition, _id: 'a' } }] }];
-    // A copied tab has no filter; a new chart has that of its tab, and so has one that was edited.
+    // A copied tab has no filter. A new chart gets the filter of its tab, and so does one that was edited.
     const valuesOf = (item?: DashboardItem) => item?.definition.kpiFormValues;
     expect(valuesOf(copyTab(tabs, 0, 'B')[1].items?.[0])).toMatchObject({ campaigns });
     const added = addCharts(tabs, 0, [chart.definition], { campaignTags: ['spring'] })[0].items?.[1];
@@ -93,12 +93,12 @@ describe('dashboards', () => {
       ['CampaignsTemporalProgressKpi', { locked: true }, all],
       ['MissionDatasKpi', { missionfields: question }, []],
       ['MissionDatasKpi', { missionscores: { scores: { title: 'Main' } } }, ['campaigns']],
-      // What is about one campaign only need not be told so.
+      // This chart is about one campaign only, so a filter for that campaign changes nothing.
       ['MissionDatasKpi', { missionscores: { scores: { title: 'Main' }, selectedDescription: { _id: 'x' } } }, []],
       ['CampaignsTemporalProgressKpi', { locked: true, campaigns: [{ _id: 'x' }] }, ['locationTags', 'dates']],
       ['CampaignsTemporalProgressKpi', { locked: true, campaigns: [{ _id: 'x' }, { _id: 'y' }] }, all],
       ['MissionPhotosKpi', { missionfields: question }, []],
-      // It has tabs for its time, and no other.
+      // This chart has tabs for its period, and follows no other condition.
       ['SalesDatasKpi', { category: 'sales' }, ['campaigns', 'dates']],
       ['ProductBatchDailyKpi', {}, all],
       [undefined, undefined, all],

@@ -1,10 +1,10 @@
-/** What all charts of a tab can be narrowed to. */
+/** The form for the filter of a tab. */
 import { FILTER_FORM } from '@kpis/kpi-forms';
 import { ModelRegistry } from '@models';
 import type { FormField } from '@models/form-field';
 import { choice } from '@models/shared/pickers';
 
-/** Within one campaign its stores are told apart, and nothing else. */
+/** The fields of the filter. For the dashboard of one campaign there are only those about stores. */
 export const filterFieldsOf = (isOfCampaign: boolean): FormField[] => {
   const fields = ModelRegistry.getModel(FILTER_FORM)?.formFields ?? [];
   if (!isOfCampaign) return fields;

@@ -1,4 +1,4 @@
-/** The filter of a dashboard: all of its charts are narrowed to the same campaigns, stores and dates. */
+/** The filter of a dashboard limits all of its charts to the same campaigns, stores and dates. */
 import { type DateFilter, DateFilterOperator } from '@design-system/foundation/helpers/date-filters';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { prepareCard } from '@kpis/card-controls';
@@ -14,7 +14,7 @@ export type DashboardFilter = Pick<
 > & { dates?: DateFilter | null };
 
 const TIMES = ['dates', 'customDates', 'customDateGrouping', 'groupBySlider'];
-/** What filters write into the form of a chart. */
+/** The fields that a filter writes into the settings of a chart. */
 const WRITTEN = [
   ...['campaigns', 'campaignTags', 'locationTags', 'groupBy', 'tagGroup1', 'tagGroup2', 'tagGroup3', 'missionfields'],
   ...TIMES,
@@ -22,7 +22,7 @@ const WRITTEN = [
 
 const isFiltering = (filter?: object | null): boolean => Object.values(filter ?? {}).some((value) => !isEmptyValue(value));
 
-/** Every filter begins with what the chart had of its own, and an empty one gives that back. */
+/** Applies a filter to a chart. It always begins with the chart's own settings, so an empty filter brings these back. */
 export function filtered(item: DashboardItem, filter: DashboardFilter): DashboardItem {
   const { definition, unfiltered, ...place } = item;
   const { kpiType, kpiFormValues: values } = definition;
@@ -35,7 +35,7 @@ export function filtered(item: DashboardItem, filter: DashboardFilter): Dashboar
   return { ...place, ...(isNarrowed && { unfiltered: own }), definition: { ...definition, kpiFormValues: next } };
 }
 
-/** A time that somebody has chosen on the card stays with the chart when the filter goes, unless the filter has one itself. */
+/** Keeps a period that somebody has chosen on the card: it stays when the filter goes, unless the filter has a period itself. */
 export function keepTime({ definition, unfiltered }: DashboardItem, { dates }: DashboardFilter): void {
   if (!unfiltered || dates) return;
   Object.assign(unfiltered, Object.fromEntries(TIMES.map((name) => [name, definition.kpiFormValues?.[name]])));
@@ -43,7 +43,7 @@ export function keepTime({ definition, unfiltered }: DashboardItem, { dates }: D
 
 function write(values: KpiFormValues, { dates, ...filter }: DashboardFilter, kpiType: string): void {
   for (const [name, value] of Object.entries(filter)) if (!isEmptyValue(value)) values[name] = value;
-  // Campaigns and their tags exclude each other.
+  // A chart is limited either to campaigns or to their tags.
   if (filter.campaignTags?.length) values.campaigns = null;
   else if (filter.campaigns?.length) values.campaignTags = null;
   const [campaign] = filter.campaigns ?? [];
@@ -53,13 +53,13 @@ function write(values: KpiFormValues, { dates, ...filter }: DashboardFilter, kpi
     values['missionfields'] = { ...fields, selectedDescription: campaign };
   }
   if (values.lockedDate || !dates) return;
-  // A tab would write its own time again.
+  // The period that a tab of the chart has chosen would replace this one.
   Object.assign(values, { customDates: dates, dates: null, groupBySlider: null });
-  // It was chosen for another time, of which this one may be a single point; of a table it parts the columns.
+  // The grouping was chosen for another period, of which this one may be a single point. In a table, it makes the columns.
   if (kpiType !== 'CampaignsPivotTableKpi') values.customDateGrouping = null;
 }
 
-/** One for each condition, to be found again in what a chart asks for. */
+/** Values that occur nowhere else. When they turn up in what a chart asks for, the chart follows that condition. */
 const [MARK, DAY] = ['any-filter', '1999-12'];
 const PROBES: DashboardFilter = {
   campaigns: [{ _id: MARK }],
@@ -68,20 +68,20 @@ const PROBES: DashboardFilter = {
   dates: { operator: DateFilterOperator.absoluteAfter, value: `${DAY}-15` },
 };
 
-/** It is about them anyway. */
+/** Whether the chart is about these campaigns anyway. */
 function isOf(campaigns: DashboardFilter['campaigns'], { kpiFormValues: values, missionfields }: ChartDefinition): boolean {
   const { campaign } = askedIn({ missionfields, ...values });
   const own = campaign ? [campaign] : (values?.campaigns ?? []);
   return own.length > 0 && own.every(({ _id }) => campaigns?.some((one) => one._id === _id));
 }
 
-/** The conditions of a filter that leave the figures of a chart as they are. */
+/** The conditions of a filter that do not change the figures of a chart. */
 export function unheededBy({ definition }: DashboardItem, filter: DashboardFilter): string[] {
   const isHeeded = (name: string): boolean => {
     if (name === 'campaigns' && isOf(filter.campaigns, definition)) return true;
     const probed = filtered({ definition }, { [name]: PROBES[name as keyof DashboardFilter] }).definition;
     if (probed === definition) return false;
-    // As its card does, which may have a time of its own.
+    // What the card of the chart does, too: it may have a period of its own.
     getKpiClass(probed.kpiType ?? '')?.getChartDefinition(probed.kpiFormValues ?? {}, probed);
     prepareCard(probed);
     return asksFor(probed, name === 'dates' ? DAY : MARK);

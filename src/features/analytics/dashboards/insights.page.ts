@@ -1,6 +1,6 @@
 /**
- * All results at the desktop: dashboards, the views of outside services, stores and people. The menu beside them takes the
- * place of the client's own, and each user comes back to what was open last.
+ * All results at the desktop: dashboards, pages of other services, stores and people. A menu beside them replaces that of the client. The
+ * user comes back to what he had open last.
  */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild } from '@angular/core';
 import { CoreConfigConstants } from '@core/services/core-config.service';
@@ -25,7 +25,7 @@ import { type InsightPlace, PLACES, type Shown, bottomItemsOf, maySeeSalesRules,
 import { AppDashboardPageComponent } from './dashboard.page';
 import { DashboardsPageComponent } from './dashboards.page';
 
-/** What is open, by the part of its key; all of them go with the session. */
+/** What is open, as it is kept for the session: the ends of the keys. */
 const KEPT = ['currentPage', 'title', 'tableauPath', 'dashboardId'] as const;
 const keyOf = (name: (typeof KEPT)[number]): string => `dashboards.${name}`;
 const LATEST = 5;
@@ -118,11 +118,11 @@ export class InsightsPageComponent extends BasePage implements GuardedPage {
   private readonly dashboards = inject(DashboardService);
   protected readonly helpCenterOptions = inject(AccountMenu).getMenuHelpCenterOptions();
   protected readonly questions = inject(CoreConfigConstants).helpDeskHost ? QUESTIONS : [];
-  /** It may have changes that are not saved yet. */
+  /** The open dashboard, which may have unsaved changes. */
   private readonly dashboard = viewChild<GuardedPage>('dashboard');
 
   protected readonly shown = signal<Shown>(remembered());
-  /** The list stays as it is while something else is shown. */
+  /** Which dashboards the list shows. It stays the same while something else is open. */
   protected readonly listed = signal<InsightPlace>(PLACES.find((place) => place === this.shown().title) ?? 'ALL');
   private readonly recentDashboards = signal<readonly Pick<Dashboard, '_id' | 'title'>[]>([]);
 
@@ -148,7 +148,7 @@ export class InsightsPageComponent extends BasePage implements GuardedPage {
     });
     this.addSubscription(this.utils.toggleDarkMode$, () => this.logo.set(logoOf()));
     void this.fetchMostRecentDashboards();
-    // The right to them may be gone since the last time.
+    // The user may have lost this right since his last visit.
     if (this.shown().page === 'salesai' && !maySeeSalesRules(this.authentication)) this.onMissed();
   }
 
@@ -157,7 +157,7 @@ export class InsightsPageComponent extends BasePage implements GuardedPage {
     if (back.isOld || back.written.has('dashboards')) void this.fetchMostRecentDashboards();
   }
 
-  /** Resolves to false where the user stays with what is not saved yet. */
+  /** False when the user wants to stay with his unsaved changes. */
   async canDeactivate(): Promise<boolean> {
     return (await this.dashboard()?.canDeactivate?.()) ?? true;
   }
@@ -168,7 +168,7 @@ export class InsightsPageComponent extends BasePage implements GuardedPage {
     this.open(shown);
   }
 
-  /** It was deleted, or is not shared with the user any more. */
+  /** The dashboard was deleted, or is no longer shared with the user. */
   protected onMissed(): void {
     this.open({ page: 'mydashboards' });
   }

@@ -1,4 +1,4 @@
-/** One chart over the whole dialog, with the records behind the point that was pressed. */
+/** One chart in a dialog, with the records behind the point that the user has pressed. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -14,9 +14,9 @@ import type { GridSettings } from '@shell/grid/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
 
 const HEIGHT = 400;
-/** Of a bar, where the chart is as high as it needs. */
+/** The height of a bar, when the chart is as high as it needs to be. */
 const BAR = 40;
-/** An empty list would be no condition, and show every record. */
+/** Finds no record. An empty list would count as no condition, and find all of them. */
 const NOBODY: (string | null)[] = [null];
 
 @Component({
@@ -27,14 +27,14 @@ const NOBODY: (string | null)[] = [null];
   styleUrl: './kpi-dialog.page.css',
 })
 export class AppKpiDialogPageComponent extends BasePage {
-  // Given by whoever opens the dialog.
+  // Inputs
   readonly definition = signal<ChartDefinition>({});
   readonly config = signal<KpiConfig | null>(null);
   readonly isFullHeight = signal(false);
   readonly hideDetails = signal(false);
   readonly index = signal<number | undefined>(undefined);
   readonly tabIndex = signal<number | undefined>(undefined);
-  /** Takes the records behind a point in place of the list. */
+  /** Gets the records behind a point; without it, the dialog lists them itself. */
   readonly kpiHandler = signal<((keys: string[], name?: string) => unknown) | undefined>(undefined);
   readonly dynamicHeight = signal(false);
   readonly chartClass = signal('');
@@ -47,7 +47,7 @@ export class AppKpiDialogPageComponent extends BasePage {
   protected readonly records = signal<PointDetail | undefined>(undefined);
 
   protected readonly heading = computed(() => {
-    // The chart's form may know a better one.
+    // The chart may have set a better title while it was drawn.
     this.config();
     return translateStoredText(this.translate.get(this.definition().title ?? ''));
   });
@@ -60,7 +60,7 @@ export class AppKpiDialogPageComponent extends BasePage {
     return this.dynamicHeight() ? Math.max(HEIGHT, bars * BAR) : HEIGHT;
   });
 
-  /** In the head of a table, where its columns are chosen. */
+  /** For a table, the button with which columns are chosen. */
   protected readonly iconsList = computed((): ButtonConfig[] =>
     this.definition().showAs === 'grid'
       ? [
@@ -105,7 +105,7 @@ export class AppKpiDialogPageComponent extends BasePage {
     await this.injector.get(ChartEditor).showInfo(this.definition());
   }
 
-  /** The dashboard below shows the same chart. */
+  /** Tells the dashboard below, which shows the same chart. */
   protected onKpiEdited(definition: ChartDefinition): void {
     this.utils.kpiUpdated$.emit({ ...this.place(), definition });
   }

@@ -38,7 +38,7 @@ import { BasePage } from '@shell/pages/base.page';
   `,
 })
 export class AppKpisDialogPageComponent extends BasePage {
-  // Given by whoever opens the dialog.
+  // Inputs
   readonly definitions = signal<ChartDefinition[]>([]);
   readonly title = signal('DETAILS');
 

@@ -1,4 +1,4 @@
-/** What another dashboard takes over: its charts, and nothing of who made it, who reads it or where it was sent. */
+/** The part of a dashboard that a copy takes over: its charts, but nothing about who has made, read or received it. */
 import type { Dashboard, DashboardItem, DashboardTab } from '@models/dashboard.model';
 import { copyOf } from './dashboard-draft';
 

@@ -1,4 +1,4 @@
-/** What a page on paper has besides charts: maps and photos, as parts of its drawing. None of them has to be in sight. */
+/** Maps and photos of a dashboard as parts of its printed pages. None of them has to be visible. */
 import { loadElement } from '@design-system/element-registry';
 import type { PhotosConfig } from '@kpis/chart.service';
 import type { MapConfig } from '@kpis/display/other-displays';
@@ -11,10 +11,10 @@ export interface Area {
   height: number;
 }
 
-/** A map that does not come costs its own place only. */
+/** In milliseconds. When a map does not load in time, only its own place stays empty. */
 const PATIENCE = 15_000;
 const [ACROSS, GAP] = [4, 8];
-/** Of a photo, in points for each unit of the drawing. */
+/** The pixels of a photo for each unit of the drawing. */
 const SHARPNESS = 2;
 
 export const within = <T>(work: Promise<T>, time = PATIENCE): Promise<T> =>
@@ -39,7 +39,7 @@ export async function mapPicture({ markers, position }: MapConfig, { x, y, width
   }
 }
 
-/** As many as there is room for, the newest first. */
+/** As many photos as fit, the newest first. */
 export async function photosPicture({ photos }: PhotosConfig, area: Area): Promise<string> {
   const width = (area.width - GAP * (ACROSS - 1)) / ACROSS;
   const rows = Math.max(1, Math.round(area.height / width));
@@ -55,14 +55,14 @@ export async function photosPicture({ photos }: PhotosConfig, area: Area): Promi
     .join('');
 }
 
-/** Cut to its place. */
+/** A photo, cut to the size of its place. */
 async function shrunk(address: string, width: number, height: number): Promise<string> {
   const answer = await fetch(address);
   const photo = await createImageBitmap(await answer.blob());
   const scale = Math.max(width / photo.width, height / photo.height);
   const canvas = Object.assign(document.createElement('canvas'), { width: width * SHARPNESS, height: height * SHARPNESS });
   const [wide, high] = [photo.width * scale * SHARPNESS, photo.height * scale * SHARPNESS];
-  // It is read at once: the graphics card would only be in the way.
+  // Faster without the graphics card, since the picture is read right away.
   canvas
     .getContext('2d', { willReadFrequently: true })
     ?.drawImage(photo, (canvas.width - wide) / 2, (canvas.height - high) / 2, wide, high);
