@@ -40,7 +40,7 @@ const missions = Array.from({ length: 500 }, (_, index): GridItem => {
   };
 });
 
-/** Answers as a backend does, a moment later. */
+/** Imitates a backend, which answers a moment later. */
 async function answer(event: Event): Promise<void> {
   const list = event.currentTarget as ZuxGridComponent;
   const { search, currentPage, appendData, infiniteScroll } = (event as CustomEvent<GridFetchDataDetail>).detail;

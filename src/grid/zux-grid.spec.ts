@@ -13,7 +13,7 @@ const rows = (count: number): GridItem[] =>
 interface Opened {
   list: ZuxGridComponent;
   requests: GridFetchDataDetail[];
-  /** Names and details of what else was told. */
+  /** The names and details of all other events. */
   news: [string, unknown][];
 }
 
@@ -269,7 +269,7 @@ it('shows what stands in place of rows', async () => {
   expect(list.renderRoot.querySelectorAll('.placeholders .entry').length).toBe(4);
   await list.setItems([], 0);
   expect([text(), news.at(-1)]).toEqual(['Stores LISTEMPTY', ['emptyResults', true]]);
-  // What its page says of an empty list is untrue of one that was searched.
+  // The page's own text is for a list without records, and would be wrong for a search without results.
   Object.assign(list, { emptyStateDescription: 'Nobody has asked yet', selectedTags: ['north'] });
   await settled(list);
   expect(text()).toBe('Stores NORESULTS');

@@ -2,7 +2,7 @@ import { legible } from '@design-system/foundation/theme/color-value';
 import { css } from '@design-system/foundation/theme/css';
 
 export const gridStyles = css`
-  /* A page may have its rows closer, and its search over the whole width. */
+  /* A page can set the distance between rows, and the width of the search. */
   :host {
     --gap: var(--row-gap, var(--spacing-08));
     --side: var(--spacing-16);
@@ -14,7 +14,7 @@ export const gridStyles = css`
     display: none;
   }
   :host(.scrollable) {
-    /* What scrolls in itself ends where it does. */
+    /* A list that scrolls by itself does not reach over its own edge. */
     --page-edge: 0px;
     display: flex;
     flex-direction: column;
@@ -37,8 +37,7 @@ export const gridStyles = css`
     flex: 1 1 20rem;
     min-height: 0;
   }
-  /* Room for the shadows of the rows. */
-  /* Its head and foot stay in sight. */
+  /* The header and footer of the table stay visible. */
   .scroll-frame zux-ag-grid {
     height: 100%;
     min-height: 20rem;
@@ -49,7 +48,7 @@ export const gridStyles = css`
     padding: 0 var(--spacing-04) var(--page-end, 0px);
   }
 
-  /* A list in short, which opens in full. Beside others it is as high as they are. */
+  /* A short version of the list, which can be opened in full. Beside others, it has their height. */
   :host(.framed) {
     height: 100%;
   }
@@ -61,7 +60,7 @@ export const gridStyles = css`
     background: var(--surface);
     box-shadow: var(--card-shadow);
   }
-  /* Beside a page, whose ground it shares. */
+  /* A list beside a page, in the colour of that page. */
   :host(.plain-frame) .frame-container {
     padding: 0;
     background: none;
@@ -141,13 +140,13 @@ export const gridStyles = css`
     flex: 1;
     min-width: 0;
   }
-  /* The search stands before the code of the filters has come. */
+  /* The search is visible before the code of the filters has loaded. */
   zux-entity-query-builder:not(.hydrated),
   .search-container-inner {
     display: flex;
     align-items: center;
   }
-  /* On the phone a list without a search has its filter beside its tags. */
+  /* On a phone, a list without a search shows the button for its filters beside the tags. */
   :host(:not(.web)) header:not(:has(.heading, .search)):has(.toolbar ~ zux-entity-search-tags) {
     display: flex;
     flex-direction: row-reverse;
@@ -289,12 +288,12 @@ export const gridStyles = css`
     flex: 1;
     min-width: 0;
   }
-  /* Long sections: what is far away takes its place, but is not drawn. */
+  /* In long sections, rows far outside the visible area keep their room, but are not drawn. */
   .sub-item-container:not(.slides) > .entry {
     content-visibility: auto;
     contain-intrinsic-size: auto 5rem;
   }
-  /* Its line to the next one lies outside. */
+  /* The line to the next row lies outside the row, and would be cut off. */
   .sub-item-container > .entry:has(.join-line) {
     content-visibility: visible;
   }
@@ -333,7 +332,7 @@ export const gridStyles = css`
     border-color: var(--app-color);
     background: var(--app-color);
   }
-  /* The whole start of the row ticks it. */
+  /* The whole beginning of the row belongs to the tick box. */
   .mark::after {
     content: '';
     position: absolute;
@@ -398,7 +397,7 @@ export const gridStyles = css`
       display: contents;
     }
   }
-  /* They show with the mouse and with the focus, over the end of the row. */
+  /* Visible while the row is under the pointer or has the focus; the buttons cover the end of the row. */
   @media (hover: hover) {
     .options {
       position: absolute;
@@ -445,7 +444,7 @@ export const gridStyles = css`
     display: flex;
     justify-content: center;
   }
-  /* As wide as the button in each row. */
+  /* As wide as the menu button in each row. */
   .above-more {
     flex: 0 0 var(--spacing-24);
   }
@@ -511,7 +510,7 @@ export const gridStyles = css`
   .card-course-row .sub-item-container {
     gap: var(--spacing-12-deprecated);
   }
-  /* Posts may reach over the edge that the rest of the list keeps. */
+  /* Posts can be wider than the rest of the list. */
   .rows.card-feed {
     margin-inline: calc(-1 * var(--post-edge, 0px));
   }
@@ -523,7 +522,7 @@ export const gridStyles = css`
     gap: var(--spacing-08);
     padding-bottom: var(--spacing-08);
   }
-  /* Below a photo stand its words: they belong to it, not to the next one. */
+  /* The text below a photo must be closer to its own photo than to the next one. */
   .rows.card-media,
   .rows.card-media .sub-item-container {
     row-gap: var(--spacing-24);
@@ -579,7 +578,7 @@ export const gridStyles = css`
     background: var(--app-color);
   }
 
-  /* Nothing there yet, nothing at all, or nothing to be had */
+  /* No records yet, no results, or a failure */
   .empty-state {
     display: flex;
     flex-direction: column;
@@ -634,7 +633,7 @@ export const gridStyles = css`
     flex: 1 1 12rem;
   }
 
-  /* The bar of actions stays in view while the rows scroll. */
+  /* The bar of actions stays visible while the rows scroll. */
   zux-toast {
     position: sticky;
     bottom: var(--spacing-16);

@@ -1,6 +1,6 @@
 /**
- * A list of records: search and filters above, rows that can be opened and chosen, and an answer for every state. It
- * loads nothing itself: it asks by `fetchData`, and whoever hears it sets `items` and `total`.
+ * A list of records, with search and filters above and rows that can be opened and selected. It also shows why there are no
+ * rows. The list loads nothing itself: it sends `fetchData`, and the page then sets `items` and `total`.
  */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, state } from 'lit/decorators.js';
@@ -40,7 +40,7 @@ import { renderHeader } from './toolbar/header';
 import type { ZuxAgGridComponent } from './table/zux-ag-grid';
 import { gridStyles } from './zux-grid.styles';
 
-/** What cards, forms and search boxes within the list raise under the names of its own events. */
+/** Events of cards, forms and search fields within the list that have the same names as its own. They must not leave the list. */
 const INNER_EVENTS =
   'selected fetchData inputChanged removed checked dateChanged itemsChanged validityChanged emptyResults loaded contentShown';
 
@@ -55,16 +55,16 @@ export class ZuxGridComponent extends GridProperties {
 
   readonly choosing: Choosing = new Choosing(this, () => this.onChosen());
   readonly paging = new Paging(this);
-  /** The records that stand in the list. */
+  /** The records that the list shows. */
   shown: GridItem[] = [];
   lessonStates: LessonState[] = [];
-  /** What is chosen, as the application's query. */
+  /** The selection, as a query from the application. */
   currentQuery?: GridQueryValue | null;
 
   @state() private isBarHidden = false;
   private readonly rows = new RowList(this);
   private nextLesson?: GridItem;
-  /** The records in the order into which the user has brought them here. */
+  /** The records in the order into which the user has moved them. */
   private reordered?: GridItem[];
   private sorting?: { list: Element; destroy(): void };
   private valueRound = 0;
@@ -90,13 +90,13 @@ export class ZuxGridComponent extends GridProperties {
   get finalDisplaySize(): string {
     return this.displaySize ?? (isWebHost(this) ? 'small' : 'medium');
   }
-  /** The user asked for some of the records only. */
+  /** Whether the user has limited the list by a search, filters or tags. */
   get isNarrowed(): boolean {
     const { filters, advancedFilters } = this.sortsAndFilters ?? {};
     return [this.searchText, this.selectedTags, filters, advancedFilters].some((part) => !!part?.length);
   }
 
-  // What the owner of the list calls
+  // Called by the page
 
   async setItems(items?: GridItem[] | null, total = -1): Promise<void> {
     if (!items) return this.paging.load();
@@ -107,7 +107,7 @@ export class ZuxGridComponent extends GridProperties {
     if (this.forceLocalInfiniteScroll) this.renderRoot.querySelector<ZuxIonInfiniteScroll>('zux-ion-infinite-scroll')?.complete();
   }
 
-  /** In a form: all candidates that it has fetched so far. */
+  /** For a list in a form: sets all records that the form has loaded so far. */
   async updateValues(items: GridItem[], _opens = false, total = -1): Promise<void> {
     this.failure = null;
     this.infiniteScrollDisabled = items.length >= total || items.length === this.items?.length;
@@ -115,7 +115,7 @@ export class ZuxGridComponent extends GridProperties {
     this.renderRoot.querySelector<ZuxIonInfiniteScroll>('zux-ion-infinite-scroll')?.complete();
   }
 
-  /** In a form: the last page could not be fetched. */
+  /** For a list in a form: the last page could not be loaded. */
   async failLoading(): Promise<void> {
     this.isLoading = false;
     this.failure = 'failed';
@@ -154,7 +154,7 @@ export class ZuxGridComponent extends GridProperties {
     this.paging.currentPage = 0;
   }
 
-  /** Resolves when the rows given last are in the document. */
+  /** Resolves when the latest records have been drawn. */
   async untilDrawn(): Promise<void> {
     await this.updateComplete;
     await this.renderRoot.querySelector<ZuxVirtualScroll>('zux-virtual-scroll')?.updateComplete;
@@ -168,29 +168,29 @@ export class ZuxGridComponent extends GridProperties {
     for (const row of this.renderRoot.querySelectorAll<ZuxIonItemSliding>('zux-ion-item-sliding')) row.close();
   }
 
-  /** Of a map: brings a place into view, given as longitude and latitude. */
+  /** For a map: moves it to a place, given as longitude and latitude. */
   async flyToCoordinates([longitude, latitude]: readonly number[], zoom?: number): Promise<void> {
     await flyToPosition(this, { longitude, latitude, zoom });
   }
 
-  /** The addresses that its search has asked for. */
+  /** Sets the addresses for which the map's search has asked. */
   async updateFieldValues({ type, tmpValues = [] }: { type?: string; tmpValues?: readonly unknown[] }): Promise<void> {
     if (type === 'address') await addressFieldOf(this)?.updateValues(tmpValues);
   }
 
-  /** The records that are here, in the order in which they stand. */
+  /** The loaded records, in the order of the list. */
   get recordsInOrder(): GridItem[] {
     return this.renderRoot.querySelector<ZuxAgGridComponent>('zux-ag-grid')?.recordsInOrder ?? this.shown;
   }
 
-  /** Of a table: saves its rows as a file. */
+  /** For a table: saves its rows as a file. */
   async exportGrid(type: string): Promise<void> {
     const table = this.renderRoot.querySelector<ZuxAgGridComponent>('zux-ag-grid');
     const name = translateStoredText(this.heading ?? '') || this.collectionName || 'list';
     await (type === 'xlsx' ? table?.exportXLSX(name) : table?.exportCSV(name));
   }
 
-  /** The rows are only here. */
+  /** For a table whose records exist only here: saves its rows as a file. */
   async doPrintLocal(type: string): Promise<void> {
     await this.exportGrid(type);
   }
@@ -200,7 +200,7 @@ export class ZuxGridComponent extends GridProperties {
     this.requestUpdate();
   }
 
-  /** Lets the records of a strip slide in: all, or those that have come since. */
+  /** Moves the records of a horizontal list in: all of them, or only new ones. */
   async animateHorizontalSlides(all = false): Promise<void> {
     await this.updateComplete;
     if (animationsDisabled()) return;
@@ -216,12 +216,12 @@ export class ZuxGridComponent extends GridProperties {
     }
   }
 
-  /** In a form: resolves when it has been told what is chosen, for which the application may have to load something. */
+  /** For a list in a form: resolves when the selection has been reported, for which the application may have to load records. */
   finishInput(): Promise<void> {
     return this.reporting;
   }
 
-  /** The query that stands for what is chosen. */
+  /** The query that stands for the selection. */
   async getQuery(): Promise<GridQueryValue | undefined> {
     const { collectionName, keepSelection, fields, subQuery, customFilter, filters, sorts, sortsAndFilters } = this;
     const { entries: selection, removed: selectionRemoved, isAll: isSelectAll, count: totalSelected } = this.choosing;
@@ -246,12 +246,12 @@ export class ZuxGridComponent extends GridProperties {
     return sendHostRequest<GridQueryValue>({ type: 'grid-query', params });
   }
 
-  /** For good, as when its owner goes. Back in the document the list works again. */
+  /** Releases everything, when the page itself is removed. If the list is added to a page again, it works as before. */
   disconnect(): void {
     this.isDisconnected = true;
   }
 
-  // What happens in it
+  // Events within the list
 
   onItemSelect(item: GridItem, isTick = false): void {
     if (this.isDisconnected || this.areItemsDisabled || isEmptyValue(item)) return;
@@ -273,7 +273,7 @@ export class ZuxGridComponent extends GridProperties {
     this.selectTags(event.detail);
   }
 
-  /** The filters and sorts that hold from now on. */
+  /** Sets new filters and sorts. */
   applySortsAndFilters(chosen: SortsAndFilters): void {
     this.sortsAndFilters = chosen;
     this.infiniteScrollDisabled = false;
@@ -285,7 +285,7 @@ export class ZuxGridComponent extends GridProperties {
     this.reportChoice();
   }
 
-  /** Shows what is chosen, also what is not loaded, or everything again. */
+  /** Shows only the selected records, including those that are not loaded, or all records again. */
   async onToggleSelected(isOn: boolean): Promise<void> {
     const { collectionName, choosing, items } = this;
     this.chosenOnly = isOn ? (items ?? []).filter((item) => choosing.has(item)) : null;
@@ -332,7 +332,7 @@ export class ZuxGridComponent extends GridProperties {
     if (!isWebHost(this)) {
       this.leaveKeyboard = followKeyboard((height) => this.emit(height ? 'keyboardDisplayed' : 'keyboardHidden', height));
     }
-    // What it had asked for may have been answered to nobody.
+    // The answer to a request may have arrived while the list was not in the document.
     if (this.hasUpdated && !this.items) this.paging.load();
   }
 
@@ -353,7 +353,7 @@ export class ZuxGridComponent extends GridProperties {
     for (const name of INNER_EVENTS.split(' ')) this.renderRoot.addEventListener(name, (event) => event.stopPropagation());
     if (!this.items?.length) this.paging.load();
     if (this.clearTags && this.selectedTags?.length) this.selectTags([]);
-    // Opening a form changes no answer.
+    // Checks the value without reporting it, as opening a form must not change an answer.
     if (this.isFormField) void runInputValidation(this as FieldComponent, this.choosing.value);
   }
 
@@ -362,7 +362,7 @@ export class ZuxGridComponent extends GridProperties {
     const stored = returnQuery ? (initialQuery ?? (isFormField ? (this.value as GridQueryValue | null) : null)) : initialQuery;
     this.currentQuery = stored;
     if (!stored) return this.choosing.open(this.initialSelection ?? (isFormField ? this.value : undefined));
-    // Single records are chosen whatever was searched for then; of "all" the search is a part.
+    // A selection of single records does not depend on the search at that time, but "all" does.
     if (stored.mode !== 'selection') {
       this.paging.searchText = stored.search ?? this.searchText;
       this.sortsAndFilters = stored.sortsAndFilters ?? this.sortsAndFilters;
@@ -371,7 +371,7 @@ export class ZuxGridComponent extends GridProperties {
     void this.nameChosen();
   }
 
-  /** A query only has the ids of what was chosen. */
+  /** Loads the records for a selection, as a stored query contains only their ids. */
   private async nameChosen(): Promise<void> {
     const { collectionName, choosing } = this;
     const ids = choosing.opened.entries.map((entry) => choosing.idOf(entry));
@@ -458,7 +458,7 @@ export class ZuxGridComponent extends GridProperties {
 
   private renderContent() {
     const { items, shown, isLoading, failure, hideEmptyState, forceEmptyState } = this;
-    // Other days may be there: whoever sees none of these goes back.
+    // The calendar stays even without records, so that people can move on to other days.
     if (isCalendar(this)) return [failure ? renderFailure(this) : nothing, renderCalendar(this)];
     if (failure && !shown.length) return renderFailure(this);
     if (isBoard(this)) return renderBoard(this);
@@ -473,7 +473,7 @@ export class ZuxGridComponent extends GridProperties {
     `;
   }
 
-  /** How far all records have come together. */
+  /** The progress of all records together. */
   private renderProgress() {
     const { showProgress, progressHandler, total = 0, animated, isFramed, progress = -1 } = this;
     const value = showProgress && progressHandler ? progressHandler(this.items ?? []) : -1;
@@ -493,7 +493,7 @@ export class ZuxGridComponent extends GridProperties {
     `;
   }
 
-  /** On the phone the search makes room for the rows while one reads on, as the tab bar does. */
+  /** On a phone, the search hides while people scroll down, like the tab bar. */
   private readonly onHideShowSearchBar = ({ detail }: CustomEvent<boolean>): void => {
     this.isBarHidden = detail && !isWebHost(this);
   };
@@ -505,7 +505,7 @@ export class ZuxGridComponent extends GridProperties {
     this.emit('tagsSelect', tags);
   }
 
-  /** What is done with "3 chosen" must not reach records that nobody sees any more. */
+  /** Clears the selection, so that an action for "3 selected" does not reach records that are not visible any more. */
   private forgetUnseen(): void {
     if (!this.keepSelection && !this.isFormField && !this.isAutoComplete) this.choosing.clear(true);
   }

@@ -1,5 +1,5 @@
 /**
- * What somebody has reached in learning: the courses, and the badges.
+ * What a person has reached in learning: his courses and badges.
  *
  * @fires courseSelected
  * @fires badgeSelected

@@ -12,14 +12,14 @@ export interface BoardColumn {
   _id?: string;
   title: string;
   color?: string;
-  /** With a column field: what its cards answer there; missing for cards without an answer. */
+  /** For columns that come from a field: the answer of their cards; missing in the column for cards without an answer. */
   value?: unknown;
-  /** The cards, in order. */
+  /** The cards of the column, in their order. */
   item: GridItem[];
   itemsOrder: string[];
 }
 
-/** As boards store them. */
+/** A column in the form in which boards store it. */
 export type StoredColumn = Pick<BoardColumn, '_id' | 'color'> & { title?: string };
 
 export interface BoardParts {
@@ -32,14 +32,14 @@ export interface BoardParts {
   suffix?: string;
 }
 
-/** Those of new boards are keys. */
+/** The titles of new boards are text keys. */
 export const columnTitle = (title = ''): string => (hasText(title) ? translateKey(title) : translateStoredText(title));
 
 type Head = Omit<BoardColumn, 'item' | 'itemsOrder'>;
 
 export const isPerson = ({ type }: FormField): boolean => type === FormFieldType.user;
 
-/** By which answer a list stands that nobody has arranged: people only where there is nothing else. */
+/** The field whose answers are the columns until somebody chooses another one. People are used only if no other field fits. */
 export const firstField = (fields: readonly FormField[]): FormField | undefined =>
   fields.find((field) => !isPerson(field)) ?? fields[0];
 
@@ -61,12 +61,12 @@ export function arrangeCards(board: BoardParts): BoardColumn[] {
   const others: GridItem[] = [];
   for (const card of items ?? []) (cards[placeOf(card)] ?? others).push(card);
   const arranged = heads.map((head, at) => withCards(head, cards[at]));
-  // Nobody could add the first card where there is no column yet.
+  // Without a single column, nobody could add the first card.
   const isBare = Boolean(columnField) && !heads.length;
   return others.length || isBare ? [...arranged, withCards({ title: translateKey('WITHOUTVALUE') }, others)] : arranged;
 }
 
-/** The order of cards that people have put in their place, by column. */
+/** Remembers the order of cards that people have moved by hand, for each column. */
 export class CardOrder {
   private readonly columns = new Map<string, string[]>();
 
@@ -74,7 +74,7 @@ export class CardOrder {
     this.columns.set(keyOf(column), column.itemsOrder);
   }
 
-  /** Cards that have come since stand in front. */
+  /** New cards stand before those that were moved. */
   apply(board: BoardColumn[]): BoardColumn[] {
     return board.map((column) => {
       const order = this.columns.get(keyOf(column));
@@ -112,7 +112,7 @@ function headsOf({ columns, workflow, boardFields, columnField, items, suffix = 
   });
 }
 
-/** Everybody who stands on a card, by name. */
+/** All people who are assigned to a card, sorted by name. */
 function peopleOn(cards: readonly GridItem[], path: string): Head[] {
   const columns = new Map<string, Head>();
   for (const card of cards) {

@@ -1,4 +1,4 @@
-/** The list as a board. What happens there is told under the names of the list: "cardAdded" as "kanbanCardAdded". */
+/** Shows the list as a board. The board's events are sent under the list's own names: "cardAdded" as "kanbanCardAdded". */
 import { type Listeners, lateElement } from '@design-system/cards/late-element';
 import type { ZuxGridComponent } from '../zux-grid';
 import { chosenField, hasOwnColumns } from './field-choosers';
@@ -8,7 +8,7 @@ const EVENTS = [
   ...['cardAdded', 'cardSelected', 'cardArchived', 'cardDeleted', 'cardFinished', 'cardUpdated'],
 ];
 
-/** Records without columns of their own stand in those of an answer. */
+/** The field whose answers are the columns, for boards without columns of their own. */
 const columnFieldOf = (grid: ZuxGridComponent): string | null | undefined =>
   hasOwnColumns(grid) || grid.workflow ? grid.kanbanColumnField : chosenField(grid, 'kanbanColumnField');
 

@@ -1,4 +1,4 @@
-/** Records as entries of a calendar, and the people whose columns they stand in. */
+/** Turns records into entries of a calendar, and finds the people for whom it has columns. */
 import { type CustomModel, customModelTitle } from '@design-system/cards/entries/custom-model-entry';
 import { getMissionStatusColor } from '@design-system/cards/tags/mission-tags';
 import { cssColor } from '@design-system/foundation/fields/choices';
@@ -11,15 +11,15 @@ import type { GridItem } from '../state/grid-types';
 
 export interface EntrySettings {
   entityType?: string;
-  /** Whose rows they are. */
+  /** The dataset to which the records belong. */
   customModel?: CustomModel | null;
-  /** Behind the path to each answer. */
+  /** Follows the field's name in the path to each answer. */
   suffix?: string;
   dateField?: string;
   dateEndField?: string;
   durationField?: string;
   durationFieldUnit?: string;
-  /** The date says no hour. */
+  /** The date has no time. */
   wholeDays?: boolean;
 }
 
@@ -32,7 +32,7 @@ export interface CalendarEntry {
   resourceIds: string[];
   styles: string[];
   startEditable?: boolean;
-  /** `day`: it stands for the further entries of a day. */
+  /** `day` is set on the entry that stands for all further ones of a day. */
   extendedProps: { record?: GridItem; day?: Date };
 }
 
@@ -42,20 +42,20 @@ export interface CalendarPerson {
   extendedProps: { store: string };
 }
 
-/** As long as an entry without an end is seen. */
+/** The length in minutes of an entry without an end. */
 const SHORTEST = 30;
 const LINE_BREAK = /(<|&lt;)br\s*\/*\s*(>|&gt;)/gi;
 
 const at = (record: GridItem, path: string | undefined, suffix = ''): unknown =>
   path ? getAtPath(record, path + suffix) : undefined;
 
-/** What somebody wrote with an editor, without its markup. */
+/** The description without the markup of the editor in which it was written. */
 const wordsOf = ({ description }: GridItem): string | undefined =>
   typeof description === 'string'
     ? (new DOMParser().parseFromString(description, 'text/html').body.textContent ?? undefined)
     : undefined;
 
-/** Whoever runs a queue sees at once whom to call. */
+/** For visits in a queue: name, time, and whether to call or how many people come. */
 function visitOf(record: GridItem, start: Date): string {
   const { name, callType, partySize } = record as { name?: string; callType?: string; partySize?: number };
   const what = callType ? translateKey(callType.toUpperCase()) : translateKey('PEOPLECOUNT', { smart_count: partySize ?? 1 });
@@ -90,10 +90,10 @@ export function toEntries(records: readonly GridItem[], settings: EntrySettings)
   });
 }
 
-/** So many lines has a day in a month. */
+/** How many entries a day can show in the month view. */
 const LINES = 4;
 
-/** In a month a full day names its first entries, and says how many follow. */
+/** In the month view, a day with too many entries shows the first ones, and how many there are besides. */
 export function foldDays(entries: readonly CalendarEntry[]): CalendarEntry[] {
   const days = new Map<number, CalendarEntry[]>();
   for (const entry of entries) {
@@ -105,7 +105,7 @@ export function foldDays(entries: readonly CalendarEntry[]): CalendarEntry[] {
   return [...days].flatMap(([time, ofDay]) => {
     if (ofDay.length <= LINES) return ofDay;
     const named = ofDay.toSorted((a, b) => +a.start - +b.start).slice(0, LINES - 1);
-    // Last of all.
+    // At the end of the day, so that it stands below all others.
     const end = new Date(new Date(time).setHours(23, 59));
     const title = `+${ofDay.length - named.length}`;
     const rest = { start: end, end, resourceIds: [], startEditable: false, extendedProps: { day: new Date(time) } };
@@ -113,13 +113,13 @@ export function foldDays(entries: readonly CalendarEntry[]): CalendarEntry[] {
   });
 }
 
-/** The sheet of the calendar makes of it a ground on which text can be read. */
+/** The calendar's style sheet turns this colour into a ground on which text can be read. */
 function toneOf(named: string | undefined): string[] {
   const color = cssColor(named);
   return color ? [`--tone:${color}`] : [];
 }
 
-/** Everybody who has a record in a store, by store and name. */
+/** All people who have a record in a store, sorted by store and name. */
 export function toPeople(records: readonly GridItem[]): CalendarPerson[] {
   const people = new Map<string, CalendarPerson>();
   for (const { ownerRef: id, ownerDisplayName, location } of records) {
@@ -139,7 +139,7 @@ function colorOf(record: GridItem, entityType?: string): string | undefined {
   return record.color as string | undefined;
 }
 
-/** While a store is closed the calendar is grey: the hours between its periods, on each day until `end`. */
+/** The hours in which a store is closed, for each day until `end`. The calendar shows them in grey. */
 export function closedHours(hours: OpeningHours | null | undefined, start: Date, end: Date): { start: Date; end: Date }[] {
   if (!hours) return [];
   const closed: { start: Date; end: Date }[] = [];

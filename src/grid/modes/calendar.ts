@@ -1,4 +1,4 @@
-/** The list as a calendar, which asks for the records of the days that it shows. */
+/** Shows the list as a calendar, which asks the page for the records of the visible days. */
 import { lateElement } from '@design-system/cards/late-element';
 import type { GridItem } from '../state/grid-types';
 import type { ZuxGridComponent } from '../zux-grid';
@@ -36,7 +36,7 @@ export function renderCalendar(grid: ZuxGridComponent) {
     };
   const listeners = {
     dateChanged: stopped(({ start, end }: { start: Date; end: Date }) => {
-      // Whoever asks for the records must know by which date.
+      // The page needs this field to load the records of the visible days.
       chooseField(grid, 'calendarDateField', chosenField(grid, 'calendarDateField'));
       grid.paging.showPeriod(start, end);
     }),
@@ -47,7 +47,7 @@ export function renderCalendar(grid: ZuxGridComponent) {
   return lateElement('zux-grid-calendar', properties, { listeners });
 }
 
-/** Which moment, and whose column, lies under a point of the page. */
+/** The time, and the person whose column it is, at a point of the page. */
 export function getSlotAt(grid: ZuxGridComponent, x: number, y: number): CalendarSlot | undefined {
   return grid.renderRoot.querySelector<ZuxGridCalendarComponent>('zux-grid-calendar')?.getSlotAt(x, y);
 }

@@ -1,6 +1,6 @@
 /**
- * By which answer the records of a list lie on its map, in its calendar or in the columns of its board. Without a choice it
- * is the first question that fits; whoever keeps the list is told of another one.
+ * The answer that decides where a record stands on the map, in the calendar or in which column of the board. By default
+ * this is the first question with a fitting type. When the user chooses another one, the page is told.
  */
 import { nothing } from 'lit';
 import { lateElement } from '@design-system/cards/late-element';
@@ -29,10 +29,10 @@ const MODES: Record<string, { name: Name; className: string; placeholder: string
   kanban: { name: 'kanbanColumnField', className: 'kanban-column-field', placeholder: 'CHOOSECOLUMNFIELD' },
 };
 
-/** The questions of a campaign, else those of a dataset. */
+/** The fitting questions of a campaign or, without any, those of a dataset. */
 function fieldsFor({ campaignFields, customModel }: Fields, name: Name): FormField[] {
   const ofForm = (campaignFields ?? []) as FormField[];
-  // Fields that all records of the client have say nothing of a board or its days.
+  // Fields that all records have are of no use for a board or a calendar.
   const ofDataset = (customModel?._id || name === 'mapGeolocField' ? (customModel?.formFields ?? []) : []) as FormField[];
   const fitting = ofForm.filter(FITS[name]);
   return fitting.length ? fitting : ofDataset.filter((field) => !field.name.startsWith('_') && FITS[name](field));
@@ -41,11 +41,11 @@ function fieldsFor({ campaignFields, customModel }: Fields, name: Name): FormFie
 export const chosenField = (list: Fields, name: Name): string | undefined =>
   list[name] ?? firstField(fieldsFor(list, name))?.name;
 
-/** A board may get columns as long as nothing but people could give them. */
+/** Whether people can add columns themselves. Not possible if the form has a fitting field other than one for people. */
 export const hasOwnColumns = (list: Fields): boolean =>
   !!list.kanbanColumns && (list.kanbanColumns.length > 0 || fieldsFor(list, 'kanbanColumnField').every(isPerson));
 
-/** Its days have no hours. */
+/** Whether the calendar goes by a date without a time. */
 export const hasWholeDays = (list: Fields): boolean =>
   fieldsFor(list, 'calendarDateField').find(({ name }) => name === chosenField(list, 'calendarDateField'))?.type ===
   FormFieldType.date;
@@ -57,7 +57,7 @@ export function renderFieldChooser(grid: ZuxGridComponent) {
   const fields = mode && !grid.isFramed ? fieldsFor(grid, mode.name) : [];
   const isOwn = grid.displayType === 'kanban' && hasOwnColumns(grid);
   const isWeb = isWebHost(grid);
-  // The phone has no room for what nobody can change.
+  // On a phone the chooser takes too much room where there is nothing to choose.
   if (!mode || fields.length < (isOwn || isWeb ? 1 : 2)) return nothing;
   const { name, className, placeholder } = mode;
   const properties = {
@@ -67,7 +67,7 @@ export function renderFieldChooser(grid: ZuxGridComponent) {
     entityType: 'formfield',
     isLocal: true,
     idOnly: true,
-    // A board can go back to its own columns.
+    // Clearing the field goes back to the board's own columns.
     clearable: isOwn,
     forceHideSearch: true,
     hasIconPrefix: false,

@@ -1,4 +1,4 @@
-/** The list as a map. In place of the search for words it has one for places. */
+/** Shows the list as a map. The search looks for places there, and not for records. */
 import { nothing } from 'lit';
 import { lateElement } from '@design-system/cards/late-element';
 import { isAppOffline } from '@design-system/foundation/helpers/host-bridge';
@@ -52,7 +52,7 @@ export function renderMap(grid: ZuxGridComponent) {
   const listeners = {
     opened: stopped((item: GridItem) => grid.onItemSelect(item)),
     currentPositionChanged: stopped((position: MapPosition) => moveTo(grid, position)),
-    // Without a network nothing comes to what is there.
+    // Without a network no further records can be loaded.
     placeNeeded: stopped(() => !isAppOffline() && grid.paging.load()),
     collapsed: stopped((detail: unknown) => grid.emit('entityCollapsed', detail)),
   };
@@ -92,16 +92,16 @@ export function renderAddressSearch(grid: ZuxGridComponent) {
   return lateElement('zux-form-autocomplete', properties, { listeners });
 }
 
-/** What each list looks for: the answer to an earlier search may come after that to the last one. */
+/** The last search of each list, as the answer to an earlier one may arrive later. */
 const searches = new WeakMap<ZuxGridComponent, string>();
 
-/** Without a network the towns of the map itself are known. */
+/** Without a network, the search finds only towns on the client's own map. */
 async function findAddresses(grid: ZuxGridComponent, search: string): Promise<void> {
   if (isAppOffline()) return void (await addressFieldOf(grid)?.updateValues((await mapOf(grid)?.findTowns(search)) ?? []));
   searches.set(grid, search);
   const isWanted = (): boolean => searches.get(grid) === search;
   const field = { type: 'address', name: 'address' };
-  // What asks for candidates is a form otherwise.
+  // This request usually comes from a form, so it needs the shape of one.
   const form = {
     slides: [],
     currentData: {},

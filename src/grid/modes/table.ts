@@ -1,4 +1,4 @@
-/** The list as a table, on the desktop. Its code loads with the first one. */
+/** Shows the list as a table on the desktop. The code for tables loads with the first one. */
 import { lateElement } from '@design-system/cards/late-element';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import type { FormField } from '@models/form-field';
@@ -8,7 +8,7 @@ import { offersAll } from '../state/offers-all';
 import type { ZuxGridComponent } from '../zux-grid';
 import type { Taker } from '@design-system/foundation/helpers/taker';
 
-/** By these people narrow the list; one that nobody can narrow has its own. */
+/** The fields are those by which the list can be filtered. A list without filters has `tableFields`. */
 const fieldsOf = ({ model, tableFields }: ZuxGridComponent): FormField[] =>
   (model?.fields as FormField[] | undefined) ?? tableFields ?? [];
 

@@ -33,19 +33,22 @@ export interface CalendarSlot {
 
 const VIEWS: Record<string, string> = { day: 'timeGridDay', week: 'timeGridWeek', month: 'dayGridMonth' };
 const PEOPLE = 'resourceTimeGridWeek';
-/** So many entries stand at once; the others follow once they are seen. */
+/** The number of entries that are drawn at first. All others follow when these are on the screen. */
 const FIRST = 100;
 const SOON = 200;
-/** Where the day begins to be seen. */
+/** The time to which a day is scrolled at first. */
 const MORNING = '07:30:00';
-/** So wide, in pixels, it has the days of the month beside it, as the styles say. */
+/** From this width on, in pixels, the month's days stand beside the calendar. The style sheet uses the same number. */
 const ROOM = 960;
 const DAY_HEAD: Intl.DateTimeFormatOptions = { weekday: 'short', day: 'numeric' };
-/** So long a finger rests on an entry that it moves; a shorter touch scrolls or opens. */
+/**
+ * Milliseconds for which a finger must rest on an entry before it can be moved. A shorter touch scrolls the calendar or
+ * opens the entry.
+ */
 const REST = 300;
-/** What makes a table of markup. */
+/** The attributes that make screen readers take the calendar for a table. */
 const TABLE = ['role', 'aria-colspan', 'aria-colindex'];
-/** In pixels: the least height of a slot, and what stands above the first one. */
+/** `SLOT`: the smallest height of a time slot in pixels. `HEADS`: the height of everything above the first one. */
 const SLOT = 24;
 const HEADS = 96;
 
@@ -69,25 +72,25 @@ export class ZuxGridCalendarComponent extends ZuxElement {
   @property() calendarDefaultView?: string;
   @property({ attribute: false }) openingHours?: OpeningHours | null;
   @property({ type: Boolean }) expandRows = false;
-  /** Where there is no room beside the calendar, the days of the month show while somebody looks for one. */
+  /** Whether the overview of the month is open, where it does not fit beside the calendar. */
   @state() private showMobileCalendar = false;
-  /** The days that are shown, in words. */
+  /** The visible days in words. */
   @state() private heading = '';
   @query('.kit') private container!: HTMLElement;
   @query('zux-calendar') private picker?: ZuxCalendar | null;
   private calendar?: Calendar;
   private period?: { start: Date; end: Date };
-  /** Today, the chosen day, or the first one that is shown. */
+  /** The day around which the calendar shows its view: today, the chosen day, or the first visible one. */
   private day = new Date();
-  /** The view that stands, as the kit names it. */
+  /** The present view, by the library's name for it. */
   private shownView?: string;
-  /** How many entries the kit has. */
+  /** How many entries were given to the library. */
   private drawn = FIRST;
   private isWaiting = false;
   private kit?: typeof import('@event-calendar/core');
   private readonly drawing = new MutationObserver(() => forgetTable(this.container));
 
-  /** Which moment, and in a week by people whose column, lies under a point of the page. */
+  /** The time at a point of the page and, in a week with columns for people, the person there. */
   getSlotAt(x: number, y: number): CalendarSlot | undefined {
     const slot = this.calendar?.dateFromPoint(x, y);
     return slot ? { date: this.momentOf(slot.date), ownerRef: slot.resource?.id } : undefined;
@@ -139,7 +142,7 @@ export class ZuxGridCalendarComponent extends ZuxElement {
 
   protected override willUpdate(changed: PropertyValues<this>): void {
     super.willUpdate(changed);
-    // An entry that moves leaves the others where they are.
+    // Moving an entry keeps the number of entries, so the others stay drawn.
     if (changed.has('events') && changed.get('events')?.length !== this.events.length) this.drawn = FIRST;
   }
 
@@ -149,7 +152,7 @@ export class ZuxGridCalendarComponent extends ZuxElement {
     if (!calendar) return;
     const options = this.options();
     for (const name of Object.keys(options) as (keyof Options)[]) {
-      // The view and the day are the user's own by now.
+      // The view is left out, as the user may have chosen another one.
       if (name !== 'view') calendar.setOption(name, options[name]);
     }
   }
@@ -174,7 +177,7 @@ export class ZuxGridCalendarComponent extends ZuxElement {
     this.emit('dateChanged', { start: this.momentOf(start), end: this.momentOf(end) });
   };
 
-  /** The kit knows only the clock of this device. */
+  /** Converts from the clock of the calendar's time zone: the library only knows that of this device. */
   private momentOf(clock: Date): Date {
     return this.timeZone ? momentIn(this.timeZone, clock) : clock;
   }
@@ -184,7 +187,7 @@ export class ZuxGridCalendarComponent extends ZuxElement {
     if (!kit || this.calendar) return;
     const plugins = [kit.TimeGrid, kit.DayGrid, kit.Interaction, ...(this.showResourcesView ? [kit.ResourceTimeGrid] : [])];
     const options = this.options();
-    // A kept page comes back with the days that the user has left.
+    // When a page comes back that was put aside, the calendar shows the same days as before.
     const view = this.shownView && options.views?.[this.shownView] ? this.shownView : options.view;
     this.calendar = kit.createCalendar(this.container, plugins, { ...options, view, date: this.day });
     this.drawing.observe(this.container, { childList: true, subtree: true, attributeFilter: TABLE });
@@ -205,9 +208,9 @@ export class ZuxGridCalendarComponent extends ZuxElement {
       events: [...shown, ...this.closedHours()] as Options['events'],
       resources: people,
       resourceLabelContent: ({ resource }) => ({ domNodes: labelOf(resource as unknown as CalendarPerson) }),
-      // Text, never markup.
+      // As a text node, so that markup in titles has no effect.
       eventContent: ({ event }) => ({ domNodes: [document.createTextNode(String(event.title))] }),
-      // The kit's own "editable" has no say beside this one, which is on by itself.
+      // Must be set, as it is on by default, and the library's option "editable" does not change it.
       eventStartEditable: editable,
       eventDurationEditable: false,
       slotDuration,
@@ -221,7 +224,7 @@ export class ZuxGridCalendarComponent extends ZuxElement {
       locale: standardLanguageTag(currentLanguageCode()),
       views: {
         timeGridWeek: { dayHeaderFormat: DAY_HEAD },
-        // Many people scroll sideways.
+        // With many people, the calendar scrolls sideways.
         [PEOPLE]: { columnWidth: 'minmax(6rem, 1fr)', dayHeaderFormat: DAY_HEAD },
       },
       headerToolbar: isWebHost(this)
@@ -259,7 +262,7 @@ export class ZuxGridCalendarComponent extends ZuxElement {
     };
   }
 
-  /** Whoever begins with today looks for what comes next. */
+  /** The day view starts shortly before the present time, as people want to see what comes next. */
   private firstHour(defaultView: string): string {
     return defaultView === 'day' && !this.timeZone ? `${Math.max(0, new Date().getHours() - 1)}:00:00` : MORNING;
   }
@@ -269,7 +272,7 @@ export class ZuxGridCalendarComponent extends ZuxElement {
     return timeZone ? { ...entry, start: clockIn(timeZone, entry.start), end: clockIn(timeZone, entry.end) } : entry;
   }
 
-  /** The hours of a day fill the height, where they are not higher anyway. */
+  /** The height of a time slot: all slots together fill the calendar, unless they get too low. */
   private fittingSlot(): number {
     const [hours, minutes] = this.slotDuration.split(':').map(Number);
     const slots = (24 * 60) / (hours * 60 + minutes || 30);
@@ -284,7 +287,7 @@ export class ZuxGridCalendarComponent extends ZuxElement {
       this.drawn = Infinity;
       if (this.calendar) this.requestUpdate();
     };
-    // Only once the first ones are on the screen.
+    // Drawn only when the first entries are on the screen.
     requestAnimationFrame(() => setTimeout(draw, SOON));
   }
 
@@ -301,7 +304,7 @@ export class ZuxGridCalendarComponent extends ZuxElement {
 
 const stop = (event: Event): void => event.stopPropagation();
 
-/** The kit calls itself a table, whose cells are empty: its entries stand beside them. */
+/** The library marks its calendar as a table, but the cells are empty, since the entries stand beside them. */
 function forgetTable(calendar: Element): void {
   for (const part of calendar.querySelectorAll('[role]:not([role=button]), [aria-colspan], [aria-colindex]')) {
     for (const name of TABLE) part.removeAttribute(name);

@@ -1,5 +1,6 @@
 /**
- * A list as a map, with its records as cards in a strip below. A tap on a card shows where it lies, a second one opens it.
+ * A list as a map, with its records as cards in a row below. The first tap on a card shows its place, and the second one
+ * opens the record.
  *
  * @fires opened
  * @fires placeNeeded
@@ -31,7 +32,7 @@ import type { Address } from './map';
 import { isOnePlace, markersOf, viewOf } from './map-places';
 
 const WORLD: MapPosition = { zoom: 0.6257088226064744, latitude: 8.526512829121202e-14, longitude: -86.05512841352316 };
-/** Cards are drawn so far beside what is seen of the strip. */
+/** How many cards beside the visible ones are drawn. */
 const AHEAD = 2;
 const MOST_TOWNS = 20;
 
@@ -76,7 +77,7 @@ export class ZuxGridMapComponent extends ZuxElement {
         scroll-snap-type: x mandatory;
         scrollbar-width: none;
       }
-      /* As wide as the cards that come into them. */
+      /* Placeholders are as wide as the cards that replace them. */
       .place {
         flex: none;
         width: 350px;
@@ -87,7 +88,7 @@ export class ZuxGridMapComponent extends ZuxElement {
         cursor: pointer;
         pointer-events: auto;
       }
-      /* The next card looks in. */
+      /* The edge of the next card is visible. */
       :host(.mobile) .place {
         --map-card-width: auto;
         width: calc(100% - var(--spacing-24));
@@ -103,24 +104,24 @@ export class ZuxGridMapComponent extends ZuxElement {
 
   @property({ attribute: false }) items: readonly GridItem[] = [];
   @property({ attribute: false }) renderCard!: (item: GridItem, index: number) => TemplateResult;
-  /** The path to the answer that says where a record lies. */
+  /** The path to the answer that contains the place of a record. */
   @property() placePath = '';
   @property({ type: Boolean }) markersOnly = false;
   @property({ attribute: false }) currentPosition?: MapPosition | null;
-  /** Moving the map asks for what lies there. */
+  /** When the user moves the map, records for the new part are loaded. */
   @property({ type: Boolean }) loadsByMoving = false;
   @state() private firstSeen = 0;
   @state() private seenCount = 4;
-  /** None of the cards shows its figures. */
+  /** The figures on all cards are folded. */
   @state() private isFolded = false;
   @query('zux-map') private map?: ZuxMapComponent;
   @query('.strip') private strip?: HTMLElement | null;
   private markers: MapMarker[] = [];
-  /** The strip is moved by the map, not by a finger. */
+  /** The row of cards is being moved by a choice on the map, not by the user's finger. */
   private isLed = false;
-  /** The map shows a place that somebody has asked for, or the first records. */
+  /** The map shows the first records, or a place that the user has searched for, and does not jump to others any more. */
   private isPlaced = false;
-  /** Where the map began: later positions come from the map itself. */
+  /** The position at the start; later ones are reported by the map. */
   private start = WORLD;
 
   async showPlace({ longitude, latitude, zoom = FOCUS_MAP_ZOOM }: MapPosition): Promise<void> {
@@ -128,7 +129,7 @@ export class ZuxGridMapComponent extends ZuxElement {
     this.emit('currentPositionChanged', { longitude, latitude, zoom });
   }
 
-  /** Those that the map itself knows. */
+  /** Finds towns on the client's own map. */
   async findTowns(search: string): Promise<Address[]> {
     const { towns } = await loadAtlas();
     const countries = new Intl.DisplayNames(standardLanguageTag(currentLanguageCode()), { type: 'region' });
@@ -140,7 +141,7 @@ export class ZuxGridMapComponent extends ZuxElement {
       });
   }
 
-  /** The search and the way to a place have to work where there is no network, too. */
+  /** Loads code ahead, as the search and the button for directions must also work without a network. */
   protected override componentDidLoad(): void {
     for (const tag of ['zux-form-autocomplete-dialog', 'zux-context-menu-dialog']) loadAhead(() => loadElement(tag));
   }
@@ -153,7 +154,7 @@ export class ZuxGridMapComponent extends ZuxElement {
     const chosen = this.chosen?._id;
     this.markers = markersOf(this.items, this.placePath, chosen);
     if (this.markersOnly) for (const marker of this.markers) marker.selected = false;
-    // Nobody looks for the records at the other end of the world.
+    // The map starts at the records, wherever they are, as nobody would search for them elsewhere.
     if (!this.hasUpdated && this.markers.length && !this.isPlaced) {
       this.start = viewOf(this.markers, innerWidth / 2);
       this.isPlaced = true;
@@ -241,7 +242,7 @@ export class ZuxGridMapComponent extends ZuxElement {
     `;
   }
 
-  // The strip
+  // The row of cards
 
   private get cardWidth(): number {
     const [first, second] = this.strip?.children ?? [];
@@ -255,7 +256,7 @@ export class ZuxGridMapComponent extends ZuxElement {
     this.seenCount = Math.ceil(strip.clientWidth / cardWidth);
   }
 
-  /** On the phone the card in front is the one that is looked at; who leafs through them keeps his distance. */
+  /** On a phone, the first card in the row is the selected one. Its marker is shown without a change of the zoom. */
   private onScrollEnd(): void {
     const { isLed } = this;
     this.isLed = false;
@@ -264,7 +265,7 @@ export class ZuxGridMapComponent extends ZuxElement {
     if (item && item._id !== this.chosen?._id) this.focusItem(item, (this.currentPosition ?? this.start).zoom);
   }
 
-  /** Brings the card of a marker into view. */
+  /** Scrolls to the card of a marker. */
   private lead(marker: MapMarker | undefined): void {
     const { strip } = this;
     const index = this.items.findIndex(({ _id }) => _id === marker?._id);
@@ -275,7 +276,7 @@ export class ZuxGridMapComponent extends ZuxElement {
     const behavior = animationsDisabled() || Math.abs(index - this.firstSeen) > 10 ? 'instant' : 'smooth';
     card.scrollIntoView({ inline: 'start', block: 'nearest', behavior });
     this.measure();
-    // Where nothing moves no end is told.
+    // Without a movement there is no event for its end.
     if (behavior === 'instant' || strip.scrollLeft === before) setTimeout(() => (this.isLed = false), 200);
   }
 
@@ -288,13 +289,13 @@ export class ZuxGridMapComponent extends ZuxElement {
   private focusItem(item: GridItem, zoom?: number): void {
     const found = this.markers.find(({ _id }) => _id === item._id);
     if (!found) return;
-    // New records: the map draws them again.
+    // New objects, so that the map notices the change.
     this.markers = this.markers.map((marker) => ({ ...marker, selected: marker === found }));
     this.requestUpdate();
     void this.showPlace({ longitude: found.longitude, latitude: found.latitude, zoom });
   }
 
-  /** One card is open at a time, and none while one closes. */
+  /** Only one card shows its figures at a time, and none does while one closes. */
   private onCollapsed({ detail, target }: CustomEvent<{ collapsed: boolean }>): void {
     const cards = queryShadowSelector<ZuxCardListCollapsibleComponent>(this.strip, 'zux-card-list-collapsible', true);
     const [own] = queryShadowSelector<ZuxCardListCollapsibleComponent>(target as Element, 'zux-card-list-collapsible', true);
@@ -316,7 +317,7 @@ export class ZuxGridMapComponent extends ZuxElement {
     void this.updateComplete.then(() => this.lead(first));
   }
 
-  /** Records at one place never part, however near one comes: each tap leads to the next of them. */
+  /** Markers at exactly the same place can't be separated by zooming in, so each tap selects the next of these records. */
   private chooseNext(place: MapMarker): void {
     const here = this.markers.filter((marker) => isOnePlace([marker, place]));
     const next = here[(here.findIndex(({ selected }) => selected) + 1) % here.length];
@@ -327,7 +328,7 @@ export class ZuxGridMapComponent extends ZuxElement {
     void this.updateComplete.then(() => this.lead(next));
   }
 
-  /** A tap on the chosen marker lets it go, which no event tells. */
+  /** A tap on the selected marker deselects it, for which the map has no event. */
   private onMapTap(): void {
     this.requestUpdate();
   }
@@ -340,7 +341,7 @@ export class ZuxGridMapComponent extends ZuxElement {
   private onMoved(event: Event): void {
     event.stopPropagation();
     this.emit('placeNeeded');
-    // The next move asks again.
+    // Asks for the next move, too.
     if (this.map && this.loadsByMoving) void this.updateComplete.then(() => this.map && (this.map.fetchDataMove = true));
   }
 }

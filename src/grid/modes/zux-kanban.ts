@@ -1,6 +1,6 @@
 /**
- * Records as cards in columns. Cards go from column to column and columns change their order, by finger, mouse or arrow
- * keys. The board arranges copies only: who hears of a change stores it and hands the board back.
+ * Records as cards in columns. Cards can be moved between columns, and columns can be sorted, by finger, mouse or arrow
+ * keys. The board only changes copies: the page stores each change, and sets the new board.
  */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
@@ -33,13 +33,13 @@ export interface KanbanCardUpdate {
   itemIndexFrom: number;
   itemIndexTo: number;
   itemId: string;
-  /** Where the card stands now. */
+  /** The new column of the card. */
   column: BoardColumn;
 }
 
 type MenuEntry = [text: string, icon: string, handler: () => unknown];
 
-/** So many cards of a column are drawn at first, and again whenever the last one comes into view. */
+/** How many cards of a column are drawn at first, and how many more each time that the last one comes into view. */
 const CARDS_AT_ONCE = 20;
 
 @customElement('zux-kanban')
@@ -56,17 +56,17 @@ export class ZuxKanbanComponent extends ZuxElement {
   @property() displaySize?: string;
   @property() suffix = '';
   @property() entityType?: string;
-  /** Records of a dataset look as they do in its list, and there is no backlog to which they could go. */
+  /** The dataset to which the records belong. Its cards look as in the dataset's list, and can't be moved to a backlog. */
   @property({ attribute: false }) customModel?: CustomModel | null;
-  /** The cards on which others work. */
+  /** The ids of cards on which other people are working. */
   @property({ attribute: false }) lockedIds?: readonly string[] | null;
 
-  /** Where a card has just come to stand. */
+  /** For screen readers: the new place of a card that was just moved. */
   private told = '';
   private board: BoardColumn[] = [];
-  /** No record stores the order of cards: it holds while the board stands. */
+  /** The order of cards is not stored in the records, so it is kept only as long as the board exists. */
   private readonly byHand = new CardOrder();
-  /** By column, how many cards are drawn. */
+  /** For each column, how many cards are drawn. */
   private drawn: number[] = [];
   private readonly counts = new Map<string, number>();
   private sorters: { list: Element; destroy(): void }[] = [];
@@ -220,7 +220,7 @@ export class ZuxKanbanComponent extends ZuxElement {
     `;
   }
 
-  /** Large cards also tell what their form marks for it. */
+  /** Large cards also show the answers that the form marks for cards. */
   private renderFields(card: GridItem) {
     const isTold = ({ name, showInCard }: FormField): boolean =>
       !!showInCard && !isEmptyValue(getAtPath(card, `${name}${this.suffix}`));
@@ -275,7 +275,7 @@ export class ZuxKanbanComponent extends ZuxElement {
     if (visible.length) this.requestUpdate('drawn');
   }
 
-  /** A number that changes rolls in from where it came. */
+  /** When the number of cards changes, the new number moves in from the top or the bottom. */
   private animateCount(element: Element, column: BoardColumn): void {
     const key = keyOf(column);
     const [former, now] = [this.counts.get(key), column.item.length];
@@ -323,7 +323,7 @@ export class ZuxKanbanComponent extends ZuxElement {
     onDrop: ({ element, from, to, indexFrom, indexTo }: SortMove) => {
       const lists = this.sorters.map(({ list }) => list).filter((list) => list.matches('.cards'));
       const [sectionIndexFrom, sectionIndexTo] = [lists.indexOf(from), lists.indexOf(to)];
-      // A list of another board.
+      // The card was dropped on another board.
       if (sectionIndexTo < 0) return;
       const card: GridItem = this.board[sectionIndexFrom].item[indexFrom];
       const cards = this.board.map(({ item }) => [...item]);
@@ -351,7 +351,7 @@ interface Rights {
   isAdmin?(): boolean;
 }
 
-/** Whoever it is assigned to or has made it, and administrators, may put it away. */
+/** Whether the user can delete the card: he made it, it is assigned to him, or he is an administrator. */
 function isOwn(card: GridItem): boolean {
   const userId = readSession<{ userId?: string }>()?.userId;
   const { creatorRef } = (card.mission ?? {}) as { creatorRef?: string };

@@ -1,4 +1,4 @@
-/** A choice in one line with others: a tag, a filter, a sort. */
+/** Small buttons in a line, for example for a tag, a filter or a sort order. */
 import { legible } from '@design-system/foundation/theme/color-value';
 import { css } from '@design-system/foundation/theme/css';
 

@@ -1,4 +1,4 @@
-/** What a list is narrowed by, each as a word that can be taken away. */
+/** The active filters of a list, each as a chip that can be removed. */
 import { html } from 'lit';
 import '@design-system/foundation/components/zux-icon';
 import { titleOfChoice } from '@design-system/foundation/fields/choices';
@@ -8,7 +8,7 @@ import { type FilterValue, filterCaption, operatorLabel } from '@forms/filters/f
 import { type FilterInput, pickerOperator } from '@forms/rules/filter-form';
 import type { FieldFilter } from '@models/sorts-and-filters';
 
-/** More are counted. */
+/** If a filter has more values than this, only their number is shown. */
 const NAMED = 2;
 
 export const fieldTitle = ({ title, name }: FilterInput): string =>

@@ -35,7 +35,7 @@ describe('The filters of a list', () => {
   it('hold one condition a field, which goes with its value', () => {
     let chosen = withFilter(null, { field: title, value: contains });
     chosen = withFilter(chosen, { field: owner, value: [{ _id: 'a' }], operator: 'notin' });
-    // Another field does not take the operator over.
+    // A filter on another field has an operator of its own.
     chosen = withFilter(chosen, { field: open, value: false });
     expect(chosen.filters).toMatchObject([
       { fieldname: 'title', values: [contains] },

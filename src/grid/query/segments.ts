@@ -1,6 +1,6 @@
 /**
- * What the query builder makes of a stored choice of filters and sorts. Every function answers with a new one, so that
- * elements and pages see the change.
+ * Changes the filters and sorts of the query builder in their stored form. Each function returns a new object, so that
+ * elements and pages notice the change.
  */
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { compactList, isEmptyValue } from '@design-system/foundation/helpers/objects';
@@ -9,7 +9,7 @@ import { type FilterInput, buildFilterDescriptor, isConditionOf } from '@forms/r
 import type { FieldFilter, SegmentOperators, SortsAndFilters } from '@models/sorts-and-filters';
 
 export type Joined = 'and' | 'or';
-/** What was entered for a field. `operator`: how the values are meant, where the input asks for it. */
+/** A value that was entered for a field. `operator` says how the value is compared, for inputs that offer a choice. */
 export interface Entered {
   field: FilterInput;
   value: unknown;
@@ -26,7 +26,7 @@ export function countFilters(chosen?: SortsAndFilters | null): number {
   return advancedFilters.length ? advancedFilters.reduce((sum, segment) => sum + (segment?.length ?? 0), 0) : filters.length;
 }
 
-/** One filter a field: it takes the place of the one before, or removes it. */
+/** Replaces the filter on a field, or removes it if there is no value. */
 export function withFilter(chosen: SortsAndFilters | null | undefined, { field, value, operator }: Entered): SortsAndFilters {
   const isOf = (filter: FieldFilter): boolean => isConditionOf(filter, field);
   const filters = chosen?.filters ?? [];
@@ -36,7 +36,7 @@ export function withFilter(chosen: SortsAndFilters | null | undefined, { field, 
   return { ...completed(chosen), filters: [...filters.filter((filter) => !isOf(filter)), ...added] };
 }
 
-/** Without an index the field begins a segment of its own. It can stand in several, so each time it has another name. */
+/** Adds a field to a segment; without an index, to a new one. A field can stand in several segments, so it gets another name each time. */
 export function withSegmentField(chosen: SortsAndFilters | null | undefined, field: FilterInput, index = -1): SortsAndFilters {
   const added = segmentField(field);
   const segments = segmentsOf(chosen);
@@ -45,7 +45,7 @@ export function withSegmentField(chosen: SortsAndFilters | null | undefined, fie
   return { ...completed(chosen), advancedSegments };
 }
 
-/** An emptied condition stays: its input does, too. */
+/** A condition without a value stays, as its input does. */
 export function withSegmentFilter(chosen: SortsAndFilters | null | undefined, index: number, entered: Entered): SortsAndFilters {
   const { field, value, operator } = entered;
   const advancedFilters = segmentsOf(chosen).map((_, at) => chosen?.advancedFilters?.[at] ?? []);
@@ -55,7 +55,7 @@ export function withSegmentFilter(chosen: SortsAndFilters | null | undefined, in
   return { ...completed(chosen), advancedFilters };
 }
 
-/** A segment without fields goes, with its conditions and its operator. */
+/** Removes a field. A segment without fields is removed together with its conditions and its operator. */
 export function withoutSegmentField(chosen: SortsAndFilters, index: number, name: string): SortsAndFilters {
   const segments = segmentsOf(chosen);
   const left = segments[index]?.filter((field) => field.name !== name);
@@ -72,7 +72,7 @@ export function withoutSegmentField(chosen: SortsAndFilters, index: number, name
   };
 }
 
-/** `index`: within a segment; else between all of them. */
+/** With an index, sets the operator within that segment; otherwise the one between all segments. */
 export function withOperator(chosen: SortsAndFilters | null | undefined, operator: Joined, index?: number): SortsAndFilters {
   const next = completed(chosen);
   const operators: SegmentOperators = { ...next.advandedFiltersOperators };
@@ -81,7 +81,10 @@ export function withOperator(chosen: SortsAndFilters | null | undefined, operato
   return { ...next, advandedFiltersOperators: operators };
 }
 
-/** What was stored without its inputs, as by steps of an app, gets them back: nobody could read or change it. */
+/**
+ * Adds the missing inputs to stored conditions, for example to those from the steps of an app: without inputs, nobody
+ * could see or change them.
+ */
 export function withInputs(chosen: SortsAndFilters, fields: readonly FilterInput[]): SortsAndFilters {
   const { advancedFilters = [], advancedSegments } = chosen;
   if (advancedSegments?.length || !advancedFilters.length) return chosen;
@@ -93,7 +96,7 @@ export function withInputs(chosen: SortsAndFilters, fields: readonly FilterInput
   return { ...chosen, advancedSegments: advancedFilters.map((filters) => (filters ?? []).flatMap(inputOf)) };
 }
 
-/** Simple filters as the first segment: all of them must hold, as before. */
+/** Turns simple filters into the first segment. As before, all of them must hold. */
 export function asSegments(chosen: SortsAndFilters, fields: readonly FilterInput[]): SortsAndFilters {
   const { filters = [], advancedFilters = [], advandedFiltersOperators: operators } = chosen;
   const known = filters.flatMap((filter) => {

@@ -1,4 +1,4 @@
-/** "Me" and "my store", for queries that are stored and mean whoever opens them. */
+/** The choices "me" and "my store", for stored queries: they mean the person who opens the query. */
 import { SessionPlaceholder } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { FilterInput } from '@forms/rules/filter-form';

@@ -1,6 +1,6 @@
 /**
- * The line above a list on the desktop: what it is narrowed and sorted by, around the tools of its owner. Its filters
- * open below, one input a field, or in segments that are joined by "and" or "or".
+ * The line above a list on the desktop, with the active filters and sorts, and the tools of the list. The inputs for
+ * filters open below it: either one for each field, or in segments that are combined by "and" or "or".
  */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
@@ -26,7 +26,7 @@ import * as chosen from './segments';
 import { withSessionValues } from './session-choices';
 
 /**
- * @fires changed the filters and sorts that hold now
+ * @fires changed with the present filters and sorts
  * @fires toggled
  * @fires toggleSelected
  * @fires fieldFetchData
@@ -38,22 +38,22 @@ export class ZuxEntityQueryBuilderComponent extends ZuxElement {
 
   @property({ attribute: false }) model?: { fields?: FilterInput[] } | null;
   @property({ attribute: false }) values?: SortsAndFilters | null;
-  /** In segments; settled when it loads. */
+  /** Shows filters in segments. Read only when the element loads. */
   @property({ type: Boolean }) showAdvancedQueryBuilder = false;
-  /** Offers to show the chosen records only. */
+  /** Shows a switch for the selected records only. */
   @property({ type: Boolean }) showSelectionOnlyToggle = false;
   @property({ type: Boolean }) isToggleSelected = false;
   @property({ type: Boolean }) isSelectAllToggled = false;
   @property({ type: Boolean }) hideSorts = false;
   @property({ type: Boolean }) disabled = false;
   @property({ type: Boolean }) isOpen = false;
-  /** For queries that are stored: "me" and "my store" can be chosen, too. */
+  /** For stored queries: "me" and "my store" can be chosen, too. */
   @property({ type: Boolean }) includeSessionValues = false;
-  /** For steps of an app: what came before has a placeholder, also where numbers are asked for. */
+  /** For steps of an app: the result of the step before can be chosen as a placeholder, also for numbers. */
   @property({ type: Boolean }) includeStepValue = false;
 
   private isAdvanced = false;
-  /** One, or one a segment. They stand as long as people work in them. */
+  /** The forms with the inputs: a single one, or one for each segment. They are kept while people work in them. */
   private forms: (FilterForm | undefined)[] = [];
   private told?: SortsAndFilters | null;
 
@@ -63,7 +63,7 @@ export class ZuxEntityQueryBuilderComponent extends ZuxElement {
     return this.includeSessionValues ? fields.map(withSessionValues) : fields;
   }
 
-  /** Resolves when no condition is held back any more. */
+  /** Resolves when all inputs have reported their values. */
   async finishInputs(): Promise<void> {
     const forms = this.renderRoot.querySelectorAll<ZuxFormDynamic>('zux-form-dynamic');
     await Promise.all(Array.from(forms, (form) => form.finishInputs()));
@@ -130,7 +130,7 @@ export class ZuxEntityQueryBuilderComponent extends ZuxElement {
     `;
   }
 
-  /** Segments are read in their own place. */
+  /** Filters in segments are not shown as chips, but only in their inputs. */
   private renderChips(fields: FilterInput[]) {
     if (this.isAdvanced || this.isOpen) return nothing;
     return (this.values?.filters ?? []).map((filter) => {
@@ -168,7 +168,7 @@ export class ZuxEntityQueryBuilderComponent extends ZuxElement {
     if (!fields.length) return nothing;
     const options = fields.flatMap((field) => {
       const name = field.name || (field as { customName?: string }).customName;
-      // The arrow also tells them apart once one is chosen.
+      // Both have an arrow in their title, so that the chosen one can be recognised, too.
       return Object.entries({ asc: '↑', desc: '↓' }).map(([sort, arrow]) => ({
         _id: `${name}_${sort}`,
         title: `${fieldTitle(field)} ${arrow}`,
@@ -272,7 +272,7 @@ export class ZuxEntityQueryBuilderComponent extends ZuxElement {
     `;
   }
 
-  /** Adds a field to a segment, or begins another one. */
+  /** The menu that adds a field to a segment, or begins a new segment. */
   private renderFieldMenu(fields: FilterInput[], index?: number) {
     const contentButtons: ContextMenuButton[] = fields.map((field) => ({
       text: fieldTitle(field),
@@ -294,7 +294,7 @@ export class ZuxEntityQueryBuilderComponent extends ZuxElement {
   private addField(field: FilterInput, index?: number): void {
     this.values = chosen.withSegmentField(this.values, field, index);
     if (this.forms.length) this.isToggleSelected = false;
-    // Without a value it narrows nothing yet.
+    // Without a value, the new field does not filter yet, so nothing is reported.
     this.buildForms();
     this.requestUpdate();
   }
@@ -324,7 +324,7 @@ export class ZuxEntityQueryBuilderComponent extends ZuxElement {
     `;
   }
 
-  /** `rebuilds`: the forms below do not show the change yet. */
+  /** `rebuilds` says that the forms below must be made anew to show the change. */
   private change(values: SortsAndFilters, rebuilds = false): void {
     this.isToggleSelected = false;
     this.tell(values);

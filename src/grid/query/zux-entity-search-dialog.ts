@@ -1,4 +1,4 @@
-/** The sorts and filters of a list, chosen in one go. It closes with all that holds then, or with nothing. */
+/** A dialog for the sorts and filters of a list. Closes with all that are set then, or without data when the user leaves. */
 import { html } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
@@ -47,7 +47,7 @@ export class ZuxEntitySearchDialogComponent extends ZuxElement {
   @property({ attribute: false }) model?: { fields?: FilterInput[] } | null;
   @property({ attribute: false }) values?: SortsAndFilters | null;
   @state() private chosen = NOTHING;
-  /** What the controls show: they keep their own state in between. */
+  /** The values that are set on the controls, which keep their own state after that. */
   @state() private given = NOTHING;
   @state() private isDirty = false;
   @state() private keyboardHeight = 0;
@@ -56,7 +56,7 @@ export class ZuxEntitySearchDialogComponent extends ZuxElement {
 
   override connectedCallback(): void {
     super.connectedCallback();
-    // Android makes room itself.
+    // Android makes room for the keyboard itself.
     if (!isWebHost(this) && !isAndroidDevice()) this.leaveKeyboard = followKeyboard((height) => (this.keyboardHeight = height));
   }
 

@@ -1,4 +1,4 @@
-/** One control for each field by which a list can be narrowed, below each other: pickers, switches, lists of choices. */
+/** The filters of a list below each other, with a control for each field: pickers, switches, lists of choices. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { lateElement } from '@design-system/cards/late-element';
@@ -22,7 +22,7 @@ type Field = kind.FilterInput;
 type Key = string | number | boolean | undefined;
 
 /**
- * @fires filter all conditions that hold now
+ * @fires filter with all present conditions
  * @fires fieldFetchData
  */
 @customElement('zux-entity-search-filters')
@@ -70,12 +70,12 @@ export class ZuxEntitySearchFiltersComponent extends ZuxElement {
   private filters: FieldFilter[] = [];
   private form?: kind.FilterForm;
 
-  /** Leaves of a field what a filter needs. */
+  /** Reduces a field to what a filter needs. */
   async cleanupNewField(field: Field): Promise<void> {
     kind.cleanupFilterField(field);
   }
 
-  /** Resolves when no condition is held back any more. */
+  /** Resolves when all inputs have reported their values. */
   async finishInputs(): Promise<void> {
     const fields = this.renderRoot.querySelectorAll<Partial<ZuxField> & Element>('.field > *');
     await Promise.all(Array.from(fields, (field) => field.finishInput?.()));
@@ -210,7 +210,7 @@ export class ZuxEntitySearchFiltersComponent extends ZuxElement {
     return ([this.filterOf(field)?.values ?? []].flat() as unknown[]).includes(keyOf(field, value));
   }
 
-  /** Switches are on or say nothing; of a list of choices each one comes and goes. */
+  /** A switch that is off is no condition. In a list of choices, a tap adds or removes one. */
   private toggle(field: Field, value: unknown, type?: string): void {
     const before = this.filterOf(field);
     const key = keyOf(field, value);
@@ -229,7 +229,7 @@ export class ZuxEntitySearchFiltersComponent extends ZuxElement {
     this.replace(field, this.filterOf(field), !isEmptyValue(values) && values, type);
   }
 
-  /** Without `values` the condition goes. */
+  /** Replaces a condition; without `values`, removes it. */
   private replace(field: Field, before: FieldFilter | undefined, values: unknown, type?: string): void {
     const next = { ...kind.buildFilterDescriptor(field, values), originalFieldType: field.type, type };
     this.take([...this.filters.filter((filter) => filter !== before), ...(values ? [next] : [])]);

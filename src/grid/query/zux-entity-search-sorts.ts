@@ -1,4 +1,7 @@
-/** By what a list can be sorted: one press goes up, the next one down, the third leaves the usual order. */
+/**
+ * The fields by which a list can be sorted. The first press sorts upwards, the second one downwards, and the third one
+ * goes back to the usual order.
+ */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
@@ -14,7 +17,7 @@ import { chipStyles } from './chip.styles';
 type Sorts = NonNullable<SortsAndFilters['sorts']>;
 const NEXT: Record<string, string | undefined> = { '': 'asc', asc: 'desc' };
 
-/** @fires sort all sorts that hold now */
+/** @fires sort with all present sorts */
 @customElement('zux-entity-search-sorts')
 export class ZuxEntitySearchSortsComponent extends ZuxElement {
   static override styles = [

@@ -1,8 +1,8 @@
-/** Rows that are carried out of their list, to be dropped on something else on the page. */
+/** Lets people drag a row out of its list, and drop it on something else on the page. */
 import type { GridItem } from '../state/grid-types';
 import type { ZuxGridComponent } from '../zux-grid';
 
-/** A tremble is no drag. */
+/** Pixels of movement below which a press is no drag, as hands tremble. */
 const TOLERANCE = 5;
 const LABEL = `
   position:fixed; z-index:100000; inset:0 auto auto 0; max-width:16rem; padding:var(--spacing-08) var(--spacing-16);
@@ -10,7 +10,7 @@ const LABEL = `
   box-shadow:var(--card-shadow); font-weight:var(--font-weight-700);
 `;
 
-/** Follows the pointer with the title of the record, and tells by `itemDropped` where it was let go. Escape takes it back. */
+/** Shows the title of the record at the pointer, and sends `itemDropped` with the place where it was released. Escape cancels the drag. */
 export function carryRow(grid: ZuxGridComponent, event: PointerEvent): void {
   const path = event.composedPath().filter((target): target is HTMLElement => target instanceof HTMLElement);
   const row = path.find((target) => target.matches('.row'));
@@ -36,7 +36,7 @@ export function carryRow(grid: ZuxGridComponent, event: PointerEvent): void {
     const wasCarried = Boolean(label);
     end();
     if (!wasCarried) return;
-    // Letting go counts as a click on the row.
+    // Releasing the row would otherwise count as a click on it.
     const ignore = (click: Event) => click.stopPropagation();
     window.addEventListener('click', ignore, { capture: true });
     setTimeout(() => window.removeEventListener('click', ignore, { capture: true }));

@@ -1,6 +1,6 @@
 /**
- * On the desktop rows may have columns beside their card: a head that names them, cells, and handles that size them. How
- * wide each one is stands once, in a variable of the frame, so that sizing draws nothing anew.
+ * Columns beside the card of each row, on the desktop: a header with their names, the cells, and handles to change their
+ * widths. Each width is stored in a CSS variable of the list's frame, so that changing it draws nothing anew.
  */
 import { html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-icon';
@@ -15,23 +15,23 @@ import { renderToolMenu } from '../toolbar/tool-button';
 import type { ZuxGridComponent } from '../zux-grid';
 
 export interface GridColumn {
-  /** The key of a text. */
+  /** A text key. */
   title: string;
   /** In pixels, for texts of the usual size. */
   width: number;
-  /** Shown only to whoever asks for it. */
+  /** The column is hidden until the user adds it. */
   hidden?: boolean;
-  /** Markup, or an element. */
+  /** The content of the cell, as markup or as an element. */
   getValue(item: GridItem): unknown;
   avatarUser?(item: GridItem): unknown;
   avatarUsers?(item: GridItem): unknown[] | null | undefined;
   avatarSize?: string;
-  /** One line, and all of it when it is pointed at. */
+  /** The cell has one line; a tooltip shows the whole text. */
   useTooltip?: boolean;
 }
 
 const LEAST = 60;
-/** Larger texts take more room. */
+/** With larger texts, columns are wider. */
 const scale = (): number => textSize(16) / 16;
 const nameOf = (index: number): string => `--column-${index}`;
 
@@ -96,7 +96,7 @@ export function renderWithColumns(grid: ZuxGridComponent, rows: unknown) {
   `;
 }
 
-/** "3/1,250 Missions": so many are ticked of so many. */
+/** "3/1,250 Missions": how many records are selected, and how many there are. */
 function mainTitle({ total = -1, hideTotal, choosing, mainColumnHeader }: ZuxGridComponent): string {
   const isCounted = !hideTotal && total >= 0;
   const chosen = choosing.count ?? total;
@@ -108,7 +108,7 @@ function mainTitle({ total = -1, hideTotal, choosing, mainColumnHeader }: ZuxGri
   return `${ticked}${format.format(count)} ${title}`;
 }
 
-/** The cells of a row. */
+/** The cells of one row. */
 export function renderColumns(grid: ZuxGridComponent, item: GridItem) {
   const columns = visibleOf(grid);
   const hasMore = (grid.columns ?? []).some((column) => column.hidden && !columns.includes(column));
@@ -145,7 +145,7 @@ function renderCell(column: GridColumn, item: GridItem) {
 
 const plainText = (markup: string): string => new DOMParser().parseFromString(markup, 'text/html').body.textContent ?? '';
 
-/** The handle stands before its column: moving it there widens this one and narrows the one before, or the card. */
+/** The handle stands before its column. Moving it to the left widens this column, and narrows the one before or the card. */
 function resize(event: PointerEvent, grid: ZuxGridComponent, columns: GridColumn[], index: number): void {
   const handle = event.currentTarget as HTMLElement;
   const frame = handle.closest<HTMLElement>('.horizontal-scroll');

@@ -1,4 +1,4 @@
-/** What stands in place of rows: nothing to show, nothing found, or why they could not be read. */
+/** Shown instead of rows: there is nothing to show, nothing was found, or the records could not be loaded. */
 import { html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
@@ -11,13 +11,13 @@ import '@design-system/widgets/overlays/zux-failure';
 import type { ZuxGridComponent } from '../zux-grid';
 
 export interface FirstStep {
-  /** The key of a text. */
+  /** A text key. */
   text: string;
   icon?: string;
   handler(): unknown;
 }
 
-/** The key of a text for one kind of emptiness, where there is one: "EMPTYMISSIONS". */
+/** The text key for a certain kind of empty list, if there is one: "EMPTYMISSIONS". */
 const keyFor = (prefix: string, type: string): string | undefined => {
   const key = `${prefix}${type.toUpperCase()}`;
   return hasText(key) ? key : undefined;
@@ -28,7 +28,7 @@ export function renderEmptyState(grid: ZuxGridComponent) {
   const type = grid.emptyState || entityType || 'error';
   if (type === 'none') return nothing;
   const steps = isAppOffline() || grid.isNarrowed ? [] : (grid.emptyStateActions ?? []);
-  // What a page says of an empty list is untrue of one that was searched.
+  // The page's own texts are for a list without records, and would be wrong for a search without results.
   const header = grid.isNarrowed ? undefined : (emptyStateHeader ?? keyFor('EMPTYHEADER', type));
   const description = grid.isNarrowed
     ? 'NORESULTS'
@@ -94,7 +94,7 @@ function renderPicture({ emptyStateAnimated, displayType, isAutoComplete, classL
   `;
 }
 
-/** Below rows that are there it takes one line; "Try again" goes on from where it stopped. */
+/** A failure below existing rows takes one line. "Try again" continues where loading has stopped. */
 export function renderFailure(grid: ZuxGridComponent) {
   const isOffline = grid.failure === 'offline';
   if (!grid.shown.length && grid.displayType !== 'calendar') {

@@ -1,4 +1,4 @@
-/** Where the rows end for now: more come while one scrolls, or with a button. */
+/** The end of the loaded rows. More are loaded when the user scrolls there, or by a button. */
 import { html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-button';
 import { translateKey } from '@design-system/foundation/helpers/texts';

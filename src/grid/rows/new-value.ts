@@ -1,11 +1,11 @@
-/** Offers to take what was typed where the list has no such entry. */
+/** Offers to use the typed text as a new value, if the list has no such entry. */
 import { html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-button';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { ZuxGridComponent } from '../zux-grid';
 
-/** A longer list has been found by what was typed. */
+/** With this many results or more, the new value is not offered. */
 const FEW = 6;
 
 export function renderAddNewTag(grid: ZuxGridComponent) {

@@ -1,4 +1,4 @@
-/** Grey shapes of the cards that are on their way. */
+/** Grey shapes instead of cards that are still loading. */
 import { html } from 'lit';
 import '@design-system/cards/placeholder/zux-card-placeholder';
 import { hasOwnBox } from '../state/display-types';

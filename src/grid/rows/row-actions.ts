@@ -1,4 +1,4 @@
-/** What can be done with a row: buttons on the row on the desktop, beside it on the phone, or a menu. */
+/** The actions for a row: as buttons on the row (on the desktop) or beside it (on the phone), or in a menu. */
 import { html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-icon';
 import { type ButtonConfig, type EntityAction, buildActionButton } from '@design-system/foundation/helpers/actions';
@@ -13,9 +13,9 @@ type Settings = Pick<
   'cardType' | 'secondaryActions' | 'secondaryActionsDropdown' | 'showActionsAsMore' | 'displayActionsOnCard'
 >;
 
-/** The others show their actions themselves. */
+/** Cards without buttons of their own for these actions. */
 const WITHOUT_OWN_ACTIONS = ['card-list', 'card-plan', 'card-notification'];
-/** Buttons that stand on a row; the others are in its menu. */
+/** How many buttons stand on a row; all further actions are in its menu. */
 const INLINE = 2;
 const INLINE_ICONS = 3;
 
@@ -25,7 +25,7 @@ export function rowActions(list: Settings, item: GridItem): EntityAction[] {
   return list.secondaryActions.filter(({ isVisible }) => !isVisible || isVisible(item));
 }
 
-/** Which actions stand on the row, and which in its menu. None moves up when one goes to the menu. */
+/** Divides actions between the row and its menu. When one is forced into the menu, no other takes its place on the row. */
 export function splitActions(actions: EntityAction[], item: GridItem, hasIcons: boolean): [EntityAction[], EntityAction[]] {
   const limit = hasIcons ? INLINE_ICONS : INLINE;
   const isInMenu = (action: EntityAction, index: number): boolean => index >= limit || action.forceInMoreMenu?.(item) === true;
@@ -37,11 +37,11 @@ const buttonOf = (action: EntityAction, item: GridItem): ButtonConfig => {
   return { ...button, text: translateKey(button.text ?? '') };
 };
 
-/** On the desktop they show while the row is pointed at or holds the focus. */
+/** On the desktop, the buttons are visible while the row is under the pointer or has the focus. */
 export function renderRowButtons(list: Settings, item: GridItem, actions: EntityAction[]) {
   if (!actions.length) return nothing;
   const [inline, menu] = splitActions(actions, item, list.displayActionsOnCard);
-  // Where they would lie over what the row says, a menu has them all.
+  // Several buttons with their texts would cover the row where it is narrow: there, a menu contains all actions instead.
   const isWide = inline.length > 1 && !list.displayActionsOnCard;
   return html`
     <div class="options ${isWide ? 'wide' : ''}" role="gridcell" @click=${stop}>
@@ -72,13 +72,13 @@ export function renderRowButtons(list: Settings, item: GridItem, actions: Entity
   `;
 }
 
-/** Always there, for lists that offer everything in one menu. */
+/** A menu button that is always visible, for lists with all actions in one menu. */
 export function renderMenuButton(actions: EntityAction[], item: GridItem) {
   const open = (event: MouseEvent): void => {
     event.stopPropagation();
     const host = event.currentTarget as HTMLElement;
     const row = host.closest('.row');
-    // Their colours are made for the buttons beside a row.
+    // The colours of these actions are meant for the buttons beside a row.
     const buttons = actions.map((action) => ({ ...buttonOf(action, item), cssClass: null, iconColor: null }));
     if (row && isWebHost(host)) {
       void showContextMenu(event, {
@@ -96,7 +96,7 @@ export function renderMenuButton(actions: EntityAction[], item: GridItem) {
   `;
 }
 
-/** On the phone they lie beside the row until it is pushed aside. */
+/** On a phone, the buttons lie beside the row until it is pushed aside. */
 export const renderSwipeButtons = (item: GridItem, actions: EntityAction[], done: () => void) =>
   actions.map((action) => {
     const { text, icon, iconColor, cssClass, handler } = buttonOf(action, item);

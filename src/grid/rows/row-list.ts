@@ -1,6 +1,6 @@
 /**
- * The rows of a list, and how they are reached: with a finger or the mouse, and by keys from one tab stop. Arrows go from
- * row to row, Enter opens, Space ticks.
+ * The rows of a list, and how people use them: with a finger or the mouse, or with keys. The Tab key reaches the list only
+ * once; then the arrow keys move from row to row, Enter opens a record and Space selects it.
  */
 import { html, nothing } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
@@ -20,21 +20,21 @@ import { renderRow } from './row';
 import { renderSections, toSections } from './sections';
 import { TileLines, isTile, tileWidth } from './tiles';
 
-/** From so many rows on, only those in view are drawn. */
+/** From this number of rows on, only the visible ones are drawn. */
 const LONG = 100;
 const PAGE = 8;
-/** In pixels, until the first ones have been measured. */
+/** In pixels; used until the first posts have been measured. */
 const POST_HEIGHT = 500;
 
 export class RowList {
   readonly press = new Press();
-  /** The row that the keys have reached. */
+  /** The index of the row that was reached with the keys. */
   private active = 0;
   private isLong = false;
   private isLeaving = false;
-  /** Few lists have some, so their code comes with the first one. */
+  /** Loaded with the first list that has columns, as few do. */
   private columns?: typeof import('./columns');
-  /** Of a long list of tiles. */
+  /** For a long list of tiles. */
   private tiles?: TileLines;
 
   constructor(private readonly grid: ZuxGridComponent) {}
@@ -76,13 +76,13 @@ export class RowList {
     `;
   }
 
-  /** Other rows follow. */
+  /** Called before other records are shown. */
   reset(): void {
     this.isLong = false;
     this.active = 0;
   }
 
-  /** Brings a row into the middle. Safari loses its place when it glides there. */
+  /** Scrolls a row into the middle. On iOS without an animation, with which Safari would lose the place. */
   async scrollTo(index: number, glides = !isIOSDevice() && !animationsDisabled()): Promise<void> {
     if (!this.grid.shown[index]) return;
     const list = this.virtualList;
@@ -100,7 +100,7 @@ export class RowList {
     if (!hasTiles || !this.isVirtual(items)) this.tiles = undefined;
     if (!this.isVirtual(items)) return this.renderPlain(items, 0);
     if (hasTiles) return this.renderTiles(items, (this.tiles ??= new TileLines(grid)));
-    // Another function each time: what the rows show besides their records has changed.
+    // A new function each time, as the rows must be drawn again when something other than their records has changed.
     return html`
       <zux-virtual-scroll
         .items=${items}
@@ -131,7 +131,7 @@ export class RowList {
     );
   }
 
-  /** Decided before the rows stand: another way to draw them would lose the reader's place. */
+  /** Whether only visible rows are drawn. This is decided at the start, as a change would lose the reader's place. */
   private isVirtual(items: GridItem[]): boolean {
     const { grid } = this;
     const isPlain =
@@ -153,7 +153,7 @@ export class RowList {
 
   private readonly onPress = (event: PointerEvent): void => {
     if (this.grid.allowDragging) carryRow(this.grid, event);
-    // A row that is moved within the list is drawn in its new place at once.
+    // In a sortable list this would delay the drawing of a row at its new place.
     if (!event.button && !this.grid.sortable) this.press.begin();
   };
 
@@ -161,7 +161,7 @@ export class RowList {
     this.select(event, elementsOf(event).some((element) => element.matches('.mark'))); // prettier-ignore
   };
 
-  /** Pictures have their mark in the corner, and tell which part of them was tapped. */
+  /** Cards with a picture have their tick box in the corner, and report whether that was pressed. */
   private readonly onMediaSelected = (event: CustomEvent<boolean>): void => {
     this.select(event, event.detail);
   };
@@ -178,7 +178,7 @@ export class RowList {
     this.grid.emit('entityCollapsed', event.detail);
   };
 
-  /** The list itself is what Tab reaches; it hands the focus on to the row where it was. */
+  /** When the list gets the focus by the Tab key, it passes it on to the row that had it last. */
   private readonly onFocus = ({ target, currentTarget }: FocusEvent): void => {
     const list = currentTarget as HTMLElement;
     const row = (target as Element).closest<HTMLElement>('.row');
@@ -189,7 +189,7 @@ export class RowList {
   private readonly onKey = (event: KeyboardEvent): void => {
     const list = event.currentTarget as HTMLElement;
     if (event.key === 'Tab' && event.shiftKey) {
-      // The browser goes back from here, not to here.
+      // With the focus on the list itself, the browser moves back to the element before the list.
       this.isLeaving = true;
       list.focus({ preventScroll: true });
       this.isLeaving = false;
@@ -223,7 +223,7 @@ export class RowList {
     return ways[key];
   }
 
-  /** Tiles stand side by side. */
+  /** How many tiles stand beside each other. */
   private get besides(): number {
     if (this.grid.direction !== 'horizontal' && !hasOwnBox(this.grid.cardType)) return 1;
     const tops = Array.from(this.grid.renderRoot.querySelectorAll('.entry'), (row) => row.getBoundingClientRect().top);

@@ -1,4 +1,4 @@
-/** One record of a list: its card, its mark, and what can be done with it. */
+/** One record of a list: its card, its tick box, and its actions. */
 import { type TemplateResult, html, nothing } from 'lit';
 import { classMap } from 'lit/directives/class-map.js';
 import '@design-system/cards/zux-entity';
@@ -12,7 +12,7 @@ import type { GridItem } from '../state/grid-types';
 import type { ZuxGridComponent } from '../zux-grid';
 import { renderMenuButton, renderRowButtons, renderSwipeButtons, rowActions } from './row-actions';
 
-/** `cells`: what stands beside the card, in lists with columns. */
+/** `cells` are those beside the card, in lists with columns. */
 export function renderRow(grid: ZuxGridComponent, item: GridItem, index: number, cells?: unknown): TemplateResult {
   const actions = rowActions(grid, item);
   if (!actions.length || grid.showActionsAsMore || isWebHost(grid)) return renderBox(grid, item, index, 'entry', actions, cells);
@@ -116,7 +116,10 @@ export function renderEntity(grid: ZuxGridComponent, item: GridItem, index: numb
   `;
 }
 
-/** The whole list, opened from a frame, has no such heading. */
+/**
+ * The day in the heading above the row, which the card need not repeat. If the whole list is opened from a frame, it has
+ * no such headings.
+ */
 const dayAbove = ({ isFramed, headerFn, gridExtraOptions }: ZuxGridComponent, item: GridItem) =>
   isFramed || headerFn ? gridExtraOptions?.dayOf?.(item) : undefined;
 

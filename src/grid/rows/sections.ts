@@ -11,13 +11,13 @@ import type { GridItem } from '../state/grid-types';
 import type { ZuxGridComponent } from '../zux-grid';
 
 export interface Section {
-  /** The place of its first row in the whole list. */
+  /** The index of the section's first row in the whole list. */
   index: number;
   text: string;
   items: GridItem[];
 }
 
-/** A heading that differs from the one above begins a section; rows without one belong to the section that they follow. */
+/** A row with a new heading begins a section. Rows without a heading belong to the section before. */
 export function toSections(items: GridItem[], headerFn: HeaderFunction): Section[] {
   const sections: Section[] = [];
   for (const [index, item] of items.entries()) {

@@ -1,16 +1,16 @@
-/** Tiles in lines of as many as fit beside each other: of a long list, only the lines in view are drawn. */
+/** Puts as many tiles into a line as fit beside each other. In a long list, only the visible lines are drawn. */
 import { html } from 'lit';
 import type { GridItem } from '../state/grid-types';
 import type { ZuxGridComponent } from '../zux-grid';
 
 const TILES = ['card-cell', 'card-media', 'card-image', 'card-file', 'card-template', 'card-course'];
 const GAP = 8;
-/** In pixels, at least. */
+/** The smallest width of a tile, in pixels. */
 const WIDTH = 120;
 const MEDIA_WIDTHS: Record<string, number | undefined> = { medium: 140, large: 290 };
 
 interface Line {
-  /** Of its first record: the line stays while others follow. */
+  /** The id of the first record in the line. With it, the line keeps its elements when further ones are added. */
   _id: string;
   from: number;
   items: GridItem[];
@@ -22,7 +22,7 @@ export const tileWidth = ({ cardType, finalDisplaySize }: ZuxGridComponent): num
   (cardType === 'card-media' && MEDIA_WIDTHS[finalDisplaySize]) || WIDTH;
 
 export class TileLines {
-  /** So many stand beside each other. */
+  /** How many tiles stand beside each other. */
   across = 0;
   private readonly width = new ResizeObserver(() => this.measure() && this.grid.requestUpdate());
 
@@ -48,7 +48,7 @@ export class TileLines {
     `;
   }
 
-  /** True when another number fits. */
+  /** Returns true when this number has changed. */
   private measure(): boolean {
     const before = this.across;
     this.across = Math.max(1, Math.floor((this.grid.clientWidth + GAP) / (tileWidth(this.grid) + GAP)));

@@ -1,6 +1,6 @@
 /**
- * The search of the whole client: one text, and a list for each kind of record beside one that shows the best of all
- * kinds. It finds nothing itself: it tells what is searched for, and whoever hears it answers with `updateData`.
+ * The search for the whole client: a text field, a tab with the best results of all kinds, and a list for each kind of
+ * record. The element itself finds nothing: it sends `search`, and the page answers by calling `updateData`.
  */
 import { html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
@@ -35,13 +35,13 @@ import '../zux-grid';
 import { entitySearchStyles } from './zux-entity-search.styles';
 
 export interface EntitySearchTab {
-  /** "general" shows the best of several collections. */
+  /** "general" stands for the tab with the best results of several collections. */
   id: string;
   title?: string;
   collectionName?: string;
   tags?: ListTag[];
   hideAdvancedFilters?: boolean;
-  /** To sort and filter by. */
+  /** The fields by which the results can be sorted and filtered. */
   fields?: FilterInput[];
   recents?: string[];
   emptyState?: string;
@@ -90,18 +90,18 @@ export class ZuxEntitySearchComponent extends ZuxElement {
   @state() private currentSearch = '';
   @state() private isLoading = false;
   @state() private generalData: Groups | null = null;
-  /** By the id of the tab. */
+  /** The results, by the id of their tab. */
   @state() private rows: Groups = {};
   @state() private failures: Record<string, GridFailure | null> = {};
   @state() private tags: Record<string, string[]> = {};
   @state() private narrowed: Record<string, SortsAndFilters> = {};
-  /** A list is made when it is first looked at. */
+  /** The tabs that were opened so far, as a list is created only then. */
   @state() private seen: ReadonlySet<number> = new Set();
-  /** Lists that have been read to their end. */
+  /** The tabs whose lists have loaded all results. */
   private readonly complete = new Set<string>();
-  /** A list shows by itself that it is read on, or pulled. */
+  /** Further rows are being loaded, or the list was pulled down: both show their own progress. */
   private isFurther = false;
-  /** An answer came while something else stood there. */
+  /** An answer was ignored, as the text in the field had changed meanwhile. */
   private isUnanswered = false;
 
   @query('zux-ion-slides') private slides?: ZuxIonSlides;
@@ -109,7 +109,7 @@ export class ZuxEntitySearchComponent extends ZuxElement {
   @query('zux-form-input') private input?: ZuxFormInput;
   private leaveKeyboard?: () => void;
 
-  // What the owner calls
+  // Called by the page
 
   async updateData(
     results: GridItem[] | Groups,
@@ -121,7 +121,7 @@ export class ZuxEntitySearchComponent extends ZuxElement {
     if (!tab || !this.config.includes(tab)) return;
     this.failures = { ...this.failures, [tab.id]: null };
     if (!Array.isArray(results)) {
-      // Of most collections the answer says that there is nothing.
+      // For most collections, the answer says that there are no results.
       if (tab.id === 'general' && Object.values(results).some((rows) => rows?.length)) this.generalData = results;
       else this.rows = { ...this.rows, [tab.id]: [] };
       return;
@@ -131,14 +131,14 @@ export class ZuxEntitySearchComponent extends ZuxElement {
     this.rows = { ...this.rows, [tab.id]: appendData ? [...(this.rows[tab.id] ?? []), ...results] : results };
   }
 
-  /** The last search had no answer. */
+  /** The page calls this when a search has failed. */
   async failData(
     { tab, appendData, search }: Pick<EntitySearchRequest, 'tab'> & Partial<EntitySearchRequest>,
     failure: GridFailure = 'failed',
   ): Promise<void> {
     if (this.isLate(search)) return;
     this.isLoading = false;
-    // What was found for another text is no answer to this one.
+    // Results for another text must not be taken for those of this search.
     this.generalData = null;
     if (!appendData) this.rows = { ...this.rows, [tab.id]: [] };
     this.failures = { ...this.failures, [tab.id]: failure };
@@ -321,7 +321,7 @@ export class ZuxEntitySearchComponent extends ZuxElement {
     return title ?? translateKey(collectionName.toUpperCase());
   }
 
-  /** Somebody types on: what stands in the field now is searched for after the pause. */
+  /** Whether the text has changed since the search: then the answer is ignored, as the new text is searched for after the next pause. */
   private isLate(search?: string | null): boolean {
     if (search === undefined || (search ?? '') === (this.input?.inputElement?.value ?? '')) return false;
     this.isUnanswered = true;
@@ -334,7 +334,7 @@ export class ZuxEntitySearchComponent extends ZuxElement {
     if (rows) this.rows = { ...this.rows, [id]: changed(rows) };
   }
 
-  /** The kind of record that is looked at is asked for; of all kinds only with a text. */
+  /** Searches in the open tab. The tab for all kinds needs a text. */
   private refresh(request?: GridFetchDataDetail): void {
     const tab = this.config[this.currentTab];
     if (!tab) return;
@@ -365,19 +365,19 @@ export class ZuxEntitySearchComponent extends ZuxElement {
     const text = event.detail ?? '';
     if (text === this.currentSearch && !this.isUnanswered) return;
     this.currentSearch = text;
-    // The other lists are asked again when they are looked at.
+    // The other lists are loaded again when their tabs are opened.
     this.rows = {};
     this.refresh();
   };
 
-  /** A list that has been left waits until it is looked at again. */
+  /** A list whose tab is not open any more loads nothing. */
   private onFetch(event: CustomEvent<GridFetchDataDetail>, tab: EntitySearchTab): void {
     event.stopPropagation();
     if (tab === this.config[this.currentTab]) this.refresh(event.detail);
     else event.detail.infiniteScroll?.complete?.();
   }
 
-  /** The button of a list asks by itself. What lacked a network comes with it. */
+  /** When the network comes back, this searches again. A press on the button is handled by the list itself. */
   private onRetry({ detail: isAsked }: CustomEvent<boolean>, tab: EntitySearchTab): void {
     if (!isAsked && tab === this.config[this.currentTab]) this.refresh();
   }
@@ -418,7 +418,7 @@ export class ZuxEntitySearchComponent extends ZuxElement {
 
   private readonly onSlide = async (event: Event): Promise<void> => {
     event.stopPropagation();
-    // Slides within the lists tell of themselves, too.
+    // Slides within the lists send the same event.
     if (event.target !== this.slides) return;
     const index = await this.slides?.getActiveIndex();
     if (index !== undefined) this.showTab(index);
@@ -432,7 +432,7 @@ export class ZuxEntitySearchComponent extends ZuxElement {
     const isNew = !this.seen.has(index);
     this.seen = new Set([...this.seen, index]);
     this.emit('tabChanged', index);
-    // A new list asks by itself.
+    // A new list loads its rows by itself.
     const { id = '' } = this.config[index] ?? {};
     if (!isNew && (this.currentSearch || !this.rows[id])) this.refresh();
   }
@@ -447,7 +447,7 @@ export class ZuxEntitySearchComponent extends ZuxElement {
     this.emit('clearRecents', tab);
   }
 
-  /** On the phone the keyboard covers what was found. */
+  /** On a phone, the keyboard would cover the results. */
   private readonly onScroll = (): void => {
     if (!isWebHost(this)) this.input?.inputElement?.blur();
   };

@@ -1,6 +1,6 @@
 /**
- * What is chosen in a list, and what a tap on a record means: open it, choose it, or take it out of "all". Choosing all
- * only remembers that, so it takes no record to be loaded.
+ * The selection in a list, and what a tap on a record does: open it, select it, or exclude it from "all". "All" is stored
+ * as such, so no records need to be loaded for it.
  */
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
@@ -8,18 +8,18 @@ import { Selection, type SelectionRules } from '@design-system/foundation/helper
 import type { GridProperties } from './grid-properties';
 import type { GridItem, GridQueryValue } from './grid-types';
 
-/** Classes that a list has while it serves to choose: then a tap chooses, also on the desktop. */
+/** Classes for lists in which people choose something: there, a tap always selects, also on the desktop. */
 const PICKERS = ['autocomplete-selection-mode', 'force-select', 'form-grid'];
 
 export class Choosing {
   selected = new Selection<GridItem>();
-  /** What was chosen when the list was opened. It stands first with `dynamicOrdering`, whatever is ticked then. */
+  /** The selection at the time when the list was opened. With `dynamicOrdering` these records stand first, whatever is selected later. */
   opened = this.selected;
   private rows?: { items: readonly GridItem[]; byId: ReadonlyMap<unknown, GridItem> };
 
   constructor(
     private readonly list: GridProperties & { readonly searchText: string },
-    /** After each change that the user makes. */
+    /** Called after each change by the user. */
     private readonly changed: () => void,
   ) {}
 
@@ -27,19 +27,19 @@ export class Choosing {
     return this.selected.isAllBut;
   }
 
-  /** Taken out of "all". */
+  /** The records that were excluded from "all". */
   get removed(): GridItem[] {
     return this.isAll ? this.selected.entries : [];
   }
 
-  /** As the list shows them now: a record may have changed since it was ticked. */
+  /** The selected records in their present state, as they may have changed since they were selected. */
   get entries(): GridItem[] {
     if (this.isAll) return [];
     const { entries } = this.selected;
     return this.list.isFormField || !entries.length ? entries : entries.map((entry) => this.rowOf(entry));
   }
 
-  /** Undefined while everything is chosen of a list that nobody has counted yet. */
+  /** How many records are selected; undefined when all are, and their number is not known. */
   get count(): number | undefined {
     const total = this.allOfKnown?.allIds?.length ?? this.list.total;
     return this.isAll && total === undefined ? undefined : this.selected.count(total);
@@ -49,26 +49,26 @@ export class Choosing {
     return this.count === 0;
   }
 
-  /** On the desktop a tap on a row opens it, and its tick chooses it. */
+  /** On the desktop, a tap on a row opens it, and only its tick box selects it. */
   get isSelectionMode(): boolean {
     const { multiple, blockSelectionMode } = this.list;
     return multiple && !blockSelectionMode && isWebHost(this.list);
   }
 
-  /** Whether chosen records bear a mark. */
+  /** Whether selected records have a mark. */
   get hasMarks(): boolean {
     const { multiple, keepSelection, maxSelectionNumber } = this.list;
     return (multiple || keepSelection) && maxSelectionNumber !== 0 && !this.list.blockSelectionMode;
   }
 
-  /** In the form in which it is reported and stored. */
+  /** The selection in the form in which it is reported and stored. */
   get value(): GridItem {
     const { idOnly, multiple } = this.list;
     const entries = idOnly ? this.entries.map((entry) => this.idOf(entry)) : this.entries;
     return multiple ? entries : (entries[0] ?? null);
   }
 
-  /** As `value`; of a list whose ids are known, "all" is these ids. */
+  /** Like `value`, but for a list whose ids are known, "all" is replaced by these ids. */
   get gridSelection(): GridItem {
     const { allIds } = this.allOfKnown ?? {};
     if (!allIds) return this.value;
@@ -84,7 +84,7 @@ export class Choosing {
     return (typeof entry === 'object' && entry?.[this.list.idAttributeName ?? '_id']) || entry;
   }
 
-  /** What the owner says is chosen; a list whose ids are known may open with all of them. */
+  /** Sets the selection from outside. A list whose ids are known can start with all of them selected. */
   open(initial: unknown): void {
     const { selectAll, allIds } = this.list.gridExtraOptions?.forceSelectAllOptions ?? {};
     const isAll = !!selectAll && !!allIds?.length && isEmptyValue(initial);
@@ -97,7 +97,7 @@ export class Choosing {
     this.opened = this.selected = new Selection<GridItem>(records, this.rules, isAll);
   }
 
-  /** The records behind chosen ones of which only the ids were known. */
+  /** Replaces selected ids by their records, once these have been loaded. */
   nameThem(records: readonly GridItem[]): void {
     const byId = new Map(records.map((record) => [this.idOf(record), record]));
     const known = ({ entries, rules, isAllBut }: Selection<GridItem>) =>
@@ -110,7 +110,7 @@ export class Choosing {
     this.selected = known(this.selected);
   }
 
-  /** `isTick`: the mark itself was pressed, not the row. */
+  /** `isTick` says that the tick box was pressed, not the row. */
   select(item: GridItem, isTick = false): void {
     const { list } = this;
     const before = new Selection<GridItem>(this.selected.entries, this.rules, this.isAll);
@@ -126,7 +126,7 @@ export class Choosing {
     this.changed();
   }
 
-  /** All of these, or none of them when all are chosen. */
+  /** Selects all of these records or, if they all are selected already, none of them. */
   tickAll(items: readonly GridItem[]): void {
     const isOn = !items.every((item) => this.has(item));
     this.selected = isOn ? this.selected.add(items) : this.selected.remove(items);
@@ -135,14 +135,14 @@ export class Choosing {
     this.changed();
   }
 
-  /** Everything that the list means, or nothing. */
+  /** Selects everything that the list contains, including records that are not loaded; or nothing. */
   selectAll(isOn = !this.isAll): void {
     this.selected = isOn ? this.selected.all() : this.selected.none();
     this.list.emit('selectallToggled', this.gridSelection);
     this.changed();
   }
 
-  /** The heading above a picker: a press after some were taken out of "all" brings them back. */
+  /** For the heading above a picker: if some records were excluded from "all", a press includes them again. */
   forceSelectAll(isAllSelected: boolean): void {
     const bringsBack = !isAllSelected && this.removed.length > 0;
     this.selected = isAllSelected ? this.selected.none() : this.selected.all();
@@ -186,7 +186,7 @@ export class Choosing {
     return this.isAll && options?.selectAll ? options : undefined;
   }
 
-  /** A single choice is only taken back where it is kept and may be. */
+  /** A single selected record can be deselected only where the selection is kept, and may be empty. */
   private mayChange(before: Selection, item: GridItem): boolean {
     const { multiple, keepSelection, disableSingleDeselection } = this.list;
     return multiple || !before.has(item) || (keepSelection && !disableSingleDeselection);
@@ -194,7 +194,7 @@ export class Choosing {
 
   private report(item: GridItem, opens: boolean, isChecked: boolean): void {
     const { list } = this;
-    // While rows are ticked, a tap beside the ticks must not lose them.
+    // While records are selected, a tap on a row must not open another one, which would lose the selection.
     if (opens && !isEmptyValue(this.entries[0])) return;
     if (list.idOnly && list.isAutoComplete && list.searchText) list.emit('searchedItemSelected', item);
     if (isChecked && this.isSelectionMode) list.emit('checked', this.value);

@@ -1,11 +1,11 @@
 import { isCards } from '@design-system/foundation/helpers/card-types';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 
-/** Cards that are a picture, a tile or a post in themselves stand on the page without a box around them. */
+/** Cards that consist of a picture, a tile or a post have no box around them. */
 const OWN_BOX = /cell|media|sticky|recommendation|feed|course|battle|incentive|image|template|file/;
 export const hasOwnBox = (cardType: string): boolean => OWN_BOX.test(cardType);
 
-/** Rows have a head of their own, which counts them, too. */
+/** Whether the rows have a header with columns, which also shows their number. */
 export const hasColumnHead = (grid: ColumnHeads): boolean =>
   isWebHost(grid) && isCards(grid.displayType) && !grid.isFramed && !!(grid.columns?.length || grid.mainColumnHeader);
 
@@ -16,5 +16,5 @@ type ColumnHeads = HTMLElement & {
   mainColumnHeader?: string | null;
 };
 
-/** Of long lists only what is in sight stands on the page: rows below each other, and posts. */
+/** Whether only the visible records of a long list are drawn: for rows below each other, and for posts. */
 export const isStacked = (cardType: string): boolean => !hasOwnBox(cardType) || cardType === 'card-feed';

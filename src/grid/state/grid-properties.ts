@@ -1,4 +1,4 @@
-/** Everything that the owner of a list may set on it. */
+/** All properties that a page can set on a list. */
 import { property, state } from 'lit/decorators.js';
 import type { CustomModel } from '@design-system/cards/entries/custom-model-entry';
 import type { CardIconDefinition } from '@design-system/cards/card-actions';
@@ -19,28 +19,28 @@ import type { ColumnOptions } from '../table/columns';
 import type { GridState } from '../table/zux-ag-grid';
 import type { CustomView, GridFailure, GridItem, GridQueryValue, MapPosition } from './grid-types';
 
-/** The heading above a row; a row with another one than the row before begins a section. */
+/** Gives the heading for a row. A row with another heading than the one before begins a section. */
 export type HeaderFunction = (item: GridItem, index: number, items: GridItem[]) => unknown;
 
 export interface GridExtraOptions {
-  /** Choosing all of a list whose ids are known. */
+  /** For selecting all records of a list whose ids are known. */
   forceSelectAllOptions?: { selectAll?: boolean; allIds?: string[] };
   preventNoneSelection?: boolean;
   displaySubItemsAsSlides?: boolean;
   subItemSlideOptions?: object;
-  /** Sections in panels that fold. */
+  /** The sections of the list can be folded. */
   collapsible?: boolean;
   expandFirstItem?: boolean;
   searchBarCssClass?: string;
-  /** The cards of a board on which others work. */
+  /** For a board: the ids of cards on which other people are working. */
   lockedIds?: readonly string[];
-  /** People add rows at the end, and want to see them. */
+  /** People add rows at the end of the list, and want to see them at once. */
   growsAtEnd?: boolean;
-  /** Stands out among the others, such as who is next. */
+  /** Whether a row stands out among the others, such as the next customer. */
   isHighlighted?(item: GridItem): boolean;
-  /** The day under whose name a row stands, which need not repeat it. */
+  /** The day in the heading above a row, which the card need not repeat. */
   dayOf?(item: GridItem): DateInput | null | undefined;
-  /** All rows are of the store on whose page they stand, which need not be named again. */
+  /** All records belong to the store on whose page the list stands, so cards don't name it. */
   isOfOneStore?: boolean;
 }
 
@@ -54,34 +54,34 @@ export abstract class GridProperties extends ZuxElement {
   @property({ attribute: false }) model?: { id?: string; fields?: unknown[] } | null;
   @property({ attribute: false }) customModel?: CustomModel | null;
   @property() idAttributeName?: string;
-  /** All records are there: nothing more is asked for. */
+  /** All records are in `items`, and nothing else is loaded. */
   @property({ type: Boolean }) isLocal = false;
-  /** As `isLocal`, although the records belong to a collection. */
+  /** The same as `isLocal`, also for records of a collection. */
   @property({ type: Boolean }) forceLocal = false;
   @property({ type: Boolean }) isLoading = false;
-  /** Why rows are missing. */
+  /** The reason why rows are missing. */
   @property({ attribute: false }) failure?: GridFailure | null;
   @property({ attribute: false }) selectedTab?: { filterItemsFn?: (item: GridItem) => boolean } | null;
   @property({ attribute: false }) extraFetchParams?: Record<string, unknown>;
 
-  // What the records were asked with, for queries that stand for the choice
+  // The query by which the page has loaded the records, for selections that are stored as a query
   @property({ attribute: false }) fields?: string[] | null;
   @property({ attribute: false }) subQuery?: unknown;
   @property({ attribute: false }) customFilter?: unknown;
   @property({ attribute: false }) filters?: unknown;
   @property({ attribute: false }) sorts?: unknown;
 
-  // Looks
+  // How the list looks
   @property() displayType = 'card-list';
   @property({ attribute: false }) displayTypes?: string[] | null;
-  /** "small" on the desktop, "medium" on the phone unless set. */
+  /** By default "small" on the desktop and "medium" on the phone. */
   @property() displaySize?: string;
   @property() direction?: string;
   @property() extraClass = '';
   @property({ type: Boolean }) isFramed = false;
   @property({ type: Boolean }) isHidden = false;
   @property({ type: Boolean }) isCollapsible = false;
-  /** The rows scroll in the list itself, not with the page. */
+  /** The rows scroll within the list, and not together with the page. */
   @property({ type: Boolean }) scrollable = false;
   @property({ attribute: false }) animated?: boolean;
   @property({ type: Boolean }) useCellOverlay = false;
@@ -93,16 +93,16 @@ export abstract class GridProperties extends ZuxElement {
   @property({ attribute: false }) gridExtraOptions?: GridExtraOptions | null;
   @property({ attribute: false }) headerFn?: HeaderFunction | null;
 
-  /** Beside the card of each row, on the desktop. */
+  /** The columns beside the card of each row, on the desktop. */
   @property({ attribute: false }) columns?: GridColumn[] | null;
   @property() mainColumnHeader?: string;
-  /** Titles of hidden columns that the user has chosen to see. */
+  /** The titles of hidden columns that the user has added. */
   @property({ attribute: false }) visibleColumns?: string[] | null;
 
   // Above the rows
   @property() heading?: string;
   @property({ type: Boolean }) forceHeading = false;
-  /** It leads nowhere. */
+  /** The heading does not open anything. */
   @property({ type: Boolean }) preventHeadingClick = false;
   @property({ type: Boolean }) hideHeadingIfEmpty = false;
   @property({ type: Boolean }) showSeeAll = false;
@@ -110,12 +110,12 @@ export abstract class GridProperties extends ZuxElement {
   @property({ type: Boolean }) hideToolbar = false;
   @property({ type: Boolean }) hideTotal = false;
   @property({ type: Boolean }) showTotalOnly = false;
-  /** Nobody has counted further. */
+  /** The number up to which the backend has counted. */
   @property({ type: Number }) totalMax?: number;
   @property({ type: Boolean }) showProgress = false;
-  /** Of a list in a frame, from 0 to 100. */
+  /** For a list in a frame: the progress of all records together, from 0 to 100. */
   @property({ type: Number }) progress?: number;
-  /** The colour of its bar. */
+  /** The colour of the progress bar. */
   @property() progressCss?: string;
   @property({ attribute: false }) progressHandler?: ((items: GridItem[]) => number) | null;
   @property() search?: string | null;
@@ -125,7 +125,7 @@ export abstract class GridProperties extends ZuxElement {
   @property({ type: Boolean }) showFilters = false;
   @property({ type: Boolean }) showAdvancedQueryBuilder = false;
   @property({ type: Boolean }) hideAdvancedFilters = false;
-  /** Offers to show the chosen records only. */
+  /** Shows a switch for the selected records only. */
   @property({ type: Boolean }) showSelectionOnlyToggle = false;
   @property({ type: Boolean }) hideRefreshButton = false;
   @property({ attribute: false }) sortsAndFilters?: SortsAndFilters | null;
@@ -144,7 +144,7 @@ export abstract class GridProperties extends ZuxElement {
   @property({ type: Boolean }) forceCustomViewIcon = false;
   @property({ type: Boolean }) hideUIFields = false;
 
-  // After the rows, and in their place
+  // Below the rows, and instead of them
   @property({ type: Boolean }) loadMoreButton = false;
   @property({ type: Boolean }) infiniteScrollDisabled = false;
   @property({ type: Boolean }) forceLocalInfiniteScroll = false;
@@ -153,27 +153,27 @@ export abstract class GridProperties extends ZuxElement {
   @property() emptyStateDescription?: string;
   @property() emptyStateButtonText?: string;
   @property({ attribute: false }) emptyStateHandler?: (() => unknown) | null;
-  /** What fills the list, offered to whoever may do so; the last is the usual way. */
+  /** Buttons that create the first records, for people who may do so. The last one is the usual way. */
   @property({ attribute: false }) emptyStateActions?: readonly FirstStep[] | null;
   @property({ type: Boolean }) emptyStateAnimated = false;
   @property() emptyStateTextPosition?: 'top' | 'bottom';
   @property({ type: Boolean }) hideEmptyState = false;
-  /** The empty state stands also while records are there. */
+  /** Shows the empty state even if there are records. */
   @property({ type: Boolean }) forceEmptyState = false;
 
   @property({ type: Boolean }) editable = false;
-  /** Whether cells of the table can be changed where they stand. */
+  /** Whether the user can edit the cells of a record in the table. */
   @property({ attribute: false }) mayEdit?: ((record: GridItem) => boolean) | null;
-  /** Of a table whose list has no filters. */
+  /** The columns of a table whose list has no filters. */
   @property({ attribute: false }) tableFields?: FormField[] | null;
   @property({ attribute: false }) columnOptions?: ColumnOptions | null;
-  /** Makes the menu in the heads of columns. */
+  /** Creates the menu in the header of a column. */
   @property({ attribute: false }) getGridColumnCustomActions?: ColumnMenuBuilder | null;
-  /** How somebody has set up the table: columns, groups, figures. */
+  /** The user's settings for the table: columns, groups and figures. */
   @property({ attribute: false }) gridState?: GridState | null;
-  /** Of a tree: the children that have come, by the id of their parent. */
+  /** For a tree: the loaded children, by the id of their parent. */
   @property({ attribute: false }) branches?: ReadonlyMap<string, readonly GridItem[]> | null;
-  /** Its rows can be carried onto others. */
+  /** Rows of the tree can be dragged onto others. */
   @property({ attribute: false }) treeRowDragEnd?: unknown;
 
   // As a board
@@ -182,21 +182,21 @@ export abstract class GridProperties extends ZuxElement {
   @property() kanbanColumnField?: string | null;
   @property({ type: Boolean }) boardReadonly = false;
   @property({ attribute: false }) workflow?: Workflow | null;
-  /** Of the form behind the records. */
+  /** The fields of the form that the records answer. */
   @property({ attribute: false }) campaignFields?: FormField[] | null;
   @property() suffix?: string;
 
   // As a map
-  /** Without the strip of cards: a marker chooses its record. */
+  /** Shows no cards: records are chosen by their markers. */
   @property({ type: Boolean }) markersOnly = false;
   @property({ attribute: false }) currentPosition?: MapPosition | null;
-  /** The answer that says where a record lies. */
+  /** The field whose answer contains the place of a record. */
   @property() mapGeolocField?: string;
 
   // As a calendar
   @property() calendarDateField?: string;
   @property() calendarDateEndField?: string;
-  /** "day", "week" or "month" */
+  /** "day", "week" or "month". */
   @property() calendarDefaultView?: string;
   @property() calendarDurationField?: string;
   @property() calendarDurationFieldUnit?: string;
@@ -205,10 +205,10 @@ export abstract class GridProperties extends ZuxElement {
   @property({ attribute: false }) calendarOpeningHours?: OpeningHours | null;
   @property({ type: Boolean }) calendarExpandRows = false;
   @property({ type: Boolean }) calendarPreventMove = false;
-  /** A week can have a column for each person. */
+  /** Offers a week with a column for each person. */
   @property({ type: Boolean }) calendarShowResourcesView = false;
 
-  // What is offered on records
+  // Actions for records
   @property({ attribute: false }) icons?: CardIconDefinition[] | null;
   @property({ attribute: false }) topActions?: CardIconDefinition[] | null;
   @property({ attribute: false }) bottomActions?: CardIconDefinition[] | null;
@@ -216,21 +216,21 @@ export abstract class GridProperties extends ZuxElement {
   @property({ type: Boolean }) secondaryActionsDropdown = false;
   @property({ type: Boolean }) showActionsAsMore = false;
   @property({ type: Boolean }) displayActionsOnCard = false;
-  /** On everything that is chosen. */
+  /** Actions for all selected records. */
   @property({ attribute: false }) globalActions?: EntityAction<GridItem>[] | null;
-  /** Makes what they are given in place of the ticked rows, by an owner who knows what "all" means. */
+  /** Gives these actions their records, instead of the selected rows. For pages that know what "all" stands for. */
   @property({ attribute: false }) chosenRecords?: (() => unknown) | null;
   @property({ type: Boolean }) showGlobalActions = false;
   @property({ type: Boolean }) sortable = false;
-  /** Rows can be carried to the element with the id below. */
+  /** Rows can be dragged to the element with the id below. */
   @property({ type: Boolean }) allowDragging = false;
   @property() draggingHitTestElementId?: string;
   @property({ type: Boolean }) isReadonly = false;
   @property({ type: Boolean }) isUploading = false;
 
-  // Choosing
+  // Selecting
   @property({ type: Boolean }) multiple = false;
-  /** What is chosen outlasts searches and filters, and is marked. */
+  /** The selection stays when the user searches or filters, and selected records are marked. */
   @property({ type: Boolean }) keepSelection = false;
   @property({ attribute: false }) initialSelection?: unknown;
   @property({ attribute: false }) initialQuery?: GridQueryValue | null;
@@ -238,17 +238,17 @@ export abstract class GridProperties extends ZuxElement {
   @property({ type: Boolean }) disableSingleDeselection = false;
   @property({ type: Boolean }) blockSelectionMode = false;
   @property({ type: Boolean }) showSelectAll = false;
-  /** Ids are chosen, not records. */
+  /** Ids are selected instead of records. */
   @property({ type: Boolean }) idOnly = false;
   @property({ attribute: false }) idOnlyInitialSelection?: GridItem[] | null;
-  /** Chosen records come first. */
+  /** Selected records stand first. */
   @property({ type: Boolean }) dynamicOrdering = false;
 
-  // As a field of a form, and in the dialog of a picker
+  // For a list that is a field of a form, or stands in the dialog of a picker
   @property({ type: Boolean }) isFormField = false;
   @property({ type: Boolean }) isAutoComplete = false;
   @property({ type: Boolean }) gridIsExpanded = false;
-  /** Offers to show the list over the whole page. */
+  /** Shows a button that opens the list over the whole page. */
   @property({ type: Boolean }) canExpand = false;
   @property({ type: Boolean }) returnQuery = false;
   @property({ type: Boolean }) allowCustomTag = false;
@@ -259,10 +259,10 @@ export abstract class GridProperties extends ZuxElement {
   @property({ type: Boolean }) required = false;
   @property({ attribute: false }) validators?: ValidatorDescriptor[];
 
-  /** The chosen records, while only they are shown. */
+  /** The selected records, while only these are shown. */
   @state() chosenOnly?: GridItem[] | null;
 
-  /** As which card each record is drawn. */
+  /** The type of card for each record. */
   get cardType(): string {
     return cardTypeOf(this.displayType);
   }

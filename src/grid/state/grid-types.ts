@@ -1,4 +1,4 @@
-/** What a list and its owner tell each other. */
+/** The data that a list and its page exchange. */
 import type { SortModel } from '@core/data/broker-options';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 
@@ -8,41 +8,41 @@ export interface MapPosition {
   zoom?: number;
 }
 
-/** An element that waits for rows: endless scrolling, or pulling to refresh. */
+/** An element that waits for rows: the one that loads more at the end, or the one that reloads a list when it is pulled down. */
 export interface WaitingScroll {
   complete?(): unknown;
   disabled?: boolean;
 }
 
-/** The list needs a page of rows. */
+/** Sent when the list needs records. */
 export interface GridFetchDataDetail {
   search?: string | null;
-  /** From 0. */
+  /** Counted from 0. */
   currentPage: number;
-  /** Not a page: all records, up to what a table can hold. */
+  /** Requests all records instead of one page, up to the number that a table can hold. */
   isWhole?: boolean;
   pageSize?: number;
-  /** The page follows the rows that are there; else it takes their place. */
+  /** The records are added to those in the list; otherwise they replace them. */
   appendData?: boolean;
-  /** Who asked: it is completed with the answer. */
+  /** The element that waits for this page. Its `complete` must be called when the records have arrived. */
   infiniteScroll?: WaitingScroll | null;
   infiniteScrollType?: 'infiniteScroll' | 'pullToRefresh';
   extraParams?: Record<string, unknown>;
-  /** Around where to search. */
+  /** The place around which to search. */
   customPosition?: MapPosition | null;
-  /** The visible range of a calendar, without its end. */
+  /** The visible days of a calendar; `endDate` itself is not included. */
   startDate?: Date | null;
   endDate?: Date | null;
-  /** Of a list that is a form field. */
+  /** For a list that is a form field: its filters and sorts. */
   sortsAndFilters?: SortsAndFilters | null;
-  /** The records that such a list has: the form adds the page to them. */
+  /** The records that this list has already. The form adds the new page to them. */
   tmpValues?: GridItem[];
-  /** The data grid sorts by its columns and opens branches of its tree. */
+  /** The table is sorted by these columns. */
   sorts?: SortModel | null;
   groupKeys?: string[] | null;
 }
 
-/** A record was put on another time of the calendar. */
+/** A record was moved to another time in the calendar. */
 export interface CalendarMove {
   item: GridItem;
   start: Date;
@@ -50,16 +50,16 @@ export interface CalendarMove {
 }
 
 /**
- * Why rows are missing, given to the list as its `failure`: the page could not be read, or the device keeps no copy of such
- * records. It stands in place of the rows or below those that are there; "Try again" repeats the last request.
+ * The reason why rows are missing, which the page sets as `failure`: the request has failed, or the device has no copy of
+ * these records. The message stands instead of the rows, or below existing ones. "Try again" repeats the last request.
  */
 export type GridFailure = 'failed' | 'offline';
 
-/** A record of the list. Pickers also list plain ids and texts. */
+/** A record of the list. The lists of pickers can also contain plain ids and texts. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type GridItem = any;
 
-/** Asks the application for the query that stands for what is chosen, as the host request "grid-query". */
+/** Asks the application for a query that stands for the selected records. Sent as the host request "grid-query". */
 export interface GridQueryRequest {
   collectionName?: string | null;
   search?: string | null;
@@ -71,7 +71,7 @@ export interface GridQueryRequest {
   customFilter?: unknown;
   filters?: unknown;
   sorts?: unknown;
-  /** Unknown while everything is chosen of a list that nobody has counted. */
+  /** Missing when all records are selected and nobody has counted them. */
   totalSelected?: number;
   sortsAndFilters?: SortsAndFilters | null;
   tags?: string[] | null;
@@ -80,16 +80,16 @@ export interface GridQueryRequest {
   total?: number | null;
 }
 
-/** What is chosen, as a query: a field may store it, and a list that gets it back shows the same choice. */
+/** The selection as a query. A field can store it, and a list that gets it back shows the same selection. */
 export interface GridQueryValue {
   query?: unknown;
   search?: string | null;
   tags?: string[] | null;
-  /** Nothing when nothing is chosen. */
+  /** Missing when nothing is selected. */
   total?: number | null;
   mode?: 'selection' | 'query';
   sortsAndFilters?: SortsAndFilters | null;
-  /** Spelled as stored values have it. */
+  /** Misspelt, as in stored values. */
   selectiondIds?: string[];
   selectionRemovedIds?: string[];
 }
@@ -98,9 +98,9 @@ export interface CustomView {
   _id: string;
   name?: string;
   description?: string;
-  /** Others see it, too. */
+  /** Other people can use the view, too. */
   public?: boolean;
-  /** Who reads it, its creator among them. */
+  /** The people and groups who can use it, including its creator. */
   group?: string[];
   creatorRef?: string;
 }

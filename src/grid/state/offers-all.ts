@@ -1,4 +1,4 @@
-/** Whether everything can be chosen in one press: where something can be done with it. */
+/** Whether all records can be selected at once. Offered only if there is an action for them. */
 import type { ZuxGridComponent } from '../zux-grid';
 
 export function offersAll(grid: ZuxGridComponent): boolean {

@@ -1,27 +1,27 @@
-/** Asks the owner of a list for its pages. */
+/** Asks the page of a list for records. */
 import type { SortModel } from '@core/data/broker-options';
 import type { GridProperties } from './grid-properties';
 import type { GridFetchDataDetail, WaitingScroll } from './grid-types';
 
 export class Paging {
   searchText = '';
-  /** From 0. */
+  /** Counted from 0. */
   currentPage = 0;
   private last?: GridFetchDataDetail;
   private sorts?: SortModel;
-  /** A table that groups its records needs all of them. */
+  /** A table with groups needs all records. */
   private needsAll = false;
-  /** What a calendar shows. */
+  /** The visible days of a calendar. */
   private period: { startDate?: Date; endDate?: Date } = {};
 
   constructor(private readonly list: GridProperties) {}
 
-  /** Rows are there, and what was asked for last takes their place. */
+  /** Whether the present records are about to be replaced by those that were requested. */
   get isReplacing(): boolean {
     return this.list.isLoading && !this.last?.appendData;
   }
 
-  /** The first page, in place of what is there. */
+  /** Requests the first page, which replaces the present records. */
   load(): void {
     const { displayType, currentPosition } = this.list;
     const customPosition = displayType === 'card-map' ? (currentPosition ?? null) : null;
@@ -41,24 +41,24 @@ export class Paging {
   }
 
   next(infiniteScroll: WaitingScroll | null): void {
-    // What follows depends on the rows that are still to come.
+    // The records that are still loading decide what comes next.
     if (this.isReplacing) return void infiniteScroll?.complete?.();
     this.ask({ currentPage: this.currentPage + 1, appendData: true, infiniteScroll, infiniteScrollType: 'infiniteScroll' });
   }
 
-  /** The columns of a table, before the order of the list itself. */
+  /** The columns by which the table is sorted; they go before the list's own order. */
   sortBy(sorts: SortModel): void {
     this.sorts = sorts;
     this.load();
   }
 
-  /** Everything at once, as far as a table can hold it, until that is needed no longer. */
+  /** Requests all records that a table can hold, as long as they are needed. */
   needAll(isNeeded: boolean): void {
     this.needsAll = isNeeded;
     if (isNeeded && !this.last?.isWhole && !this.list.infiniteScrollDisabled) this.load();
   }
 
-  /** The last request once more, after it failed. */
+  /** Repeats the last request after a failure. */
   again(): void {
     if (this.last) this.ask({ ...this.last, infiniteScroll: null });
     else this.load();

@@ -1,4 +1,4 @@
-/** Which records a list shows of those that it was given. */
+/** Selects and sorts the records that a list shows. */
 import { filterItemsByText } from '@design-system/foundation/helpers/text';
 import { isRecordId } from '@design-system/foundation/helpers/ids';
 import type { Selection } from '@design-system/foundation/helpers/selection';
@@ -12,15 +12,15 @@ type Settings = Pick<
   | ('allowCustomTag' | 'idOnlyInitialSelection' | 'idAttributeName')
 >;
 
-/** A group that is only known by its id has no name to show. */
+/** Whether an entry has a name, and not just an id. */
 export function hasName(entry: GridItem): boolean {
   return !isRecordId(entry?.title ?? entry?._id ?? entry);
 }
 
-/** Its record is on the way, or gone for good. */
+/** The record is still being loaded, or no longer exists. */
 const isBareId = (record: GridItem): boolean => Object.keys(record).length === 1 && !hasName(record);
 
-/** `opened`: what was chosen when the list was opened. */
+/** `opened` is the selection at the time when the list was opened. */
 export function shownItems(list: Settings, searchText: string, opened: Selection<GridItem>): GridItem[] {
   const { selectedTab, entityType, isLocal, isFormField } = list;
   const given = list.chosenOnly ?? list.items ?? [];
@@ -46,14 +46,14 @@ function chosenFirst(list: Settings, items: GridItem[], opened: Selection<GridIt
 const idOf = ({ idAttributeName = '_id' }: Settings, entry: GridItem): GridItem => entry?.[idAttributeName] ?? entry;
 const isSame = (list: Settings, one: GridItem, other: GridItem): boolean => idOf(list, one) === idOf(list, other);
 
-/** Of an id whose record is not loaded, the one that the owner has, or a bare one. */
+/** For an id, the record that the page has set, or else a record with nothing but the id. */
 function toRecord(list: Settings, entry: GridItem): GridItem {
   if (typeof entry === 'object') return entry;
   const known = list.allowCustomTag ? undefined : list.idOnlyInitialSelection?.find((record) => isSame(list, record, entry));
   return known ?? { _id: entry };
 }
 
-/** Addresses that somebody typed are plain texts, and stand above the people who are known. */
+/** Typed email addresses are plain texts, and stand before people. */
 function typedFirst(items: GridItem[]): GridItem[] {
   const typed = items.filter((item) => !item?._id).map((item) => (typeof item === 'string' ? { _id: item } : item));
   const all = [...typed, ...items.filter((item) => item?._id)];

@@ -1,4 +1,4 @@
-/** What cells draw where a text alone says less. */
+/** Draws cells for which a plain text is not enough. */
 import { type TemplateResult, html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-icon';
 import { getDemandColor } from '@design-system/cards/tags/batch-tags';
@@ -32,7 +32,7 @@ import {
 } from './cell-renderers';
 import type { TableColumn } from './columns';
 
-/** Nothing leaves the text as it is. */
+/** If this returns undefined, the cell shows the plain text. */
 type Draw = (cell: Cell, text: string) => unknown;
 
 const STATE_COLOURS: Record<string, string | undefined> = {
@@ -76,7 +76,7 @@ const YES_OR_NO: Record<string, [icon: string, color: string] | undefined> = {
   false: ['minus', 'stable'],
 };
 
-/** Nobody has answered yet, or yes or no. */
+/** A question with yes or no may also have no answer yet. */
 const check: Draw = ({ value }, text) => {
   const [icon, color] = YES_OR_NO[String(value)] ?? ['circle', 'stable'];
   return html`
@@ -84,7 +84,10 @@ const check: Draw = ({ value }, text) => {
   `;
 };
 
-/** A page that shows pictures itself prevents what else a press does: it opens the row. */
+/**
+ * A press on a picture is reported to the page. If the page shows the picture, it cancels the press, which would otherwise
+ * open the row.
+ */
 const pictures: Draw = ({ value, record, field }) =>
   compactList([value].flat()).map((picture, index) => {
     const address = String(picture?._downloadURL ?? picture);
@@ -106,7 +109,7 @@ const withIcon: Draw = ({ params: { icon, color } }, text) =>
       `
     : undefined;
 
-/** Its name is the value. */
+/** The value is the name of the icon. */
 const icon: Draw = ({ value }) =>
   value
     ? html`
@@ -128,14 +131,14 @@ const stars: Draw = ({ value }) =>
       `
     : undefined;
 
-/** What is late or due at once stands out; the rest is a date like any other. */
+/** Only dates that are past or near are marked; all others are shown as plain dates. */
 const dueDate: Draw = ({ value, record }) => {
   if (!isDateValue(value) || ['finished', 'archived'].includes(record?.status)) return undefined;
   const due = dueTag(value as DateInput);
   return due.due === 'later' ? undefined : renderTag(due);
 };
 
-/** One below the other, as far as the row reaches; all of them under the pointer. */
+/** One line for each value, as many as fit into the row; a tooltip shows all. */
 const lines: Draw = (_, text) =>
   text.includes('\n')
     ? html`
@@ -187,7 +190,7 @@ const DRAWN: Record<string, Draw | undefined> = {
         </a>
       `,
     ),
-  // Each row has one: an element for each would take longer than all the rest.
+  // Written as plain markup, since an element in each row would take longer than everything else.
   salesAIQuantityRenderer: ({ value }, text) =>
     text
       ? html`
@@ -230,7 +233,7 @@ export function cellContent(column: TableColumn, record: GridItem, siblings?: re
   return draw?.(cell, text) ?? inItsColour(field.valuesColor, cell.value, text);
 }
 
-/** A value that stands outside of lists, as its column would draw it. */
+/** Draws a value outside a table in the same way as its column would. */
 export function drawValue(value: unknown, columnDefinition: ColumnDefinition): unknown {
   const { cellRenderer = '', cellRendererParams: params = {} } = columnDefinition;
   const cell: Cell = { value, record: {}, field: { name: '', columnDefinition } as FormField, params };
@@ -238,14 +241,14 @@ export function drawValue(value: unknown, columnDefinition: ColumnDefinition): u
   return DRAWN[cellRenderer]?.(cell, text) ?? text;
 }
 
-/** "Late: 50", in a colour that says how good a share is. */
+/** "Late: 50", in a colour that says how good the percentage is. */
 export function thresholdTagHtml(key: unknown, value: unknown, suffix = '', hideKey = false): TemplateResult {
   const label = hideKey ? '' : `${typeof key === 'string' ? translateKey(key.toUpperCase()) : String(key)}:`;
   if (typeof value !== 'number') return tag(`${label}?`, 'dark');
   return tag(`${label}${value}${suffix}`, value < 33 ? 'danger' : value < 75 ? 'energized' : 'success');
 }
 
-/** Answers may have colours of their own. */
+/** The answer, in the colour that its form may have set for it. */
 function inItsColour(colours: unknown, value: unknown, text: string): unknown {
   const color = text && Array.isArray(colours) ? colorOfValue(colours, value) : undefined;
   return color

@@ -1,4 +1,4 @@
-/** Changes a cell where it stands, with the fields of a form. What is cancelled leaves no trace. */
+/** Edits a cell within the table, with the inputs of a form. Cancelling changes nothing. */
 import { html, render } from 'lit';
 import { lateElement } from '@design-system/cards/late-element';
 import '@design-system/foundation/components/zux-button';
@@ -11,9 +11,9 @@ import { type TableRow, isGroup } from './flat-rows';
 import type { CellEditor, CellEditorParams } from './kit';
 
 export interface EditorSettings {
-  /** One, or several that are changed together. */
+  /** One field, or several that are edited together. */
   fields: FormField[];
-  /** `changes`: the new values by their path. */
+  /** `changes` contains the new values by their paths. */
   save(record: GridItem, changes: Record<string, unknown>): void;
 }
 
@@ -80,7 +80,7 @@ export class FieldEditor implements CellEditor<TableRow> {
     return true;
   }
 
-  /** The kit writes nothing itself. */
+  /** Returns the old value, as the library must not change it itself. */
   getValue(): unknown {
     return this.params.value;
   }

@@ -1,4 +1,4 @@
-/** Cells that hold more than a text: the card of a record, a list, the answers of a mission, buttons. */
+/** Cells that contain more than a text: a record's card, a list, the answers of a mission, or buttons. */
 import { html, nothing } from 'lit';
 import { lateElement } from '@design-system/cards/late-element';
 import '@design-system/foundation/components/zux-button';
@@ -9,7 +9,7 @@ import '@design-system/widgets/overlays/zux-context-menu';
 import type { GridItem } from '../state/grid-types';
 import type { Cell } from './cell-renderers';
 
-/** A press on a button is none on its row. */
+/** Handles a click on a button, which must not count as a click on the row. */
 const alone = (act?: (() => unknown) | null) => (event: Event) => {
   event.stopPropagation();
   act?.();
@@ -18,7 +18,7 @@ const alone = (act?: (() => unknown) | null) => (event: Event) => {
 export function entityCell({ value, record, params }: Cell) {
   const { entityType, collectionName, displayType = 'card-list', customModel, useValue } = params;
   const { mission, missiondescription } = record ?? {};
-  // Answers are shown as the mission in whose workflow they stand.
+  // For answers of a mission with a workflow, the card of the mission is shown.
   const isMission = entityType === 'missiondatas' && mission?.hasWorkflow;
   return lateElement('zux-entity', {
     className: 'block no-border',
@@ -60,7 +60,7 @@ export const buttonCell = ({ params: { icon = 'eye', color = 'dark', text } }: C
   </zux-button>
 `;
 
-/** The only action is a button; of several, those that must be are, and the others stand in a menu. */
+/** A single action is shown as a button. Of several, only those with `forceInCard` are; the others stand in a menu. */
 export function actionsCell({ record, params: { items = [] } }: Pick<Cell, 'value' | 'record' | 'params'>) {
   const visible = items.filter(({ isVisible }) => isVisible?.(record) ?? true);
   const buttonOf = (action: EntityAction): ButtonConfig => buildActionButton(action, record);
@@ -82,7 +82,7 @@ export function actionsCell({ record, params: { items = [] } }: Pick<Cell, 'valu
 
 const actionButton = ({ text, icon, color, iconColor, cssClass, disabled, handler }: ButtonConfig) => {
   const label = text ? translateKey(text) : nothing;
-  // With a ground of its own, which cells leave out, it has a colour that is seen only there.
+  // The colour is meant for a button with a coloured ground, which cells don't have.
   const shown = cssClass?.includes('bg-') ? undefined : (iconColor ?? color);
   return html`
     <button type="button" class="icon" title=${label} aria-label=${label} ?disabled=${!!disabled} @click=${alone(handler)}>

@@ -1,6 +1,6 @@
 /**
- * What the cells of special columns say. Columns name these functions; exports, groups and screen readers take the text,
- * and `cell-content.ts` draws more where a text says less.
+ * The texts in cells of special columns, which name these functions. Exports, groups and screen readers use these texts;
+ * `cell-content.ts` draws more where a text is not enough.
  */
 import { answerWords, numberText } from '@design-system/foundation/fields/answer-words';
 import { groupTitles, roleTitles } from '@design-system/cards/entries/session-titles';
@@ -22,7 +22,7 @@ export interface Cell {
   value: GridItem;
   record: GridItem;
   field: FormField;
-  /** What the column says beside the name of its renderer. */
+  /** Further settings of the column for the renderer. */
   params: {
     factor?: number;
     numberPrecision?: number;
@@ -32,20 +32,20 @@ export interface Cell {
     unit?: string;
     format?: string;
     symbol?: string;
-    /** The amounts are in this currency, whatever that of the reader. */
+    /** Always uses the currency `symbol`, instead of the reader's. */
     forceSymbol?: boolean;
     hasWorkflow?: boolean;
     icon?: string;
     color?: string;
     text?: string;
-    /** By this date something has to be done. */
+    /** The date is the one by which the work must be done. */
     isDue?: boolean;
-    /** Of cells that hold cards, lists or buttons. */
+    /** For cells with cards, lists or buttons. */
     entityType?: string;
     collectionName?: string;
     displayType?: string;
     customModel?: unknown;
-    /** The value is the record that is shown. */
+    /** The value itself is the record to show. */
     useValue?: boolean;
     slides?: { items?: FormField[] }[];
     items?: EntityAction[];
@@ -81,19 +81,19 @@ function percentage({ value, params: { noValue = '', factor, numberPrecision } }
   return Number.isNaN(read) ? noValue : String(designSystemPipes.percent.transform(read, numberPrecision, factor));
 }
 
-/** Between where the record is and where its answer was given, by the law of cosines. */
+/** The distance between the place of the record and the place where it was answered. */
 function distance({ record }: Cell): string {
   const [from, to] = [record?._geolocSave, record?._geoloc] as ([number, number] | undefined)[];
   if (from?.length !== 2 || to?.length !== 2) return '';
   const radians = (degrees: number): number => (degrees * Math.PI) / 180;
   const [one, other] = [radians(from[1]), radians(to[1])];
   const cosine = Math.sin(one) * Math.sin(other) + Math.cos(one) * Math.cos(other) * Math.cos(radians(from[0] - to[0]));
-  // Rounding makes a little more than 1 of equal places.
+  // For equal places, rounding makes this slightly greater than 1.
   const degrees = (Math.acos(Math.min(1, cosine)) * 180) / Math.PI;
   return formatDistanceKm(degrees * 60 * 1.1515 * 1.609344);
 }
 
-/** In percent, against the record before; 0 where there is nothing to compare with. */
+/** The change since the record before, in percent; 0 if the two can't be compared. */
 export function changeOf({ record, field, siblings = [] }: Cell): number {
   const at = siblings.indexOf(record);
   const [before, now] = [siblings[at - 1], record].map((one) => getAtPath(one, field.name));
@@ -128,13 +128,13 @@ const STATES: Record<string, string | undefined> = {
   available: 'AVAILABLE',
 };
 
-/** Its state wins over the step of its workflow; a mission that is free to book has no state. */
+/** The mission's own status goes before the step of its workflow. Missions that anybody can book have no status. */
 export function missionStateOf({ value, field, params, record }: Cell): string | undefined {
   const isFree = isEmptyValue(value) && (params.hasWorkflow || (field.handleUndefined && !workflowStepOf(record)));
   return STATES[String(value)] ?? (isFree ? 'AVAILABLE' : undefined);
 }
 
-/** Of a mission, or of the mission to which the answers of a row belong. */
+/** Takes a mission, or the answers to one. */
 export function workflowStepOf(record: GridItem): TagElement | undefined {
   const { mission, missiondescription } = record ?? {};
   const own = mission && { ...mission, description: missiondescription ?? mission.description };
@@ -148,7 +148,7 @@ function missionStatus(cell: Cell): string {
   return typeof step === 'string' ? markupToText(step) : String(cell.value ?? '');
 }
 
-/** Each campaign counts in its own way: in points, or out of 100. */
+/** The score of a mission, in points or in percent, as its campaign has set. */
 function missionScore(cell: Cell): string {
   const { isPercentage, displayTotal } = cell.record?.score ?? {};
   return number({ ...cell, params: { ...cell.params, isPercentage: isPercentage || displayTotal === 100 } });
@@ -159,7 +159,7 @@ export const campaignStateOf = ({ record }: Cell): 'ACTIVE' | 'PAUSEDCAMPAIGN' |
   return record.active || record.recurring ? 'ACTIVE' : 'DRAFT';
 };
 
-/** Undecided answers of finished missions wait for somebody. */
+/** Answers of finished missions that were neither validated nor rejected wait for validation. */
 export function validationOf({ value, record }: Cell): 'VALIDATED' | 'REJECTED' | 'TOBEVALIDATED' | undefined {
   if ([true, 'true', 'validated'].includes(value)) return 'VALIDATED';
   if ([false, 'false', 'rejected'].includes(value)) return 'REJECTED';
@@ -275,5 +275,5 @@ const TEXTS: Record<string, TextOf | undefined> = {
   incentiveParticipantsRenderer: ({ value }) => String(Array.isArray(value) ? value.length : (value ?? '')),
 };
 
-/** What nobody has named is said as its kind of field is. */
+/** Without a special renderer, the text depends on the type of the field. */
 export const getGridCellRenderer = (name?: string): TextOf => TEXTS[name ?? ''] ?? plain;

@@ -1,4 +1,4 @@
-/** Tables whose records are all here are filtered by what people set in the heads of their columns. */
+/** Filters in the headers of columns, for tables that contain all of their records. */
 import { parseDate } from '@design-system/foundation/helpers/dates';
 import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
@@ -9,7 +9,7 @@ import type { TableColumn } from './columns';
 export interface ColumnFilter {
   type?: 'contains' | 'startsWith' | 'endsWith' | 'equals' | 'lessThan' | 'greaterThan' | null;
   filter?: string | number | null;
-  /** A day, as "2026-03-05 00:00:00". */
+  /** A date, in the form "2026-03-05 00:00:00". */
   dateFrom?: string | null;
 }
 
@@ -27,7 +27,7 @@ const BOXES: Partial<Record<string, typeof TEXT>> = {
   [T.datetime]: DATE,
 };
 
-/** The box in the head of its column; nothing for kinds that no filter fits. */
+/** The filter for the header of a column; undefined for types without one. */
 export const getColumnFilter = ({ type }: FormField): typeof TEXT | undefined => BOXES[type ?? ''];
 
 export function passingFilters(

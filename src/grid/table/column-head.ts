@@ -1,4 +1,4 @@
-/** The head of a column: the mark for all rows, and a menu of what tables offer by themselves and what the page adds. */
+/** The header of a column: the tick box for all rows, and the menu with the table's own entries and those of the page. */
 import '@design-system/foundation/components/zux-icon';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { ContextMenuButton } from '@design-system/foundation/overlays/overlay-options';
@@ -7,7 +7,7 @@ import type { FormField } from '@models/form-field';
 import { html, nothing, render } from 'lit';
 import type { ColDef, HeadParams } from './kit';
 
-/** Given to the page, which answers with the whole menu. */
+/** The table's own entries. The page gets them, and returns the whole menu. */
 export interface ColumnMenu {
   column: { colDef: { fieldDefinition: FormField } };
   defaultItems: ContextMenuButton[];
@@ -21,13 +21,13 @@ interface Actions {
 
 interface Parts {
   open?(event: Event, params: HeadParams): void;
-  /** Ticks everything, or nothing. */
+  /** Selects all records, or none. */
   all?: { state(): 'on' | 'some' | ''; toggle(): void };
 }
 
 export const headWith = <Row>(parts: Parts): ColDef<Row> => ({
   headerComponentParams: { innerHeaderComponent: Head, innerHeaderComponentParams: parts },
-  // As on a row.
+  // Space selects, as it does on a row.
   suppressHeaderKeyboardEvent: ({ event }) => {
     if (!parts.all || event.key !== ' ' || event.type !== 'keydown') return false;
     event.preventDefault();
@@ -63,7 +63,7 @@ class Head {
 
   refresh(params: HeadParams & Parts): boolean {
     const { displayName: title, all, open } = params;
-    // The rest of the head sorts.
+    // Clicks on the other parts of the header sort the table.
     const alone = (act: (event: Event) => void) => (event: Event) => {
       event.stopPropagation();
       act(event);

@@ -1,4 +1,4 @@
-/** Beside the table: which columns it has, what it is grouped by, and which figures its groups show. */
+/** The panel beside the table, in which people choose columns, groups, and the figures for groups. */
 import { html } from 'lit';
 import '@design-system/foundation/components/zux-icon';
 import { isBooleanField } from '@design-system/foundation/helpers/conditions/field-kinds';
@@ -10,7 +10,7 @@ import type { ColumnState } from './kit';
 
 const FIGURES: Figure[] = ['sum', 'avg', 'min', 'max'];
 const COUNTED: Figure[] = ['countValues'];
-/** Of a number; of a choice, how often each was made. */
+/** The figures for a column: sums and so on for numbers; for choices, how often each was made. */
 const figuresOf = ({ isNumber, field, ofGroup }: TableColumn): Figure[] =>
   ofGroup ? [] : isNumber ? FIGURES : field.values?.length || isBooleanField(field) ? COUNTED : [];
 
@@ -21,7 +21,7 @@ export interface PanelActions {
   change(setup: Partial<GridState>): void;
 }
 
-/** `state`: the columns as they stand in the table. */
+/** `state` contains the present order and visibility of the columns in the table. */
 export function renderColumnsPanel(columns: readonly TableColumn[], setup: GridState, state: ColumnState[], act: PanelActions) {
   const { groups = [], figures = {}, pivot = null } = setup;
   const stateOf = new Map(state.map((column) => [column.colId, column]));
@@ -116,7 +116,7 @@ function renderColumn(id: string, title: string, state: ColumnState | undefined,
 }
 
 interface Select {
-  /** A text or its key. */
+  /** A text or a text key. */
   label: string;
   options: readonly (readonly [value: string, title: string])[];
   value: string;

@@ -1,4 +1,4 @@
-/** The columns of a table, made from the fields of its records. */
+/** Creates the columns of a table from the fields of its records. */
 import { isDisplayOnlyField, isMediaField, isNumberLikeField } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { getAtPath } from '@design-system/foundation/helpers/objects';
@@ -16,14 +16,14 @@ export interface TableColumn {
   title: string;
   field: FormField;
   isNumber: boolean;
-  /** The backend can sort by it: it is stored with the record, as it is shown. */
+  /** Whether the backend can sort by the column, since it stores the value in the shown form. */
   isStored: boolean;
   hide: boolean;
   width: number;
-  /** Its figure for a group, whatever the reader has chosen. */
+  /** A fixed figure for groups, which the reader can't change. */
   ofGroup?(records: readonly GridItem[]): number | undefined;
   valueOf(record: GridItem): unknown;
-  /** `siblings`: the records of the same group. */
+  /** `siblings` are the records of the same group. */
   textOf(record: GridItem, siblings?: readonly GridItem[]): string;
 }
 
@@ -32,20 +32,20 @@ const WIDTHS: Partial<Record<string, number>> = {
   [FormFieldType.date]: 120,
   [FormFieldType.textarea]: 260,
 };
-/** So many columns are shown until the user says otherwise. */
+/** How many columns are shown until the user changes that. */
 const FIRST = 7;
 
 export interface ColumnOptions {
   campaignFields?: FormField[] | null;
   suffix?: string;
   campaignScorings?: readonly Scoring[] | null;
-  /** How far from its store an answer was given. */
+  /** Adds a column with the distance between the store and the place where the answers were given. */
   includeDistance?: boolean;
   /** Columns that are left out. */
   hiddenColumns?: readonly string[] | null;
-  /** These stand first, in this order. */
+  /** The columns at the beginning, in this order. */
   firstFields?: readonly string[] | null;
-  /** Only these are shown at first. */
+  /** The only columns that are shown at first. */
   visibleFields?: readonly string[] | null;
 }
 
@@ -53,7 +53,7 @@ export function createColumnDefs(fields: readonly FormField[], options: ColumnOp
   const { campaignFields, suffix = '', campaignScorings, includeDistance, hiddenColumns, visibleFields, firstFields } = options;
   const answers = (campaignFields ?? []).map((field) => ({ ...field, name: `${field.name}${suffix}` }));
   const all = [...fields, ...(campaignScorings ?? []).map(scoreField), ...(includeDistance ? [DISTANCE] : []), ...answers];
-  // The fields that people filter by hold those of the campaign, too.
+  // The filter fields already include those of the campaign, so duplicates are removed.
   const own = [...new Map(all.map((field) => [field.name, field])).values()];
   const columns = own
     .flatMap((field) => [...withTagsOfStore(field), ...photoCopies(field)])
@@ -68,7 +68,7 @@ export function createColumnDefs(fields: readonly FormField[], options: ColumnOp
     if (isWanted) shown++;
     return { ...column, hide: !isWanted };
   });
-  // The first column bears marks and arrows: it must be one that is seen.
+  // The first column contains the tick boxes and arrows, so it must be a visible one.
   const first = defined.filter(({ hide }) => !hide).slice(0, 1);
   return [...first, ...defined.filter((column) => !first.includes(column))];
 }
@@ -94,7 +94,7 @@ export function getColumnDefinition(field: FormField): TableColumn {
 
 const isNumeric = (field: FormField): boolean => isNumberLikeField(field) || field.type === FormFieldType.formula;
 
-/** Other records are stored by their ids, and of some lists only their length is shown. */
+/** Related records are stored as ids, and for some lists only the number of entries is shown: the backend can't sort by either. */
 function isStored({ name, isWorkedOut, collectionName, tag, type, columnDefinition }: FormField): boolean {
   const isOfOther = !!collectionName && !tag && type !== FormFieldType.tags;
   return !isWorkedOut && !isOfOther && !(columnDefinition?.name ?? name).endsWith('.length');
@@ -118,14 +118,14 @@ const scoreField = ({ title = '', isActive, isPercentage }: Scoring): FormField 
   columnDefinition: { cellRenderer: 'numberRenderer', cellRendererParams: { isPercentage } },
 });
 
-/** Stores are told apart by their tags, such as the region: so are the records that belong to them. */
+/** Adds a column with the tags of the store, such as its region, by which records can be grouped. */
 function withTagsOfStore(field: FormField): FormField[] {
   if (field.name !== 'location') return [field];
   const tags = { name: `${field.name}.tags`, title: 'TAGSOFSTORE', type: FormFieldType.tags, readonly: true, isWorkedOut: true };
   return [field, { ...tags, columnDefinition: { hide: true } }];
 }
 
-/** Fields of related records only filter. */
+/** Fields of related records are only for filters. */
 const isShownInTables = (field: FormField): boolean =>
   !field.isSubQuery &&
   field.type !== FormFieldType.password &&
@@ -133,5 +133,5 @@ const isShownInTables = (field: FormField): boolean =>
   !field.name.startsWith('_acl') &&
   field.name !== '_tenantRef';
 
-/** What every record carries comes last. */
+/** Fields that all records have stand at the end. */
 const placeOf = ({ exportOrder, name }: FormField): number => (name.startsWith('_') ? 2000 : (exportOrder ?? 1000));

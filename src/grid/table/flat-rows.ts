@@ -1,6 +1,6 @@
 /**
- * Records as the flat rows of a table: sorted, as a tree, or under groups that open, each with its count and its figures.
- * Pure functions, so that every table groups and counts alike.
+ * Turns records into the rows of a table: sorted, as a tree, or in groups that can be opened, each with its number of
+ * records and its figures. These are pure functions, so that all tables group and count in the same way.
  */
 import { isDateValue, parseDate } from '@design-system/foundation/helpers/dates';
 import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
@@ -9,7 +9,7 @@ import type { GridItem } from '../state/grid-types';
 import { answerWords } from '@design-system/foundation/fields/answer-words';
 import type { TableColumn } from './columns';
 
-/** `countValues`: how many records have each value. */
+/** "countValues" shows how many records have each value. */
 export type Figure = 'sum' | 'avg' | 'min' | 'max' | 'countValues';
 export interface TableSort {
   colId: string;
@@ -18,12 +18,12 @@ export interface TableSort {
 
 export interface TableState {
   sorts: TableSort[];
-  /** Ids of columns, outermost first. */
+  /** The ids of the columns by which the records are grouped; the outermost group comes first. */
   groups: string[];
   figures: Record<string, Figure | undefined>;
-  /** Keys of the open groups and branches. */
+  /** The keys of open groups and branches. */
   opened: Pick<ReadonlySet<string>, 'has'>;
-  /** The children that have come, by the id of their parent. With it every record is a branch that may be opened. */
+  /** The loaded children, by the id of their parent. If this is set, every record is a branch that can be opened. */
   branches?: ReadonlyMap<string, readonly GridItem[]> | null;
 }
 
@@ -31,9 +31,9 @@ export interface RecordRow {
   id: string;
   level: number;
   record: GridItem;
-  /** The records of its group, in their order. */
+  /** The records of the same group, in their order. */
   siblings?: readonly GridItem[];
-  /** Of a tree: the ids from the root down to this record, and whether its children are shown. */
+  /** For a tree: the ids from the root to this record, and whether its children are visible. */
   path?: string[];
   isOpen?: boolean;
 }
@@ -43,9 +43,9 @@ export interface GroupRow {
   title: string;
   records: GridItem[];
   isOpen: boolean;
-  /** It stands below all others, and holds their records. */
+  /** The row with the totals, below all others. It contains all records. */
   isTotal?: boolean;
-  /** By column. */
+  /** The figures, by the id of their column. */
   figures: Record<string, number | undefined>;
 }
 export type TableRow = RecordRow | GroupRow;
@@ -60,7 +60,7 @@ export function flatRows(records: readonly GridItem[], columns: readonly TableCo
 
 const plainRows = new WeakMap<object, RecordRow>();
 
-/** A record keeps its row, so that a table in another order draws nothing anew but what comes into view. */
+/** Returns the same row object for a record each time. So after sorting, the table draws only rows that come into view. */
 function plainRow(record: GridItem, index: number): RecordRow {
   const known = plainRows.get(record);
   if (known) return known;
@@ -69,7 +69,7 @@ function plainRow(record: GridItem, index: number): RecordRow {
   return row;
 }
 
-/** A record may lie in several branches, but never in itself. */
+/** A record can be in several branches, but not within itself. */
 function branchRows(
   records: readonly GridItem[],
   byId: Map<string, TableColumn>,
@@ -111,20 +111,20 @@ function groupRows(
     const inner = others.length
       ? groupRows(group.records, others, byId, state, level + 1, group.id)
       : sorted(group.records, byId, state.sorts).map((record, index, siblings) => {
-          // A record with several tags stands in several groups.
+          // A record with several tags is in several groups, so its row needs an id of its own in each.
           return { id: `${group.id}/${record._id ?? index}`, level: level + 1, record, siblings };
         });
     return [group, ...inner];
   });
 }
 
-/** What has several tags stands under each of them. */
+/** The groups to which a record belongs: one for each of its tags. */
 export function titlesOf(column: TableColumn, record: GridItem): string[] {
   const value = column.valueOf(record);
   return Array.isArray(value) && value.length ? value.map((entry) => answerWords(column.field, entry)) : [column.textOf(record)];
 }
 
-/** By the figure of the column that is sorted, else by name. */
+/** Sorts groups by the figure of the sorted column, or else by name. */
 function sortGroups(
   groups: GroupRow[],
   column: TableColumn,
@@ -151,7 +151,7 @@ function figuresOf(
   return Object.fromEntries([...chosen, ...own]) as GroupRow['figures'];
 }
 
-/** All records as one group. */
+/** The row with the figures of all records. */
 export const totalRow = (records: GridItem[], columns: readonly TableColumn[], state: Pick<TableState, 'figures'>): GroupRow => ({
   id: 'total',
   level: 0,
@@ -173,7 +173,7 @@ export function figureOf(records: readonly GridItem[], column?: TableColumn, fig
   return numbers.reduce((best, value) => (figure === 'min' ? Math.min(best, value) : Math.max(best, value)));
 }
 
-/** How often each value occurs, by what it is called. */
+/** How often each value occurs, by the text of the value. */
 export function countValues(records: readonly GridItem[], column: TableColumn): Map<string, number> {
   const counts = new Map<string, number>();
   for (const title of records.flatMap((record) => titlesOf(column, record))) {
@@ -182,12 +182,12 @@ export function countValues(records: readonly GridItem[], column: TableColumn): 
   return new Map([...counts].sort(([a], [b]) => compareValues(a, b)));
 }
 
-/** What the columns of a pivot table are: the values of one column, in order. */
+/** The columns of a pivot table: all values of one column, sorted. */
 export function pivotValues(records: readonly GridItem[], column: TableColumn): string[] {
   return [...new Set(records.flatMap((record) => titlesOf(column, record)))].sort((a, b) => compareValues(a, b));
 }
 
-/** The figure of the records of a group that have this value, or their number. */
+/** For the records of a group with this value: their figure, or their number. */
 export function pivotFigure(
   records: readonly GridItem[],
   column: TableColumn,
@@ -214,7 +214,10 @@ function sorted(records: readonly GridItem[], byId: Map<string, TableColumn>, so
   return order.map((at) => records[at]);
 }
 
-/** Of each record its place by a column, the same one for equal values: comparing texts takes long, and happens once for each. */
+/**
+ * For each record its place in the order of one column; equal values have the same place. As comparing texts is slow, it
+ * is done only once for each value.
+ */
 function placesOf(records: readonly GridItem[], column: TableColumn, direction: number): number[] {
   const isDate = column.field.type?.startsWith('date');
   const keys = records.map((record) => {
@@ -233,7 +236,7 @@ function placesOf(records: readonly GridItem[], column: TableColumn, direction: 
   return keys.map((key) => places.get(key) ?? 0);
 }
 
-/** What values are compared by: numbers, and texts in which numbers have the same length. */
+/** What values are compared by: numbers, or texts in which all numbers have the same length. */
 type Key = number | string;
 const keyOf = (value: number | string = ''): Key =>
   typeof value === 'number' ? value : value.replace(/\d+/g, (digits) => digits.padStart(12, '0'));
@@ -248,7 +251,7 @@ function collatorOf(language: string): Intl.Collator {
   return collator;
 }
 
-/** Numbers before texts, what is empty always last. */
+/** Numbers come before texts, and empty values always last. */
 function compareKeys(a: Key, b: Key, direction = 1): number {
   if (a === '' || b === '') return Number(a === '') - Number(b === '');
   if (typeof a === 'string' && typeof b === 'string') return collatorOf(currentLanguageCode()).compare(a, b) * direction;

@@ -2,13 +2,13 @@ import type { ColumnFilter } from './column-filters';
 import type { Figure } from './flat-rows';
 import type { ColumnState } from './kit';
 
-/** How somebody has set the table up; stored as it is. */
+/** The user's settings for a table, which are stored in this form. */
 export interface GridState {
   columns?: ColumnState[];
   groups?: string[];
   figures?: Record<string, Figure | undefined>;
-  /** The column whose values are columns of their own. */
+  /** The column whose values become columns themselves. */
   pivot?: string | null;
-  /** What people have set in the heads of columns. */
+  /** The filters in the headers of columns. */
   filters?: Record<string, ColumnFilter>;
 }

@@ -1,4 +1,4 @@
-/** What the library behind tables says, by its own names. */
+/** The texts of the library for tables, under the library's own names. */
 import { translateKey } from '@design-system/foundation/helpers/texts';
 
 const TEXTS: Record<string, string> = {

@@ -1,4 +1,4 @@
-/** The one file that knows the library behind tables. It draws rows and columns; what they hold comes from `flat-rows.ts`. */
+/** The only file that uses the library for tables. The library draws rows and columns; their contents come from `flat-rows.ts`. */
 import {
   CellStyleModule,
   ClientSideRowModelModule,
@@ -62,7 +62,7 @@ const theme = themeQuartz.withParams({
   headerColumnResizeHandleColor: 'var(--line)',
 });
 
-/** `container` stands in a shadow root, which gets the styles. */
+/** `container` stands in a shadow root, to which the library's styles are added. */
 export const createTable = <Row>(container: HTMLElement, options: GridOptions<Row>): GridApi<Row> =>
   createGrid(container, {
     theme,
@@ -75,7 +75,7 @@ export const createTable = <Row>(container: HTMLElement, options: GridOptions<Ro
     localeText: gridTexts(),
     singleClickEdit: true,
     enableFilterHandlers: true,
-    // Arrows lead from cell to cell. With the tab key too, nobody would get past a long table.
+    // Cells are reached with the arrow keys. With the Tab key as well, nobody would get past a long table.
     tabToNextCell: ({ editing, nextCellPosition }) => editing && (nextCellPosition ?? false),
     ...options,
   });

@@ -1,8 +1,8 @@
-/** Photos have columns of their own in files: one for each picture, and one for what was recognised in it. */
+/** Additional columns for photos in exported files: one for each picture, and one for what was recognised in it. */
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FormField } from '@models/form-field';
 
-/** The answer to a form stands in "….value"; its other parts stand beside that. */
+/** The answer to a form is in "….value"; its other data stands beside that. */
 const VALUE = /\.value$/;
 
 export function photoCopies(field: FormField): FormField[] {

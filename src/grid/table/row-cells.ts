@@ -1,4 +1,4 @@
-/** Draws the cells of a table: of records, and of the groups and branches that open. */
+/** Draws the cells of a table: for records, and for groups and branches that can be opened. */
 import { html, nothing, render } from 'lit';
 import '@design-system/foundation/components/zux-icon';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -13,21 +13,21 @@ import { type Figure, type GroupRow, type RecordRow, type TableRow, countValues,
 
 export const SIGNS: Record<Figure, string> = { sum: 'Σ', avg: 'ø', min: '≥', max: '≤', countValues: '' };
 
-/** Such a text has room in every column. */
+/** Texts up to this length fit into every column, so they need no tooltip. */
 const SHORT = 12;
 
-/** The table in which they stand. */
+/** The table to which the cells belong. */
 export interface CellHost {
   readonly items: readonly GridItem[];
   readonly hasMarks: boolean;
-  /** A column of its own says how many records a group has. */
+  /** The number of records in a group has a column of its own. */
   readonly countsApart: boolean;
   readonly figures: Record<string, Figure | undefined>;
   readonly isChosen: (record: GridItem) => boolean;
   tick(row: TableRow): void;
-  /** Opens or closes what is below it. */
+  /** Opens or closes a group or branch. */
   toggle(row: TableRow): void;
-  /** Shows the records of a group, or the record. */
+  /** Shows a record, or the records of a group. */
   show(row: TableRow): void;
 }
 
@@ -52,18 +52,21 @@ export function drawCell(host: CellHost, column: TableColumn, isMain: boolean, r
   const content = isGroup(row) ? groupCell(host, column, isMain, row) : recordCell(host, column, isMain, row);
   if (typeof content === 'string') {
     cell.classList.add('plain');
-    // From right to left "+33 6" would read "6 33+".
+    // Otherwise "+33 6" would become "6 33+" on a page that runs from right to left.
     const words = document.createElement('bdi');
     words.textContent = content;
     cell.append(words);
   } else render(content, cell);
-  // What has no room is read under the pointer.
+  // The tooltip shows the whole text, where it does not fit into the cell.
   const text = isGroup(row) ? row.title : column.textOf(row.record, row.siblings);
   if (text.length > SHORT) cell.title = text;
   return cell;
 }
 
-/** Groups have none. What the rows say is read first, and while somebody sorts or scrolls on nobody presses these. */
+/**
+ * The buttons with the actions for a record; groups have none. They are drawn a little later than the texts, which people
+ * read first, and not at all while somebody is still sorting or scrolling.
+ */
 export function drawActions(actions: EntityAction[], row?: TableRow): HTMLElement {
   const cell = document.createElement('div');
   cell.className = 'cell';
@@ -125,7 +128,7 @@ function figureCell(host: CellHost, column: TableColumn, row: GroupRow) {
   `;
 }
 
-/** In a column of its own, for groups and records alike. */
+/** The button that shows the record or group, in a column of its own. */
 export function drawView(host: CellHost, row?: TableRow): HTMLElement {
   const cell = document.createElement('div');
   cell.className = 'cell';
@@ -140,7 +143,7 @@ export function drawView(host: CellHost, row?: TableRow): HTMLElement {
   return cell;
 }
 
-/** Ticked when all of its records are, and half so when some are. */
+/** The tick box of a record or group. For a group, it is half ticked when only some of the records are selected. */
 function markOf(host: CellHost, row: TableRow) {
   const { isChosen } = host;
   if (!host.hasMarks) return nothing;
@@ -151,7 +154,7 @@ function markOf(host: CellHost, row: TableRow) {
   `;
 }
 
-/** The kit hears of clicks later, when nobody can tell any more what was under them. */
+/** Handles a click before the library does, which would take it for one on the cell. */
 const alone =
   (act: () => void) =>
   (event: Event): void => {

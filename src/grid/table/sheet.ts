@@ -1,4 +1,4 @@
-/** A table as a spreadsheet: what its cells say, with numbers and dates as such. Columns that are hidden come along. */
+/** Turns a table into a spreadsheet with the texts of its cells; numbers and dates stay numbers and dates. Hidden columns are included. */
 import type { Sheet } from '@core/services/spreadsheets';
 import { isDateLikeField, isMediaField } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { isDateValue } from '@design-system/foundation/helpers/dates';
@@ -15,13 +15,13 @@ export function sheetOf(all: readonly TableColumn[], records: readonly GridItem[
   const columns = all.filter(({ field }) => field.forceExport || (!field.suppressExport && !isMediaField(field)));
   return {
     title: 'Data',
-    // Several columns may have the same title.
+    // Several columns can have the same title, so they are told apart by their ids.
     columns: columns.map(({ id: name, title }) => ({ name, title })),
     data: records.map((record) => Object.fromEntries(columns.map((column) => [column.id, cellOf(column, record)]))),
   };
 }
 
-/** All groups of a table with their figures, those that are closed as well: a row for each. */
+/** All groups of a table with their figures, one in each row. Closed groups are included. */
 export function groupsSheetOf(all: readonly TableColumn[], records: readonly GridItem[], state: GroupState): Sheet {
   const grouped = state.groups.flatMap((id) => all.find((column) => column.id === id) ?? []);
   const figures = all.filter(({ id, ofGroup }) => ofGroup || state.figures[id]);
@@ -46,10 +46,10 @@ export function groupsSheetOf(all: readonly TableColumn[], records: readonly Gri
 function cellOf(column: TableColumn, record: GridItem): unknown {
   const { field, isNumber } = column;
   const value = column.valueOf(record);
-  // A renderer has its own words for them.
+  // A special renderer writes numbers and dates in its own way, so its text is used.
   const isPlain = !field.columnDefinition?.cellRenderer;
   if (isNumber && isPlain && typeof value === 'number') return value;
-  // A time has no day.
+  // Times are stored with a day that has no meaning, so they are written as text.
   if (isDateLikeField(field) && field.type !== FormFieldType.time && isPlain && isDateValue(value))
     return new Date(value as string);
   return column.textOf(record);

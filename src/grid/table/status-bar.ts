@@ -1,4 +1,4 @@
-/** Below a table: what is there, what is chosen, and the figures of what is chosen. */
+/** The line below a table, with the number of records, the number of selected ones, and figures for those. */
 import { html, nothing } from 'lit';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { GridItem } from '../state/grid-types';
@@ -8,12 +8,12 @@ import { type Figure, figureOf } from './flat-rows';
 import { SIGNS } from './row-cells';
 
 export interface Status {
-  /** So many records stand in the table after its filters. */
+  /** The number of records that the filters let through. */
   shown: number;
   loaded: number;
   total: number;
   chosen: readonly GridItem[];
-  /** With those that are not loaded. */
+  /** Includes selected records that are not loaded. */
   chosenCount: number;
   columns: readonly TableColumn[];
   figures: Record<string, Figure | undefined>;

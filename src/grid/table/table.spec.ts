@@ -179,7 +179,7 @@ describe('A table', () => {
     };
     await vi.waitFor(() => expect(heads()[0]).toEqual(['score', 333]));
     expect(told).toEqual([]);
-    // A saved view brings its own.
+    // A saved view contains its own groups.
     element.gridState = { groups: ['region'] };
     await vi.waitFor(() => expect(element.shadowRoot!.querySelectorAll('.ag-row.group')).toHaveLength(2));
     await vi.waitFor(() => expect(heads()[0][0]).toBe('title'));

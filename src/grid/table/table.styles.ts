@@ -5,7 +5,7 @@ export const tableStyles = css`
   :host {
     display: flex;
     flex-direction: column;
-    /* A table that is the whole page fills it from edge to edge. */
+    /* A table that takes the whole page reaches from edge to edge. */
     --beyond: calc(var(--page-edge, 0px) * -1);
     height: max(24rem, calc(100dvh - var(--above-table, 12rem) - var(--beyond)));
     margin: 0 var(--beyond) var(--beyond);
@@ -188,7 +188,7 @@ export const tableStyles = css`
   .ag-row:is(.chosen, .shown) {
     background: var(--app-color-10);
   }
-  /* The editor hangs over the cell that it changes */
+  /* The editor lies over the cell that it changes */
   .ag-popup-editor {
     border: var(--border-width-01) solid var(--line);
     border-radius: var(--border-radius-08);
@@ -285,7 +285,7 @@ export const tableStyles = css`
     gap: var(--spacing-24);
     min-height: 2.5rem;
     padding-inline: var(--spacing-16);
-    /* Where the table fills the page, its foot ends before what stands in the corner. */
+    /* The line below the table leaves room for buttons in the corner of the page. */
     padding-inline-end: calc(var(--spacing-16) + min(var(--corner-width, 0px), 100 * var(--page-edge, 0px)));
     border-top: var(--border-width-01) solid var(--line);
     color: var(--ink-soft);

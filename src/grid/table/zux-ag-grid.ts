@@ -1,6 +1,6 @@
 /**
- * Records as a table: columns that are shown, moved, sized and pinned as the user likes, and rows under groups with their
- * counts and figures. It draws what it is given, and tells what is sorted, chosen and opened.
+ * Records as a table. Users can show, move, resize and pin columns, and put the rows into groups with their number of
+ * records and figures. The element draws the records that it gets, and reports what is sorted, selected and opened.
  */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
@@ -32,11 +32,11 @@ export type { GridState };
 
 const VIEW = 'viewButton';
 const ACTIONS = 'actions';
-/** More columns than these nobody reads. */
+/** With more columns than this, a pivot table could not be read. */
 const MOST_VALUES = 60;
-/** Cells of these need the room that they take. */
+/** Columns whose cells need more than one line. */
 const TALL = ['entityRenderer', 'gridRenderer', 'missionResultsRenderer'];
-/** So many rows before the end the next page is asked for. */
+/** How many rows before the end the next page is requested. */
 const AHEAD = 20;
 const COLUMNS_FROM = ['hasView', 'fields', 'columnOptions', 'hasFilters', 'rowActions', 'columnMenu', 'marksAll'];
 const ROWS_FROM = ['items', 'filters', 'fields', 'columnOptions', 'sorts', 'opened', 'setup', 'isComplete', 'branches'];
@@ -44,57 +44,58 @@ const ROWS_FROM = ['items', 'filters', 'fields', 'columnOptions', 'sorts', 'open
 /**
  * @fires rowClicked
  * @fires rowTicked
- * @fires cellEdited a record, and its new values by their path
+ * @fires cellEdited with the record, and its new values by their paths
  * @fires sortChanged
  * @fires endReached
- * @fires allNeeded whether groups, figures or the order need all records, and not just the first ones
- * @fires branchNeeded the ids from the root down to the record whose children are asked for
- * @fires rowCarried of a tree: `from` and `onto`, the ids from the root down to the two rows; away from all rows without `onto`
- * @fires groupTicked the records of a group
+ * @fires allNeeded with whether groups, figures or the order need all records, and not just the first ones
+ * @fires branchNeeded with the ids from the root to the record whose children are needed
+ * @fires rowCarried for a tree, with the ids from the root to each row: `from` was dragged `onto` the other, or away from
+ * all rows
+ * @fires groupTicked with the records of a group
  * @fires allTicked
- * @fires recordsShown a record, or those of a group with its title, that the reader wants to see
+ * @fires recordsShown with a record that the reader wants to see, or with the records of a group and its title
  * @fires gridStateChanged
  */
 @customElement('zux-ag-grid')
 export class ZuxAgGridComponent extends ZuxElement {
   static override styles = [baseStyles, tableStyles];
 
-  /** Of the records, each a column. */
+  /** The fields of the records; each becomes a column. */
   @property({ attribute: false }) fields: FormField[] = [];
-  /** Columns beside these, and those that are left out. */
+  /** Further columns, and those that are left out. */
   @property({ attribute: false }) columnOptions: ColumnOptions = {};
   @property({ attribute: false }) items: GridItem[] = [];
-  /** Of all there are, also of those that are not loaded. */
+  /** The number of all records, including those that are not loaded. */
   @property({ type: Number }) total?: number;
-  /** All records are there: the table sorts them itself. */
+  /** All records are loaded, so the table can sort them itself. */
   @property({ type: Boolean }) isComplete = false;
-  /** Columns are filtered in their heads. */
+  /** Columns have filters in their headers. */
   @property({ type: Boolean }) hasFilters = false;
-  /** A press on a cell changes it. */
+  /** Whether a press on a cell can edit the record. */
   @property({ attribute: false }) mayEdit: (record: GridItem) => boolean = () => false;
   @property({ type: Boolean }) hasMarks = false;
-  /** The head has a mark for everything, also for what is not loaded. */
+  /** The header has a tick box for all records, including those that are not loaded. */
   @property({ type: Boolean }) marksAll = false;
   @property({ type: Boolean }) isAll = false;
   @property({ attribute: false }) isChosen: (record: GridItem) => boolean = () => false;
-  /** Another value each time that something else is chosen. */
+  /** The selected records. Must be a new array after each change. */
   @property({ attribute: false }) chosen: GridItem[] = [];
-  /** With those that are not loaded. */
+  /** Includes selected records that are not loaded. */
   @property({ type: Number }) chosenCount?: number;
-  /** What is offered on each row, at its end. */
+  /** The actions at the end of each row. */
   @property({ attribute: false }) rowActions?: EntityAction[] | null;
-  /** Columns have a menu in their heads. */
+  /** Creates the menu in the headers of columns. */
   @property({ attribute: false }) columnMenu?: ColumnMenuBuilder | null;
-  /** In which order the records come until the user wants another one. */
+  /** The order of the records until the user chooses another one. */
   @property({ attribute: false }) order?: readonly TableSort[] | null;
   @property({ attribute: false }) gridState?: GridState | null;
-  /** Of a tree: the children that have come, by the id of their parent. */
+  /** For a tree: the loaded children, by the id of their parent. */
   @property({ attribute: false }) branches?: ReadonlyMap<string, readonly GridItem[]> | null;
 
   @property({ type: Boolean }) canCarryRows = false;
-  /** Below the rows stand the figures of all of them. */
+  /** Shows a last row with the figures of all records. */
   @property({ type: Boolean }) hasTotal = false;
-  /** The first column shows the record, or those of the group. */
+  /** The first column has a button that shows the record, or the records of the group. */
   @property({ type: Boolean }) hasView = false;
 
   @state() private showsColumns = false;
@@ -106,23 +107,23 @@ export class ZuxAgGridComponent extends ZuxElement {
   private columns: TableColumn[] = [];
   private table?: GridApi<TableRow>;
   private rows: TableRow[] = [];
-  /** Below the rows. */
+  /** The row with the totals, below all others. */
   private totals: TableRow[] = [];
   private cells!: CellHost;
   private readonly press = new Press();
-  /** The filters in the heads of columns let them through. */
+  /** The records that the filters in the headers let through. */
   private passing: readonly GridItem[] = [];
   private neededAll = false;
   private shownId?: string;
-  /** For something outside. */
+  /** The focus has moved from a row to something outside the table. */
   private wasLeft = false;
   private isNew = false;
-  /** What it has told of itself: it may be given back. */
+  /** The last state that the table has reported. When the page sets the same one, nothing has to change. */
   private told?: GridState | null;
-  /** The values that the columns of the pivot table stand for, as they were drawn last. */
+  /** The values that are columns of the pivot table, as it was last drawn. */
   private drawnPivot?: string;
 
-  /** As they stand in the table, with those of groups that are closed. */
+  /** The records in the order of the table, including those in closed groups. */
   get recordsInOrder(): GridItem[] {
     const sorts = this.isComplete || this.needsAll ? this.sorts : [];
     const rows = flatRows(this.passing, this.columns, { sorts, groups: [], figures: {}, opened: new Set() });
@@ -137,13 +138,13 @@ export class ZuxAgGridComponent extends ZuxElement {
     return this.export(fileName, 'xlsx');
   }
 
-  /** The row that was opened last. */
+  /** The row that was opened last, to which the focus returns. */
   placeToReturn(): HTMLElement | null {
     this.wasLeft = true;
     return this.rowElements.find((row) => row.matches('.shown'))?.querySelector<HTMLElement>('.ag-cell') ?? null;
   }
 
-  /** Where it is chosen which columns are shown. */
+  /** Opens or closes the panel in which columns are chosen. */
   toggleColumnsPanel(): void {
     this.showsColumns = !this.showsColumns;
   }
@@ -170,7 +171,7 @@ export class ZuxAgGridComponent extends ZuxElement {
 
   protected override willUpdate(changed: PropertyValues): void {
     super.willUpdate(changed);
-    // A saved view sets the table up as it was.
+    // The page has set another view: the table takes over its settings.
     if (changed.has('gridState') && this.hasUpdated && this.gridState !== this.told) this.setup = this.gridState ?? {};
     if (changed.has('fields') || changed.has('columnOptions')) this.columns = createColumnDefs(this.fields, this.columnOptions);
     const { items, hasMarks, isChosen } = this;
@@ -200,12 +201,13 @@ export class ZuxAgGridComponent extends ZuxElement {
     super.updated(changed);
     const isOther = ROWS_FROM.some((name) => changed.has(name));
     const hasOtherColumns = COLUMNS_FROM.some((name) => changed.has(name)) || this.pivoted?.join() !== this.drawnPivot;
-    // It was built with all of this a moment ago.
+    // A new table was built with all of these values already.
     if (!this.isNew) {
       if (hasOtherColumns) this.table?.setGridOption('columnDefs', this.definitions);
       if (changed.has('gridState') && this.gridState !== this.told) this.arrangeColumns();
       if (isOther) this.fill();
-      // Its marks are no values: the kit sees no change in them. An open editor would close.
+      // The library does not notice changes of the selection, as it is no value of a cell. While somebody edits a cell,
+      // nothing is drawn, as that would close the editor.
       if (changed.has('chosen') && !this.table?.getEditingCells().length) this.table?.redrawRows();
       if (this.marksAll && (changed.has('chosen') || changed.has('isAll'))) this.table?.refreshHeader();
     }
@@ -263,7 +265,7 @@ export class ZuxAgGridComponent extends ZuxElement {
     pin: (colId: string, isPinned: boolean): void => this.pin(colId, isPinned),
   };
 
-  /** What is kept in view is told apart by the column that names the records. */
+  /** Pins a column. The column with the names of the records is pinned, too, as people need it to tell the rows apart. */
   private pin(colId: string, isPinned: boolean): void {
     const [{ id: main }] = this.columns;
     const state = (isPinned ? [main, colId] : [colId]).map((id) => ({ colId: id, pinned: isPinned ? sideOf('start') : null }));
@@ -274,7 +276,7 @@ export class ZuxAgGridComponent extends ZuxElement {
 
   private build(): void {
     if (this.table || !this.isConnected) return;
-    // The kit also tells what it does itself, such as to fill the room.
+    // The library also reports its own changes, for example when it adapts widths: only those of the user are stored.
     const keep = ({ finished = true, source = '' }: { finished?: boolean; source?: string }): void => {
       if (finished && /^(ui|autosize)/.test(source)) this.keepState();
     };
@@ -289,7 +291,7 @@ export class ZuxAgGridComponent extends ZuxElement {
         shown: ({ data }) => !!data && data.id === this.shownId,
         chosen: ({ data }) => !!data && !isGroup(data) && this.isChosen(data.record),
       },
-      // Cells that can be changed open their editor by themselves.
+      // A press on an editable cell opens its editor, and not the record.
       onCellClicked: ({ data, column, node }) => {
         if (data && !column.isCellEditable(node)) this.onRow(data);
       },
@@ -323,7 +325,7 @@ export class ZuxAgGridComponent extends ZuxElement {
     if (this.setup.columns || this.setup.filters) this.arrangeColumns();
   }
 
-  /** A row of a tree is carried as a whole, and the row under it shows that it would take it in. */
+  /** Lets people drag rows of a tree. The row under the pointer shows that it would take in the dragged one. */
   private get carrying(): GridOptions<TableRow> {
     if (!this.canCarryRows) return {};
     const pathOf = (row?: TableRow): string[] | undefined => (row && !isGroup(row) ? row.path : undefined);
@@ -347,9 +349,9 @@ export class ZuxAgGridComponent extends ZuxElement {
 
   private arrangeColumns(): void {
     const { columns: state } = this.setup;
-    // They slide where somebody drags them. A table that opens stands as it was left.
+    // Columns move with an animation only when somebody drags them, and not when the table is set up.
     this.table?.setGridOption('suppressColumnMoveAnimation', true);
-    // What was stored of columns that are gone is left out by the kit.
+    // The library ignores settings for columns that no longer exist.
     if (state) this.table?.applyColumnState({ state, applyOrder: true });
     else this.table?.resetColumnState();
     this.table?.setGridOption('suppressColumnMoveAnimation', false);
@@ -357,7 +359,7 @@ export class ZuxAgGridComponent extends ZuxElement {
     if (this.hasFilters) this.table?.setFilterModel(this.filters);
   }
 
-  /** In a pivot table the values of one column; else nothing. */
+  /** The values that are columns of a pivot table; undefined for other tables. */
   private get pivoted(): string[] | undefined {
     const column = this.columnOf(this.setup.pivot);
     return column && pivotValues(this.items, column).slice(0, MOST_VALUES);
@@ -387,7 +389,7 @@ export class ZuxAgGridComponent extends ZuxElement {
     return [{ colId: ACTIONS, headerName: '', pinned: sideOf('end'), lockPinned: true, width: 56, ...fixed, cellRenderer }];
   }
 
-  /** An arrow behind a column that nobody sees would look wrong: the rows are not in its order. */
+  /** The order for the arrows in the headers. It ends before a hidden column, as the visible ones after it would not seem to be sorted. */
   private get shownOrder(): readonly TableSort[] {
     const order = this.order ?? [];
     const hidden = order.findIndex(({ colId }) => this.columnOf(colId)?.hide !== false);
@@ -395,7 +397,7 @@ export class ZuxAgGridComponent extends ZuxElement {
   }
 
   private definitionOf(column: TableColumn, index: number): ColDef<TableRow> {
-    // An icon before the name needs no room.
+    // If the first column contains only icons, the second one is the widest.
     const widest = this.columns[0]?.field.columnDefinition?.cellRenderer === 'iconRenderer' ? 1 : 0;
     return {
       colId: column.id,
@@ -431,7 +433,7 @@ export class ZuxAgGridComponent extends ZuxElement {
     return this.chosen.length < this.items.length ? 'some' : 'on';
   }
 
-  /** For each value the figures that are asked for, or how many records there are. */
+  /** For each value, the chosen figures or the number of records. */
   private pivotDefinitions(values: readonly string[]): ColDef<TableRow>[] {
     const pivot = this.columnOf(this.setup.pivot);
     const asked = Object.entries(this.setup.figures ?? {}).filter(([id, figure]) => figure && this.columnOf(id));
@@ -466,7 +468,7 @@ export class ZuxAgGridComponent extends ZuxElement {
     return this.columns.find((column) => column.id === id);
   }
 
-  /** The column that names a record opens it; those that somebody else fills in only show. */
+  /** A press on the first column opens the record, so it has no editor. Readonly and computed fields have none, either. */
   private editorOf({ field }: TableColumn): ColDef<TableRow> {
     const { name, type, readonly, isComputed, columnDefinition: { cellEditor, cellEditorParams } = {} } = field;
     if (readonly || isComputed || type === FormFieldType.catalog || name.startsWith('_')) return {};
@@ -480,7 +482,7 @@ export class ZuxAgGridComponent extends ZuxElement {
         fields,
         save: (record: GridItem, changes: object) => void this.emit('cellEdited', { record, changes }),
       },
-      // The keys belong to the form in the cell.
+      // While a cell is edited, its keys belong to the form in it.
       suppressKeyboardEvent: ({ editing, event }) => editing && event.key !== 'Escape',
     };
   }
@@ -489,17 +491,20 @@ export class ZuxAgGridComponent extends ZuxElement {
     const { columns, passing, sorts, opened, setup, table, branches } = this;
     const { figures = {}, pivot } = setup;
     const groups = setup.groups?.length || !pivot ? (setup.groups ?? []) : columns.slice(0, 1).map(({ id }) => id);
-    // What is not all there comes in the order of the backend.
+    // If records are missing, those that are there keep the order of the backend.
     const own = this.isComplete || this.needsAll ? sorts : [];
     this.rows = flatRows(passing, columns, { sorts: own, groups, figures, opened, branches });
     table?.setGridOption('rowData', this.rows);
     this.totals = this.hasTotal ? [totalRow([...passing], columns, { figures })] : [];
     table?.setGridOption('pinnedBottomRowData', this.totals);
-    // The same group may hold other records now.
+    // A group with the same id may contain other records now.
     if (groups.length || branches) table?.redrawRows();
   }
 
-  /** Groups of the first records would count wrongly, and the backend sorts by stored values only. */
+  /**
+   * Whether all records must be loaded: groups of only some records would have wrong numbers, and the backend can sort
+   * only by stored values.
+   */
   private get needsAll(): boolean {
     const { groups, pivot } = this.setup;
     return !!groups?.length || !!pivot || this.sorts.some(({ colId }) => this.columnOf(colId)?.isStored === false);
@@ -515,7 +520,7 @@ export class ZuxAgGridComponent extends ZuxElement {
     this.emit('rowClicked', row.record);
   }
 
-  /** While a record is open beside the table or above it, its row says so. Whoever is back in the row has closed it. */
+  /** Marks the row whose record is open beside or above the table. When the focus comes back to this row, the record has been closed. */
   private markShown(id?: string): void {
     this.shownId = id;
     for (const row of this.rowElements) row.classList.toggle('shown', !!id && row.getAttribute('row-id') === id);
@@ -526,7 +531,7 @@ export class ZuxAgGridComponent extends ZuxElement {
     this.wasLeft = false;
   };
 
-  /** Rows that are drawn anew lose the focus, too, but to nothing. */
+  /** When rows are drawn again they lose the focus, too, but no other element gets it. */
   private readonly onBlur = ({ relatedTarget }: FocusEvent): void => {
     this.wasLeft = !!relatedTarget && !this.container.contains(relatedTarget as Node);
   };
@@ -548,14 +553,14 @@ export class ZuxAgGridComponent extends ZuxElement {
     if (!isGroup(row) && row.path && !this.branches?.has(row.record._id)) this.emit('branchNeeded', row.path);
   }
 
-  /** What is ticked, else all rows, with the words of the screen. Columns that are hidden come along. */
+  /** Exports the selected records, or else all, with the texts on the screen. Hidden columns are included. */
   private async export(fileName: string, type: 'csv' | 'xlsx'): Promise<void> {
     const { writeSheets } = await import('@core/services/spreadsheets');
     const inOrder = this.recordsInOrder;
     const chosen = new Set(this.chosen);
     const records = chosen.size ? inOrder.filter((record) => chosen.has(record)) : inOrder;
     const { groups = [], figures = {} } = this.setup;
-    // Other programs take one sheet only.
+    // CSV files can contain only one sheet.
     const above = groups.length && type === 'xlsx' ? [groupsSheetOf(this.columns, records, { groups, figures })] : [];
     await writeSheets([...above, sheetOf(this.columns, records)], fileName, type);
   }
@@ -580,7 +585,10 @@ export class ZuxAgGridComponent extends ZuxElement {
   }
 }
 
-/** Beside the rows, the keys of a cell are those of its button. Of several the first takes the focus, and the tab key leads on. */
+/**
+ * Enter and Space in the cell at the end of a row press its button. If there are several, the first one gets the focus,
+ * and the Tab key leads to the others.
+ */
 function pressButton(event: KeyboardEvent): void {
   const cell = event.target as Element;
   if (!cell.matches(`.ag-cell[col-id="${ACTIONS}"]`) || !['Enter', ' '].includes(event.key)) return;
@@ -590,10 +598,10 @@ function pressButton(event: KeyboardEvent): void {
   else first?.click();
 }
 
-/** It draws the cell anew at each key. */
+/** Runs before the library's own listener, which draws the cell again with each key. */
 const BEFORE_KIT = { handleEvent: pressButton, capture: true };
 
-/** The kit counts from the left, wherever reading begins. */
+/** The library only knows left and right, and not the direction of reading. */
 const sideOf = (edge: 'start' | 'end'): 'left' | 'right' => ((edge === 'start') === (document.dir !== 'rtl') ? 'left' : 'right');
 
 function filterOf(field: FormField): ColDef<TableRow> {

@@ -1,4 +1,4 @@
-/** How a list is shown: as which kind of cards, and how large they are. */
+/** The menu in which people choose how a list is shown: the type of cards, and their size. */
 import { nothing } from 'lit';
 import { canBeShown } from '@design-system/foundation/helpers/card-types';
 import { isWebHost } from '@design-system/foundation/helpers/device';
@@ -17,7 +17,7 @@ const ICONS: Record<string, string> = {
   kanban: 'kanban',
   calendar: 'calendar',
 };
-/** A calendar needs dates and a board columns. */
+/** Conditions for offering a view: a calendar needs dates, and a board needs columns. */
 const OFFERED: Record<string, ((grid: GridProperties) => boolean) | undefined> = {
   'card-grid': isWebHost,
   calendar: (grid) => hasFieldFor(grid, 'calendarDateField'),
@@ -48,7 +48,7 @@ export function renderDisplayMode(grid: ZuxGridComponent) {
   );
 }
 
-/** Cards of a board with their answers, or without. */
+/** Lets people choose whether the cards of a board show answers. */
 export function renderCardSizes(grid: ZuxGridComponent) {
   const hasAnswers = grid.campaignFields?.some(({ showInCard }) => showInCard);
   if (grid.displayType !== 'kanban' || !hasAnswers) return nothing;

@@ -1,4 +1,4 @@
-/** What can be done with all ticked rows: a bar that stays in view above the list's end. */
+/** A bar with the actions for all selected rows. It stays visible above the end of the list. */
 import { nothing } from 'lit';
 import { lateElement } from '@design-system/cards/late-element';
 import { isWebHost } from '@design-system/foundation/helpers/device';

@@ -1,4 +1,4 @@
-/** What stands above the rows: what the list is called, how long it is, and how to find something in it. */
+/** The part above the rows: title, number of records, search and filters. */
 import { html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/components/zux-loader';
@@ -31,7 +31,10 @@ export function renderHeader(grid: ZuxGridComponent): unknown {
   `;
 }
 
-/** Other lists have their title in the bar of the page; theirs is for when they open in a dialog. */
+/**
+ * The title stands in the list itself only in a frame, with `forceHeading` or with `showSeeAll`; elsewhere it stands in
+ * the bar of the page.
+ */
 function renderHeading(grid: ZuxGridComponent) {
   const { heading, isFramed, forceHeading, showSeeAll, hideHeadingIfEmpty, preventHeadingClick, shown } = grid;
   if (!heading || !(isFramed || forceHeading || showSeeAll) || (hideHeadingIfEmpty && !shown.length)) return nothing;
@@ -62,7 +65,7 @@ function renderHeading(grid: ZuxGridComponent) {
   `;
 }
 
-/** "20 / 100": so many are shown of so many. */
+/** "20 / 100": how many records are shown, and how many there are. */
 export function totalText({ total = 0, totalMax, showTotalOnly, isFramed, shown }: ZuxGridComponent): string {
   if (total <= 0) return '';
   const format = new Intl.NumberFormat(standardLanguageTag(currentLanguageCode()));
@@ -83,7 +86,7 @@ function renderToolbar(grid: ZuxGridComponent): unknown {
   const isWeb = isWebHost(grid);
   const { isAutoComplete, showFilters, showAdvancedQueryBuilder } = grid;
   const isFull = isWeb && !isAutoComplete && (showFilters || showAdvancedQueryBuilder);
-  // A board has its columns by some answer, whether or not it can be filtered.
+  // A board always has a field for its columns, even if it can't be filtered.
   const hasChooser = isFull || (isWeb && grid.displayType === 'kanban');
   const find = html`
     ${isWeb && !isAutoComplete ? renderToggleSelectAll(grid) : nothing} ${renderSearchInput(grid)}
@@ -121,7 +124,7 @@ function renderToolbar(grid: ZuxGridComponent): unknown {
   `;
 }
 
-/** The phone has room for an icon beside the search, and none for a line of its own. */
+/** On a phone, the filters are an icon beside the search, as there is no room for a line of their own. */
 function renderFilterButton(grid: ZuxGridComponent) {
   if (grid.isFramed || !hasFilters(grid)) return nothing;
   const { filters = [], advancedFilters = [] } = grid.sortsAndFilters ?? {};
@@ -134,7 +137,7 @@ const renderRefresh = (grid: ZuxGridComponent) =>
     ? nothing
     : renderTool({ icon: 'refresh', label: 'REFRESH', action: () => grid.pullToRefresh() });
 
-/** Tables have a box for it in their head. */
+/** Not for tables, which have a tick box in their header. */
 const renderToggleSelectAll = (grid: ZuxGridComponent) =>
   isTable(grid) || !offersAll(grid)
     ? nothing
@@ -148,7 +151,7 @@ const renderToggleSelectAll = (grid: ZuxGridComponent) =>
       });
 function renderTags(grid: ZuxGridComponent) {
   const { tags, selectedTags, hideTags, isSelectAll, gridIsExpanded, isAutoComplete, isFramed } = grid;
-  // The filters stand in the line of the search, or on the desktop open below it.
+  // The filters stand in the line of the search; on the desktop they open below it.
   const isWeb = isWebHost(grid);
   const offersFilters = isWeb && gridIsExpanded && hasFilters(grid);
   const names = hideTags ? [] : [tags ?? [], selectedTags ?? []].flat();
@@ -171,7 +174,7 @@ function renderTags(grid: ZuxGridComponent) {
   `;
 }
 
-/** Whether all, any or none of the chosen entries must be there. */
+/** Whether the records must have all, any or none of the chosen entries. */
 function renderFilterRadio(grid: ZuxGridComponent, isWeb: boolean) {
   const options = (grid.filterOptions ?? []).map(({ type }) => type);
   if (!isWeb || !grid.shown.length || !options.length) return nothing;

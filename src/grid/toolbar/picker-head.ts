@@ -1,4 +1,4 @@
-/** Above a list to choose several from: how many are chosen, and all or none in one press. */
+/** The line above a list from which people choose several entries: the number of chosen ones, and a button for all or none. */
 import { html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-button';
 import { isWebHost } from '@design-system/foundation/helpers/device';
@@ -6,14 +6,14 @@ import { translateKey } from '@design-system/foundation/helpers/texts';
 import { hasName } from '../state/shown-items';
 import type { ZuxGridComponent } from '../zux-grid';
 
-/** Shorter lists are chosen from at a glance. */
+/** Shorter lists don't need it. */
 const FEW = 9;
 
 export function renderPickerHead(grid: ZuxGridComponent) {
   const { choosing, multiple, showSelectAll, dynamicOrdering, disableSingleDeselection, gridExtraOptions } = grid;
   const hasKnownIds = !!gridExtraOptions?.forceSelectAllOptions?.allIds;
   const isPicker = dynamicOrdering && !disableSingleDeselection && (grid.shown.length > FEW || showSelectAll);
-  // On the phone no toolbar offers to choose all.
+  // On a phone, no toolbar has a button for all.
   const isOnlyWay = showSelectAll && !isWebHost(grid);
   if (!multiple || !(hasKnownIds || isPicker || isOnlyWay)) return nothing;
   const isGroups = grid.entityType === 'groups' && !choosing.isAll;

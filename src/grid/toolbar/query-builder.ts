@@ -1,4 +1,4 @@
-/** The ways to narrow and sort a list: a line of filters on the desktop, a dialog on the phone. Both load on use. */
+/** The filters and sorts of a list: as a line on the desktop, and as a dialog on the phone. The code for both loads with the first use. */
 import { type TemplateResult, html } from 'lit';
 import { guard } from 'lit/directives/guard.js';
 import { loadElement } from '@design-system/element-registry';
@@ -7,13 +7,13 @@ import type { SortsAndFilters } from '@models/sorts-and-filters';
 import type { ZuxEntityQueryBuilderComponent } from '../query/zux-entity-query-builder';
 import type { ZuxGridComponent } from '../zux-grid';
 
-/** Their records are sorted elsewhere, and chats stand by their last message. */
+/** Views without a choice of the order: tables are sorted by their headers, boards by hand, and chats by their last message. */
 const SELF_SORTED = ['card-grid', 'kanban', 'channels'];
 
 export const hasFilters = ({ model, hideAdvancedFilters }: ZuxGridComponent): boolean =>
   !hideAdvancedFilters && !!(model?.fields as { filterable?: boolean }[] | undefined)?.some(({ filterable }) => filterable);
 
-/** Around the search and the tools of the list, which stand before its code has come. */
+/** The line with the filters. It also contains the search and the tools of the list, which are visible before its code has loaded. */
 export function renderEntityQueryBuilder(grid: ZuxGridComponent, find: TemplateResult, tags: unknown, tools: TemplateResult) {
   void loadElement('zux-entity-query-builder');
   const {
@@ -29,7 +29,7 @@ export function renderEntityQueryBuilder(grid: ZuxGridComponent, find: TemplateR
     event.stopPropagation();
     grid.emit(event.type, event.detail);
   };
-  // A filter without a value yet stands only there: drawing the list again must not take it away.
+  // Set only when the value has changed: a filter without a value exists only in that element, and would get lost.
   return html`
     <zux-entity-query-builder
       .model=${model as ZuxEntityQueryBuilderComponent['model']}

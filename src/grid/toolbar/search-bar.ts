@@ -1,4 +1,4 @@
-/** The search box of a list. It tells of a pause in typing, and of Enter at once. */
+/** The search field of a list. It reports the text after a pause in typing, and at once when Enter is pressed. */
 import { html, nothing } from 'lit';
 import '@design-system/foundation/fields/zux-form-input';
 import type { ZuxFormInput } from '@design-system/foundation/fields/zux-form-input';
@@ -9,7 +9,7 @@ import type { ZuxGridComponent } from '../zux-grid';
 import { hasDisplaySwitch } from './display-menu';
 
 const PAUSE = 1200;
-/** A dropdown with so few rows does not scroll. */
+/** A dropdown with fewer rows does not scroll, so it needs no search. */
 const FEW = 8;
 
 export const hasSearch = ({ showSearch, forceHideSearch, isFramed }: ZuxGridComponent): boolean =>
@@ -44,7 +44,7 @@ export function renderSearchInput(grid: ZuxGridComponent): unknown {
       }}
       @enterPressed=${async (event: Event) => {
         event.stopPropagation();
-        // On the phone the keyboard covers what was found.
+        // On a phone, the keyboard would cover the results.
         if (!isWeb) (event.target as ZuxFormInput).inputElement?.blur();
         grid.emit('searchInputEnterPressed', grid.searchText);
       }}

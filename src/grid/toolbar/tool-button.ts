@@ -1,4 +1,4 @@
-/** An icon above a list, which says what it does when it is pointed at. */
+/** An icon above a list, with a tooltip that says what it does. */
 import { html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
@@ -9,9 +9,9 @@ import '@design-system/widgets/zux-tooltip';
 
 interface Tool {
   icon: string;
-  /** The key of a text. */
+  /** A text key. */
   label: string;
-  /** Something is chosen there. */
+  /** Something is set there, so the icon is coloured. */
   isOn?: boolean;
   disabled?: boolean;
   cssClass?: string;

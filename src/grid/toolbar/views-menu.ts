@@ -1,4 +1,4 @@
-/** Saved views of a list: which one holds, and how they are kept; and what leaves the list as a file. */
+/** The menu with the saved views of a list, which can be applied, changed and deleted, and with exports of the list as a file. */
 import { nothing } from 'lit';
 import { menuEntry } from '@design-system/foundation/helpers/actions';
 import { isWebHost } from '@design-system/foundation/helpers/device';
@@ -10,7 +10,7 @@ import type { CustomView } from '../state/grid-types';
 import type { ZuxGridComponent } from '../zux-grid';
 import { renderTool, renderToolMenu } from './tool-button';
 
-/** Who made a view, and administrators, may change it and take it away. */
+/** A view can be changed and deleted by the person who made it, and by administrators. */
 const mayChange = ({ creatorRef }: CustomView): boolean =>
   creatorRef === readSession<{ userId?: string }>()?.userId ||
   readAuthentication<{ isAdmin?: () => boolean }>()?.isAdmin?.() === true;
@@ -26,7 +26,7 @@ export function viewButtons(grid: ZuxGridComponent, isGrouped: boolean): Context
   const { customView, forceCustomViewIcon, hideUIFields, displayType } = grid;
   const views = (grid.customViews ?? []).map((view) => viewButton(grid, view));
   return [
-    // A table has columns for them, and the cards of phones no room.
+    // Tables have columns for the answers, and the cards on phones have no room for them.
     ...(forceCustomViewIcon && isWebHost(grid) && displayType !== 'card-grid'
       ? [menuEntry(hideUIFields ? 'SHOWUIFIELDS' : 'HIDEUIFIELDS', 'action-plan', () => grid.toggleUIFields())]
       : []),

@@ -1,7 +1,7 @@
 /**
- * The tags of a list in one line, to narrow it by some of them, and the way to its other filters.
+ * The tags of a list in one line, by which it can be filtered, and a button that opens the other filters.
  *
- * @fires selected the chosen tags
+ * @fires selected with the chosen tags
  * @fires filterAdvanced
  */
 import { html, nothing } from 'lit';
@@ -17,7 +17,7 @@ import { type Raising, ZuxElement } from '@design-system/foundation/zux-element'
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 import { chipStyles } from '../query/chip.styles';
 
-/** As counted by the backend, or plain. */
+/** A plain tag, or one with its number of records from the backend. */
 export type ListTag = string | { _id?: string; tag?: string; count?: number };
 
 const nameOf = (tag: ListTag): string => (typeof tag === 'string' ? tag : (tag._id ?? tag.tag ?? ''));
@@ -35,7 +35,7 @@ export class ZuxEntitySearchTags extends ZuxElement {
       :host(.disabled) {
         opacity: 0.4;
       }
-      /* The line scrolls, and its ends fade where there is more. */
+      /* The line scrolls, and fades out at an end behind which there are more tags. */
       .tags {
         display: flex;
         gap: var(--spacing-08);
@@ -90,7 +90,7 @@ export class ZuxEntitySearchTags extends ZuxElement {
   }
 
   protected override render() {
-    // Chosen tags stay, also when no record that is left bears them.
+    // Chosen tags stay visible, even if no record in the list has them.
     const names = [...new Set([...this.values, ...this.tags.map(nameOf)])].filter(Boolean);
     return html`
       <div class="tags" role="group" aria-label=${translateKey('TAGS')} ?inert=${this.disabled}>
@@ -135,7 +135,7 @@ export class ZuxEntitySearchTags extends ZuxElement {
     const others = this.values.filter((value) => value !== name);
     this.values = others.length < this.values.length ? others : [...others, name];
     this.emit('selected', this.values);
-    // Chosen tags stand at the start.
+    // Scrolls to the beginning, where the chosen tags stand.
     this.renderRoot.querySelector('.tags')?.scrollTo({ left: 0 });
   }
 }
