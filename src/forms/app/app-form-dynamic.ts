@@ -1,7 +1,7 @@
 /**
- * The way in which pages show a form: it builds the pages, lets everybody see and change what they may, and loads what
- * pickers offer. `slideAnswered`, `timeFinished` and what fields tell beside their answers climb on as events of the
- * document; all else comes by its outputs.
+ * The component with which the application's pages show a form. It builds the form's pages, applies the permissions of the
+ * user, and loads the options of pickers. `slideAnswered`, `timeFinished` and events that fields send beside their answers
+ * bubble up the document; everything else comes through the outputs.
  */
 import {
   CUSTOM_ELEMENTS_SCHEMA,
@@ -47,13 +47,13 @@ import type { RecognitionRequest } from './recognition';
 
 type Setting = keyof FormSettings;
 
-/** What the pages follow from. Other answers need no other pages. */
+/** The settings from which the form's pages are built: they are only built anew when one of these changes. */
 // prettier-ignore
 const BUILDING: Setting[] = [
   'collectionName', 'formDefinition', 'slides', 'readonly', 'ignoreRequired', 'showTabs', 'isSharingMode', 'sharedWith',
   'currentWorkflowStep',
 ];
-/** What the form itself takes under the same names. */
+/** Settings that are passed on to the form element under the same names. */
 // prettier-ignore
 const PASSED = [
   'data', 'suffix', 'formType', 'showRecap', 'showPreview', 'showSave', 'saveText', 'showWizard', 'showVerticalTabs',
@@ -63,7 +63,7 @@ const PASSED = [
   'currentWorkflowStep',
 ] satisfies (Setting & keyof ZuxFormDynamic)[];
 
-/** Events of the form, by the outputs that hand on their details. */
+/** Maps the outputs to the events of the form element whose details they pass on. */
 const RELAYED = {
   dataChanged: 'dataChanged',
   progressChanged: 'progressChanged',
@@ -84,11 +84,14 @@ const RELAYED = {
   toggleEditMode: 'toggleEditMode',
 } as const;
 
-/** With other permissions the form is drawn anew: nothing stays of what somebody may no longer see. */
+/**
+ * Milliseconds for which the form is taken away when the permissions change. It is drawn anew, so that nothing stays of what
+ * the user may no longer see.
+ */
 const RELOAD = 200;
 const BEFORE_AUTOSAVE = 500;
 
-/** The page that was shown last, by the kind of the form. */
+/** The page that was shown last in each kind of form. */
 const openTabs = new Map<string, number>();
 
 @Component({
@@ -126,17 +129,17 @@ const openTabs = new Map<string, number>();
   host: { '[class.natural]': '!scrollable' },
 })
 export class AppFormDynamicComponent extends FormInputs implements OnChanges, OnDestroy {
-  /** All inputs at once, for whoever hands on what it was given. */
+  /** All inputs in one object, for components that pass their own settings on. */
   @Input() settings?: FormSettings;
 
   readonly formBuilt = output<FormPage[]>();
-  /** The same record each time. */
+  /** Always emits the same record, in which the form writes the answers. */
   readonly dataChanged = output<FormData>();
   readonly progressChanged = output<{ value: number }>();
   readonly formDynamicValidityChanged = output<boolean>();
   readonly galleryOpened = output<{ name: string; type: string; multiIndex?: number }>();
   readonly actionSheetOpened = output<unknown>();
-  /** The id of an earlier answer, or of its mission. */
+  /** Emits the id of an earlier answer, or of its mission. */
   readonly showHistory = output<string>();
   readonly openPreview = output<unknown>();
   readonly save = output<WorkflowMove>();
@@ -149,7 +152,7 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
   readonly scrollBy = output<number>();
   readonly formHasLoaded = output<unknown>();
   readonly toggleEditMode = output<unknown>();
-  /** A question whose options have got other colours, icons or meanings. */
+  /** Emits a question whose options were given other colours, icons or meanings. */
   readonly auditDataChanged = output<FormQuestion>();
 
   private readonly injector = inject(Injector);
@@ -159,7 +162,7 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
   private readonly cd = inject(ChangeDetectorRef);
 
   protected loaded = false;
-  /** Whether all answers are good. */
+  /** Whether all answers are valid. */
   validity = false;
   private pages: FormPage[] = [];
   private areTabs = false;
@@ -172,7 +175,7 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
 
   @ViewChild('detail', { static: true }) protected detailSlot!: ElementRef<HTMLElement>;
 
-  /** The form stands in the page from now on, but has not looked at its settings yet. */
+  /** Called when the form element is in the page, but has not read its settings yet. */
   @ViewChild('form') protected set formElement(element: ElementRef<ZuxFormDynamic> | undefined) {
     const form = element?.nativeElement;
     if (form === this.form) return;
@@ -218,7 +221,7 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
   ngOnDestroy(): void {
     this.reload.drop();
     this.following?.unsubscribe();
-    // What waits to be saved is the answer of somebody who has just left.
+    // Save what still waits for a pause: the user has just left the form.
     void this.saving.finish();
     this.detail.remove();
   }
@@ -240,23 +243,23 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     this.cd.markForCheck();
   }
 
-  // What pages ask of the form
+  // What pages call
 
   get finalshowRecap(): boolean {
     return Boolean(this.form?.hasRecap);
   }
 
-  /** Whether the user has changed anything, the words typed just now included. */
+  /** Whether the user has changed anything, including words that were typed a moment ago. */
   async isDirty(): Promise<boolean> {
     return (await this.form?.isDirty()) ?? false;
   }
 
-  /** The record, with what was typed a moment ago, and the files that were still on their way. */
+  /** Answers the record, including words that were typed a moment ago, after all files have been uploaded. */
   async getData(): Promise<FormData> {
     return (await this.form?.getData()) ?? (this.data as FormData | null | undefined) ?? {};
   }
 
-  /** Asks at once for what it would save after the next pause. */
+  /** Saves at once what would otherwise wait for the next pause in the typing. */
   async finishSaving(): Promise<void> {
     await this.form?.finishInputs();
     await this.saving.finish();
@@ -266,12 +269,12 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     return this.form?.getProgress();
   }
 
-  /** The countdown goes on with what is left. */
+  /** The countdown goes on with the remaining time. */
   resume(): void {
     this.form?.resume();
   }
 
-  /** None on the last page that can be opened, and where all stand below each other. */
+  /** The next page that can be opened. Undefined on the last one, and when all pages are shown below each other. */
   get nextPage(): number | undefined {
     const { form } = this;
     if (!form || form.isStacked || form.isLesson || form.formExtraOptions?.showBack) return undefined;
@@ -283,7 +286,7 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     await this.form?.goToSlide(-1, true);
   }
 
-  /** Not when the answers hide the page. */
+  /** Opens a page, unless the answers hide it. */
   async goToSlide(page: number): Promise<void> {
     await this.form?.updateComplete;
     await this.form?.goToSlide(page);
@@ -297,7 +300,7 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     await this.form?.setFieldInputValue(name, value);
   }
 
-  /** Leads to the first wrong answer; with `showToast` it also says how many there are. */
+  /** Scrolls to the first invalid answer. With `showToast`, a message says how many there are. */
   async focusInvalidFields(showToast = false): Promise<void> {
     await this.form?.focusInvalidField(showToast);
   }
@@ -306,7 +309,7 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     await this.form?.forceFieldUpdate(field, ...value);
   }
 
-  /** Draws what the page has changed in the record. */
+  /** Draws the form anew after the page has changed the record itself. */
   async refresh(): Promise<void> {
     await this.form?.refresh();
   }
@@ -331,7 +334,10 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     Object.assign(form, { session, slides, showTabs, forceReadonly, detailComponent, extraButtons, ...given });
   }
 
-  /** Whoever designs a question with options may also mark them. */
+  /**
+   * The form's buttons. In the form creator, the settings of a question with options have another one for the options'
+   * colours and icons.
+   */
   private get shownButtons(): FormExtraButton[] | undefined {
     const own = this.extraButtons ?? undefined;
     const question = this.data as FormQuestion | null | undefined;
@@ -353,11 +359,11 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     if (name === 'slideChanged' && this.saveSelectedTab && this.form) openTabs.set(this.kind, this.form.pages.shown);
     if (name === 'dataChanged' || name === 'formHasLoaded') this.updateDetail();
     (this[name] as { emit(detail: unknown): void }).emit(event.detail);
-    // A new question has nothing to mark before it gets its options.
+    // Show or hide that button when the question gets its first option or loses its last one.
     if (name === 'dataChanged' && this.form && !this.form.extraButtons?.length !== !this.shownButtons?.length) this.pass([]);
   }
 
-  /** Few forms need the code for it. */
+  /** The code for recognising photos only loads when it is needed. */
   private async recognise(form: ZuxFormDynamic, request: RecognitionRequest): Promise<void> {
     try {
       const { Recognition } = await import('./recognition');
@@ -367,7 +373,7 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     }
   }
 
-  /** Forms of one kind have the same pages. */
+  /** Forms whose pages have the same titles are of the same kind. */
   private get kind(): string {
     return this.pages.map(({ title }) => title).join('|');
   }
@@ -377,13 +383,13 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     this.saving.put(async () => void (this.form?.validity && this.save.emit({})), BEFORE_AUTOSAVE);
   }
 
-  // What stands beside the form
+  // The detail beside the form
 
   private get shownDetail(): DetailComponent | undefined {
     return this.detailComponent ?? (this.collectionName ? modelOf(this.collectionName)?.detailComponent : undefined);
   }
 
-  /** Elements are drawn by the form, components of the application here. */
+  /** The detail, if it is an element: the form draws that itself. Details that are Angular components are drawn here. */
   private get drawnDetail(): DetailComponent | undefined {
     return this.shownDetail?.isAppComponent ? undefined : this.shownDetail;
   }

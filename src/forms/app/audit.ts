@@ -1,4 +1,4 @@
-/** Gives the options of a question a colour, an icon and what they mean in an audit. */
+/** The dialog in which the author of a form gives the options of a question a colour, an icon and a meaning for audits. */
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { isDeepEqual, isEmptyValue } from '@design-system/foundation/helpers/objects';
@@ -7,12 +7,12 @@ import type { FormData, FormQuestion } from '@forms/engine/form-options';
 import { optionText, optionsOf } from '@models/form-definition/options';
 
 const MEANINGS = ['satisfactory', 'unsatisfactory', 'nonapplicable'];
-/** The marks of the options, by the fields of the dialog that ask for them. */
+/** The settings of the question, by the dialog's fields in which they are entered. */
 const MARKS = { color: 'valuesColor', icon: 'valuesIcon', type: 'valuesType' } as const;
 type Mark = keyof typeof MARKS;
 const KINDS = Object.keys(MARKS) as Mark[];
 
-/** The question with its new marks; nothing when the dialog was left. */
+/** Answers the question with its new settings, or undefined when the dialog was left without saving. */
 export async function showMissionAuditCustomisation(field: FormQuestion): Promise<FormQuestion | undefined> {
   const options = optionsOf(field).map(optionText);
   const params = {
@@ -27,7 +27,7 @@ export async function showMissionAuditCustomisation(field: FormQuestion): Promis
   const marks = (kind: Mark) =>
     options.map((key, index) => ({ key, value: nameOf(data[`${kind}-${index}`]) })).filter(({ value }) => value);
   const customised = { ...field, valuesColor: marks('color'), valuesIcon: marks('icon'), valuesType: marks('type') };
-  // The question that is drawn now shows its new colours at once.
+  // Change the question that is on the screen, too, so that it shows the new colours at once.
   if (field.valuesColor && !isDeepEqual(field.valuesColor, customised.valuesColor)) field.valuesColor = customised.valuesColor;
   return customised;
 }
@@ -35,7 +35,7 @@ export async function showMissionAuditCustomisation(field: FormQuestion): Promis
 const markOf = (field: FormQuestion, kind: Mark, option: string): unknown =>
   field[MARKS[kind]]?.find(({ key }) => key === option)?.value ?? null;
 
-/** Icons are chosen as records. */
+/** Icons are chosen as records; the other settings are texts. */
 const nameOf = (mark: unknown): string => (isEmptyValue(mark) ? '' : ((mark as { icon?: string }).icon ?? String(mark)));
 
 function fieldsOf(option: string, index: number): FormQuestion[] {

@@ -1,4 +1,4 @@
-/** Makes the pages of a form from what its page gives: a model, a list of fields, or pages. */
+/** Builds the pages of a form from the settings that it was given: a model, a list of fields, or complete pages. */
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { FormPage, FormQuestion } from '@forms/engine/form-options';
 import { getSlides, hasTabs } from '@forms/rules/tab-pages';
@@ -8,7 +8,7 @@ import type { FormSettings } from './form-inputs';
 
 export interface BuiltPages {
   pages: FormPage[];
-  /** The pages are parts of one record, each behind a tab; questions are gone through step by step. */
+  /** True when the pages are tabs with parts of one record, false when the user goes through them step by step. */
   areTabs: boolean;
 }
 
@@ -46,13 +46,13 @@ const generalPage = (items: FormQuestion[]): FormPage => ({ title: translateKey(
 const pagesOfFields = (fields: FormQuestion[], showTabs: boolean): FormPage[] =>
   showTabs && hasTabs(fields) ? getSlides(fields) : [generalPage(fields)];
 
-/** Fields without an order come first, as soon as one has an order. */
+/** Sorts fields by their `order`, if any of them has one. Fields without it come first. */
 function sortFields(fields: (FormQuestion & { order?: number })[]): FormQuestion[] {
   const isOrdered = fields.some(({ order }) => order !== undefined && order >= 0);
   return isOrdered ? [...fields].sort((a, b) => (a.order ?? 0) - (b.order ?? 0)) : fields;
 }
 
-/** The page of a lesson has no title: only its author sees it. */
+/** "placeholder" stands in for the title of a lesson's page, which only the author sees. */
 const withoutStandIn = (title?: string): string => (title === 'placeholder' ? '' : (title ?? ''));
 
 const oneQuestionEach = (page: FormPage): FormPage[] =>

@@ -1,4 +1,4 @@
-/** What fields need beside candidates: the form of a task, the fields of a form that was chosen. */
+/** Loads what some fields need beside the options of pickers, such as the form of a task, or the fields of a chosen form. */
 import type { FormPage, FormQuestion } from '@forms/engine/form-options';
 import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';
 import { isDisplayOnlyField } from '@design-system/foundation/helpers/conditions/field-kinds';
@@ -9,11 +9,11 @@ import { ModelRegistry } from '@models';
 import type { FieldDataService } from './field-data.service';
 import type { Scoring } from '@models/form-definition/definition';
 
-/** What a form tells when one of its fields needs it. */
+/** The detail of the event with which a form asks for such data. */
 export interface CustomDataRequest {
   field: FormQuestion;
   form: ZuxFormDynamic;
-  /** The one whose fields are to be chosen from. */
+  /** The campaign or dataset whose fields are asked for. */
   record?: { _id: string };
 }
 
@@ -31,7 +31,7 @@ type Answer = (
   fieldData: Pick<FieldDataService, 'readDataset'>,
 ) => unknown;
 
-/** All questions of a campaign or fields of a dataset. */
+/** Answers all questions of a campaign, or all fields of a dataset. */
 const fieldsIn =
   (collectionName: string): Answer =>
   async (_field, _form, record) => {
@@ -52,7 +52,7 @@ const ANSWERS: Partial<Record<string, Answer>> = {
   [FormFieldType.todolist]: (_, { currentData }) => ({ locations: currentData['locations'] }),
 };
 
-/** They are about one record, and say so when there is none. */
+/** Fields that show one record. They always get an answer, even null, so that they can say that the record is missing. */
 const SHOWING: unknown[] = [FormFieldType.wiki, FormFieldType.plan, FormFieldType.table];
 
 export async function answerCustomData(

@@ -1,4 +1,4 @@
-/** A component of the application that shows more of a record beside its form. */
+/** Shows more about a record beside its form, with an Angular component. */
 import { ApplicationRef, type ComponentRef, EnvironmentInjector, type Injector, type Type, createComponent } from '@angular/core';
 import { giveProps } from '@core/ui/component-delegate';
 import type { FormData, FormExtraOptions } from '@forms/engine/form-options';
@@ -12,7 +12,7 @@ interface FormState {
   formExtraOptions?: FormExtraOptions | null;
 }
 
-/** What a detail component is given: the record as one property, or its members. */
+/** The inputs of a detail component: the record in one of them, or each member of the record in its own. */
 export function detailProperties(component: DetailComponent, { data, validity, formExtraOptions }: FormState): object {
   const { dataMap, spreadData, dataAttribute = 'item', attributes } = component;
   const shown = dataMap ? dataMap(data, validity, formExtraOptions) : data;

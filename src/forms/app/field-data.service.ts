@@ -1,4 +1,4 @@
-/** Loads what pickers offer. Pages, dialogs, cells of lists and filters all ask here, and nobody else does. */
+/** Loads the options of pickers for the whole client: for pages, dialogs, cells of lists, and filters. */
 import { Injectable, inject } from '@angular/core';
 import { inBoth, mergeQueryBuilderFilters } from '@core/data/advanced-filters';
 import type { SortModel } from '@core/data/broker-options';
@@ -23,13 +23,13 @@ import { is } from '@models/filters';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 import { firstValueFrom } from 'rxjs';
 
-/** What a form tells when one of its pickers needs a page of candidates. */
+/** The detail of the event with which a form asks for a page of options for one of its pickers. */
 export interface FieldRequest extends Partial<FetchDetail> {
   field: FormQuestion;
   form: ZuxFormDynamic;
 }
 
-/** A list in a form, and the fields by which it can be narrowed. */
+/** An input whose options can be filtered, with the fields for the filters. */
 interface Narrowed {
   model?: { id: string; fields: FormField[] };
 }
@@ -40,7 +40,7 @@ interface Candidates {
 }
 
 const PAGE_SIZE = 20;
-/** Types of fields that always pick from the same collection. */
+/** The collection whose records a type of field always offers. */
 const COLLECTIONS: Partial<Record<FormFieldType, string>> = {
   [FormFieldType.user]: 'user',
   [FormFieldType.location]: 'locations',
@@ -58,10 +58,10 @@ export class FieldDataService {
   private readonly dataHelper = inject(DataHelperService);
   private readonly log = inject(LogService);
   private readonly session = inject(SessionService);
-  /** What each input was asked for last: answers to older questions are dropped. */
+  /** The latest request of each input. Answers to earlier requests are dropped. */
   private readonly latest = new WeakMap<object, FieldRequest>();
 
-  /** Hands a page of candidates to the input that asked, after those that it has. */
+  /** Loads a page of options and gives it to the picker, after the options that it has already. */
   async fetch(request: FieldRequest): Promise<void> {
     const { field, form, appendData, tmpValues = [] } = request;
     const input = form.getFieldByCode(field.name) as (Partial<ZuxFormAutocomplete> & Narrowed) | undefined;
@@ -71,7 +71,7 @@ export class FieldDataService {
       input.model ??= { id: field.collectionName, fields: ModelRegistry.getFilterableFields(field.collectionName) };
     const known = appendData ? tmpValues : [];
     try {
-      // What is chosen may have its name while the candidates are out of reach.
+      // Load the chosen records separately, so that their names are shown even if the options cannot be loaded.
       const naming = this.loadChosen(request).then((chosen) => {
         if (chosen.length && this.latest.get(input) === request) input.idOnlyInitialSelection = chosen;
       });
@@ -83,7 +83,7 @@ export class FieldDataService {
     }
   }
 
-  /** Stores files from the user's own computer for the field that asked. */
+  /** Uploads files that the user has chosen on his computer, for the field that asked for them. */
   async store({ field, form, files }: { field: FormQuestion; form: ZuxFormDynamic; files: unknown }): Promise<void> {
     const groups = this.broker.getCurrentGroups();
     try {
@@ -99,7 +99,7 @@ export class FieldDataService {
     }
   }
 
-  /** One that is younger than this client is not known yet: clients read all when they start. */
+  /** Loads a dataset that was created after this client has started, and so is not registered yet. */
   async readDataset(name: string): Promise<CustomModel | null> {
     const filters = [[is('name', 'eq', name)]];
     const [dataset] = await firstValueFrom(
@@ -109,13 +109,13 @@ export class FieldDataService {
     return dataset ?? null;
   }
 
-  /** The answer of a field that looks it up: an attribute of the newest record that meets its condition. */
+  /** Answers the value of a field that is looked up elsewhere: an attribute of the newest record that meets the field's condition. */
   async lookUp({ field }: { field: FormField }): Promise<unknown> {
     const remote = field.computationRemoteField;
     if (!remote || typeof remote === 'string') return undefined;
     const { selectedDescription: source, fields } = remote;
     const [wanted] = fields ?? [];
-    // Without an id, or with a condition in its place, it would be the answer to any campaign.
+    // Without a proper id the query would find answers to any campaign.
     if (typeof source?._id !== 'string' || !source._id || !wanted) return undefined;
     const dataset = ModelRegistry.getModelByCollectionName(source.name);
     const isDataset = Boolean(dataset?.isCustom);
@@ -162,20 +162,20 @@ export class FieldDataService {
       fields: field.queryFields,
       mustKnow: !field.sessionValues,
     };
-    // What names "my store" means that of the form.
+    // In filters, "my store" means the store to which the form belongs.
     const answer = await firstValueFrom(this.broker.getAll(form.session ? withOwnFilters(query, form.session) : query));
     const data: unknown[] = field.mapTransform ? [field.mapTransform(answer.data)].flat() : answer.data;
     const isFirst = !search && !currentPage;
     return { ...answer, data: isFirst && Array.isArray(field.sessionValues) ? [...field.sessionValues, ...data] : data };
   }
 
-  /** The records behind the ids that the field holds: they need not be on the first page. */
+  /** Loads the records whose ids are the field's answer, as they may not be on the first page of options. */
   private async loadChosen({ field, form, currentPage, search }: FieldRequest): Promise<unknown[]> {
     const { idOnly, idAttributeName = '_id', tag } = field;
     const collectionName = collectionOf(field);
     const ids = [form.answers.valueOf(field)].flat().filter((id) => typeof id === 'string' && id);
     if (!idOnly || tag || search || currentPage || !ids.length || !collectionName || collectionName === 'icons') return [];
-    // The session knows all groups, also without a network.
+    // The session knows all groups, even without a network.
     if (collectionName === 'groups' && isAppOffline()) return this.session.allGroups.filter(({ _id }) => ids.includes(_id));
     const filters = [[{ field: idAttributeName, operator: { _id: 'inq' }, value: ids }]];
     return firstValueFrom(this.broker.getAll({ collectionName, filters, limit: ids.length, noCount: true }));

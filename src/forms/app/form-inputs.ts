@@ -1,4 +1,4 @@
-/** Everything that pages may set on a form. `app-form-dynamic` takes it one by one, or all at once as `settings`. */
+/** All settings that pages may give to a form. `app-form-dynamic` takes each as an input of its own, or all together as `settings`. */
 import { Directive, Input } from '@angular/core';
 import type { LessonType } from '@design-system/foundation/helpers/lessons';
 import type { FormSession } from '@design-system/foundation/helpers/conditions/session-placeholders';
@@ -10,37 +10,36 @@ import type { SharedWith } from './permissions';
 
 @Directive()
 export abstract class FormInputs {
-  // What it asks for
-  /** The fields come from this model. */
+  // The questions
+  /** The model from which the fields are taken. */
   @Input() collectionName?: string | ModelClass | null;
-  /** The fields, without pages. */
+  /** A list of fields that is not divided into pages. */
   @Input() formDefinition?: FormField[] | null;
   @Input() slides?: FormPage[] | null;
-  /** The form writes into this very record. */
-  /** A record, or answers. */
+  /** The record or answers that the form shows. The form writes into this very object. */
   @Input() data?: object | null;
-  /** What its rules ask of the session, where it belongs to a certain store: see `sessionAt`. */
+  /** The session that the form's rules refer to, for a form that belongs to a certain store (see `sessionAt`). */
   @Input() formSession?: FormSession;
   @Input() suffix = '';
   @Input() formType?: FormType;
-  /** False puts all fields on one page. */
+  /** False puts all fields onto one page. */
   @Input() showTabs = true;
   @Input() ignoreRequired = false;
-  /** Rewrites the pages before they are shown. */
+  /** Changes the pages before they are shown. */
   @Input() slidesTransform?: (slides: FormPage[], readonly: boolean, data?: FormData | null) => FormPage[];
   @Input() readonly = false;
   @Input() currentWorkflowStep?: WorkflowStep | null;
   @Input() isSharingMode = false;
   @Input() sharedWith?: SharedWith | null;
 
-  // What stands around the pages
+  // What is shown around the pages
   @Input() showRecap = false;
   @Input() showPreview?: boolean;
   @Input() showSave?: boolean;
   @Input() saveText?: string;
   @Input() showWizard?: boolean;
   @Input() showVerticalTabs?: boolean;
-  /** It opens with the tab that was open last in a form of the same kind. */
+  /** The form opens with the tab that was last open in a form of the same kind. */
   @Input() saveSelectedTab?: boolean;
   @Input() showCopyright?: boolean;
   @Input() hideToolbar?: boolean;
@@ -58,13 +57,13 @@ export abstract class FormInputs {
   // Lessons
   @Input() lessonType?: LessonType;
   @Input() showAnswers?: boolean;
-  /** Seconds. */
+  /** The time for answering, in seconds. */
   @Input() timer?: number | null;
   @Input() lockSwipes?: boolean;
 
-  // How it behaves and looks
+  // Behaviour and look
   @Input() focusForm = true;
-  /** It asks to be saved as soon as nobody types for a moment. */
+  /** The form saves itself as soon as nobody has typed for a moment. */
   @Input() autosave?: boolean;
   @Input() formInputSize?: string;
   @Input() extraClass?: string;

@@ -1,9 +1,12 @@
-/** Who may see and change what: the step of a workflow or the sharing of pages decides it, for fields, pages or the whole form. */
+/**
+ * Which fields a user may see and change. The step of a workflow or the sharing of pages decides it, for single fields, for
+ * pages or for the whole form.
+ */
 import type { FormPage, FormQuestion } from '@forms/engine/form-options';
 import type { WorkflowPermission, WorkflowStep } from '@models/form-definition/definition';
 
 export type FormPermissions = Pick<WorkflowStep, 'globalPermission' | 'fieldsPermission' | 'pagesPermission'>;
-/** Users, each with the pages that are shared with them. */
+/** Pairs of a user and the pages that are shared with this user. */
 export type SharedWith = [user: { _id?: string }, pages: { title?: string }[]][];
 
 type Right = 'editable' | 'readonly' | 'hidden';
@@ -17,7 +20,7 @@ const SETTINGS: Record<Right, Partial<FormQuestion>> = {
 const hasPermissions = ({ globalPermission, fieldsPermission, pagesPermission }: FormPermissions): boolean =>
   Boolean(globalPermission || fieldsPermission?.length || pagesPermission?.length);
 
-/** New pages, in which each field has the first permission that is for it: its own, that of its page, that of the form. */
+/** Answers new pages on which each field has its permission: its own, else that of its page, else that of the whole form. */
 export function applyPermissions(pages: FormPage[], permissions: FormPermissions): FormPage[] {
   if (!hasPermissions(permissions)) return pages;
   const { globalPermission, fieldsPermission, pagesPermission } = permissions;
@@ -36,7 +39,7 @@ function rightFor(names: unknown[], permissions: WorkflowPermission[] = []): Rig
   return RIGHTS.find((right) => own.some((permission) => permission[right]));
 }
 
-/** Everybody sees and changes only the pages that are shared with them. */
+/** Permissions by which a user sees and changes only the pages that are shared with him. */
 export function sharingPermissions(pages: FormPage[], sharedWith: SharedWith, userId?: string): FormPermissions {
   const shared = sharedWith.filter(([user]) => userId && user._id === userId).flatMap(([, own]) => own.map(({ title }) => title));
   const right = (page: FormPage): Right => (shared.includes(page.title) ? 'editable' : 'hidden');

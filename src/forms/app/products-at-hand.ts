@@ -1,4 +1,4 @@
-/** Without a network, catalogues look for what is scanned among the products that the device holds. */
+/** Gives catalogue fields the products that the device has stored, so that scanned products are found without a network. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { NetworkService } from '@core/services/network.service';
@@ -17,7 +17,7 @@ export class ProductsAtHand {
   private readonly broker = inject(BrokerService);
   private readonly network = inject(NetworkService);
 
-  /** The network may be lost at any time while the form is open. */
+  /** Does this whenever the network is lost while the form is open. */
   follow(form: ZuxFormDynamic): Subscription {
     return this.network.connectionChange$.pipe(startWith(undefined)).subscribe(() => {
       if (this.network.isOffline()) void this.bring(form);

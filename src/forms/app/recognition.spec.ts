@@ -8,7 +8,7 @@ import { Recognition } from './recognition';
 
 const field = { name: 'shelf', type: 'multiphotos', imageRecognitionAlgorithm: { _id: 'shelf' } } as never;
 
-/** Has three photos recognised; `now` are those of the answer when the results come. */
+/** Starts the recognition of three photos. `now` are the photos that the answer has when the results arrive. */
 async function recognise(now: string[]) {
   const results = { count: 7, markup_image: ['on a', 'on b', 'on c'] };
   TestBed.configureTestingModule({

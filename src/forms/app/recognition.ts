@@ -1,4 +1,4 @@
-/** What becomes of photos that are to be recognised: they are uploaded and analysed, and the results go into the form. */
+/** Recognises the photos of a question: uploads them, has them analysed, and writes the results into the form. */
 import { Injectable, inject } from '@angular/core';
 import type { ImageRecognitionAlgorithm } from '@contract/recognition';
 import { BrokerService } from '@core/data/broker.service';
@@ -13,7 +13,7 @@ import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';
 import type { CaptureItem } from '@media/capture/photo-answer';
 import { type AlgorithmResult, AlgorithmsService } from '@media/vision/algorithms.service';
 
-/** What a form tells when the photos of a question are complete. */
+/** The detail of the event that a form sends when the photos of a question are complete. */
 export interface RecognitionRequest {
   field: FormQuestion & { imageRecognitionAlgorithm?: ImageRecognitionAlgorithm };
   value: unknown;
@@ -35,7 +35,7 @@ export class Recognition {
     const isList = Array.isArray(value);
     const asked = [value].flat();
     let photos: string | string[] | undefined;
-    /** Somebody may delete photos or take new ones meanwhile: each result goes to the photo that it was made of. */
+    /** Assigns the results to the photos that the answer has now: the user may have deleted or added some while the analysis ran. */
     const place = () => {
       const now = [form.answers.valueOf(field)].flat().filter(Boolean);
       const places = placesOf(asked, now);
@@ -61,7 +61,7 @@ export class Recognition {
       this.errors.handleError(error);
       void this.dialog.alert('ERROR', 'IMAGERECOGNITIONERROR', 'rejected', 'danger');
       await form.onImageRecognitionFailed(field);
-      // The photos stay, and those that were sent are not sent again.
+      // The answer keeps its photos. Those that were uploaded keep their addresses, so they are not uploaded again.
       await form.forceFieldUpdate(field, { ...(photos && { value: place().value }), imageRecognitionResults: null });
     }
   }
@@ -82,7 +82,10 @@ export class Recognition {
     void this.dialog.alert('NOPRODUCTSONPHOTO', 'NOPRODUCTSONPHOTOHELP', 'warning', 'warning');
   }
 
-  /** Where both ways are open, the user chooses; nothing when he does not. */
+  /**
+   * Whether to recognise the photos on this device. If the backend can do it, too, the user chooses; undefined when he
+   * closes the question.
+   */
   private async isForThisDevice({ offline, server }: ImageRecognitionAlgorithm): Promise<boolean | undefined> {
     if (!offline || !server || isAppOffline()) return Boolean(offline);
     let isHere: boolean | undefined;
@@ -107,7 +110,7 @@ export class Recognition {
   }
 }
 
-/** Where each of today's photos stood when they were sent; -1 for a new one. */
+/** For each photo that the answer has now, its place among the analysed photos; -1 for a new photo. */
 function placesOf(asked: readonly unknown[], now: readonly unknown[]): number[] {
   const free = new Set(asked.keys());
   return now.map((photo) => {
@@ -119,14 +122,17 @@ function placesOf(asked: readonly unknown[], now: readonly unknown[]): number[] 
 
 interface Placed {
   places: number[];
-  /** They are the same photos still. */
+  /** The answer still has exactly the photos that were analysed. */
   isWhole: boolean;
   value: unknown;
 }
 
-/** Each photo gets its drawing. What was counted counts for all photos together, as they were. */
+/**
+ * Turns the results into an answer. Each photo gets the drawing that belongs to it. Figures count all photos together, so
+ * they are dropped when the photos have changed.
+ */
 function toAnswer({ results: all, price_results }: AlgorithmResult, placed: Placed, isList: boolean, stitchMode: boolean) {
-  // The photos themselves are in the answer already.
+  // The results repeat the photos, which the answer has already.
   const { original_image: _, ...results } = all;
   const found = [results.markup_image ?? []].flat();
   const markups = placed.places.map((place) => found[place]);

@@ -1,4 +1,4 @@
-/** What stands in an option of the choice field in each of its looks, and how an answer is shown to be read. */
+/** How the choice field draws an option in each of its displays, and how it shows an answer that can only be read. */
 import { html, nothing } from 'lit';
 import { loadElement } from '@design-system/element-registry';
 import { type ValueLook, lookOf, storedValueOf, titleOfChoice } from '@design-system/foundation/fields/choices';
@@ -12,10 +12,10 @@ export interface CardChoice {
   value?: unknown;
   title?: string;
   description?: string;
-  /** Stands above the first card of its group. */
+  /** The heading above the first card of a group. */
   group?: string;
   icon?: string;
-  /** An animation. */
+  /** The address of an animation. */
   lottie?: string;
   image?: string;
   emoji?: string;
@@ -26,11 +26,11 @@ export interface PictureChoice {
   image?: string;
 }
 
-/** The value of a card, which may name it by its title alone. */
+/** The value that a card stands for: its `value`, else its title. */
 export const cardValueOf = (choice: unknown): unknown =>
   choice !== null && typeof choice === 'object' ? (choice as CardChoice).value || (choice as CardChoice).title : choice;
 
-/** What an answer holds of a picture: its caption, or its address where it has none. */
+/** The value that a picture stands for: its caption, else its address. */
 export const pictureValueOf = (choice: unknown): unknown => {
   const { text, image } = (choice ?? {}) as PictureChoice;
   return text || storedValueOf(choice) || image;
@@ -52,7 +52,7 @@ export function renderButton(title: string, icon: string | undefined) {
   `;
 }
 
-/** With a picture or an animation in the first card the whole set shows what is chosen by colour alone. */
+/** Whether the cards show pictures or animations. Then the chosen card is marked by its colour only, without a box. */
 export const isPictureSet = (choices: readonly unknown[]): boolean => {
   const [first] = choices as CardChoice[];
   return Boolean(first && typeof first === 'object' && ('image' in first || 'lottie' in first));
@@ -60,14 +60,14 @@ export const isPictureSet = (choices: readonly unknown[]): boolean => {
 
 interface CardLook {
   title: string;
-  /** In pixels; 0 leaves it open. */
+  /** In pixels; 0 means no limit. */
   maxWidth: number;
   hasMark: boolean;
 }
 
 export function renderCard(choice: CardChoice, isSelected: boolean, { title, maxWidth, hasMark }: CardLook) {
   const { icon, lottie, image, emoji, description, hideCheckbox } = choice;
-  // Few forms have cards with pictures.
+  // The player of animations only loads when a card needs it.
   if (lottie) void loadElement('zux-lottie');
   if (image) void loadElement('zux-img');
   return html`
@@ -121,7 +121,7 @@ const tint = (svg: SVGElement): void => tintSvgElement(svg);
 interface Tile {
   isSelected: boolean;
   isPdf: boolean;
-  /** The tile can be chosen. */
+  /** The picture has a box in which it can be chosen. */
   hasMark: boolean;
   open?: (event: Event) => void;
 }
@@ -151,7 +151,7 @@ export function renderPicture({ text, image }: PictureChoice, { isSelected, isPd
   `;
 }
 
-/** Whether a value is among the correct ones, as a class; nothing for a question without correct answers. */
+/** The CSS class that marks a value as correct or wrong; undefined for a question without correct answers. */
 export function gradeOf(value: unknown, answer: readonly unknown[] | null | undefined): string | undefined {
   const correct = (answer ?? []).map(pictureValueOf).filter((entry) => !isEmptyValue(entry));
   if (!correct.length) return undefined;

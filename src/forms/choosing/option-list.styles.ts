@@ -2,7 +2,7 @@ import { markStyles } from '@design-system/foundation/fields/mark.styles';
 import { legible } from '@design-system/foundation/theme/color-value';
 import { css } from '@design-system/foundation/theme/css';
 
-/** For every element that draws an `OptionList`. */
+/** Styles for all elements that draw an `OptionList`. */
 export const optionListStyles = css`
   ${markStyles}
   .options {
@@ -107,7 +107,7 @@ export const optionListStyles = css`
     color: var(--ink);
     cursor: text;
   }
-  /* Phones zoom into anything smaller that is typed into. */
+  /* Phones zoom into fields with smaller text. */
   :host(.mobile) .search input {
     font-size: max(16px, 1em);
   }

@@ -1,6 +1,7 @@
 /**
- * Options to choose from, drawn into the element that uses it: by finger, mouse, and keys from one place that holds the
- * focus. Of long lists only a part stands; more comes while one scrolls, or with a button where the page scrolls.
+ * A list of options, drawn within the element that uses it. Options are chosen by touch, mouse or keyboard, with the focus on
+ * the list as a whole. Of a long list only a part is drawn: more follows while the list is scrolled, or with a button where
+ * the page scrolls.
  *
  *     private readonly list = new OptionList<string>(this);
  *     this.list.render({ items, selection, titleOf, choose: (item) => …, label: 'Days' });
@@ -17,24 +18,24 @@ export interface OptionListContent<Item> {
   selection: Selection;
   titleOf(item: Item): string;
   choose(item: Item): unknown;
-  /** What the list is called, for those who do not see what stands above it. */
+  /** The name of the list for screen readers. */
   label?: string | null;
   description?: string | null;
-  /** What stands in an option in place of its title. */
+  /** Draws the content of an option, when it is more than its title. */
   renderOption?(item: Item, isSelected: boolean): unknown;
-  /** What the selection is asked for, where that is not the item itself. */
+  /** The value that stands for an option in the selection, when it is not the option itself. */
   keyOf?(item: Item): unknown;
-  /** What stands above the first of some options that belong together. */
+  /** The heading of the group to which an option belongs; shown above the first option of each group. */
   groupOf?(item: Item): string | undefined;
-  /** What colours an option that is chosen, in place of the tenant's colour. */
+  /** The colour of a chosen option, in place of the tenant's colour. */
   colorOf?(item: Item): string | undefined;
-  /** "list" unless given; other looks bring their own styles. */
+  /** "list" by default. Other looks need styles of their own. */
   look?: string;
-  /** The list stands in a frame of its own height and scrolls in it. */
+  /** The list has a fixed height and scrolls by itself. */
   scrolls?: boolean;
-  /** The items are what somebody else has found for the search text. */
+  /** The items are the result of a search elsewhere, so the list does not search them again. */
   isFound?: boolean;
-  /** The end of the items has come into view. */
+  /** Called when the end of the list has come into view. */
   reachedEnd?(): void;
   disabled?: boolean;
   required?: boolean;
@@ -44,40 +45,40 @@ export interface OptionListContent<Item> {
 interface SearchOptions {
   placeholder?: string;
   inputMode?: 'numeric';
-  /** In place of a search through the titles. */
+  /** Gets the search text; then the list does not search the titles itself. */
   onInput?(text: string): void;
-  /** When it chose nothing. */
+  /** Called for Enter when no option was chosen with it. */
   onEnter?(): void;
 }
 
-/** So many options are drawn at first, and so many are added at a time. */
+/** How many options are drawn at first, and how many are added each time. */
 const FIRST = 20;
 const MORE = 40;
-/** Where the page scrolls, a longer list must not push the next question out of reach. */
+/** How many options of a long list are drawn when the page scrolls, so that the next question stays within reach. */
 const FIRST_OF_LONG = 10;
-/** Options drawn above the one at which the list opens. */
+/** How many options are drawn above the one at which the list opens. */
 const ABOVE = 4;
-/** So near to the end of what stands, in pixels, more is drawn. */
+/** More options are drawn when the end of the drawn ones is this near, in pixels. */
 const EDGE = 200;
 const PAGE = 8;
-/** Letters typed within this time belong together. */
+/** Letters that are typed within this many milliseconds search for the same option. */
 const TYPING_PAUSE = 700;
 
 export class OptionList<Item = unknown> implements ReactiveController {
   private content?: OptionListContent<Item>;
   private text = '';
-  /** The search text and the list for which `shown` was made. */
+  /** The search text and the items from which `shown` was computed. */
   private shownFor?: { text: string; items: readonly Item[] };
   private shown: readonly Item[] = [];
-  /** What of `shown` is drawn. */
+  /** The range of `shown` that is drawn. */
   private from = 0;
   private to = 0;
-  /** The option that the keys have reached. */
+  /** The index of the option that was reached with the keyboard. */
   private active = -1;
   private typed = { text: '', at: 0 };
-  /** The height of the list before options came above what is seen. */
+  /** The height of the list before options were added above the visible ones. */
   private heightBefore?: number;
-  /** The option that comes into the middle once it is drawn. */
+  /** The index of the option that is scrolled into the middle once it is drawn. */
   private centered = -1;
 
   constructor(private readonly host: LitElement) {
@@ -92,13 +93,13 @@ export class OptionList<Item = unknown> implements ReactiveController {
     return this.shown.length === 0;
   }
 
-  /** Shows only the options whose title holds each of the words. */
+  /** Shows only the options whose title contains every word of the text. */
   search(text: string): void {
     this.text = text;
     this.host.requestUpdate();
   }
 
-  /** Draws the part of the list around this option and goes there. */
+  /** Draws the part of the list around an option, and scrolls there. */
   show(index: number): void {
     this.active = index;
     this.host.requestUpdate();
@@ -139,7 +140,7 @@ export class OptionList<Item = unknown> implements ReactiveController {
     `;
   }
 
-  /** A box to search in. Its arrow keys and Enter work on the list. */
+  /** Draws a search field. Its arrow keys and Enter work on the list. */
   renderSearch({ placeholder = translateKey('SEARCH'), inputMode, onInput, onEnter }: SearchOptions = {}) {
     return html`
       <label class="search">
@@ -171,7 +172,7 @@ export class OptionList<Item = unknown> implements ReactiveController {
 
   hostUpdated(): void {
     const list = this.content?.scrolls ? this.element : null;
-    // Asked first, the height of a short list would have the whole form laid out once for each question.
+    // Lists that do not scroll are skipped first: reading their height would make the browser lay out the whole form for each question.
     if (!list?.clientHeight) return;
     if (this.heightBefore !== undefined) list.scrollTop += list.scrollHeight - this.heightBefore;
     this.heightBefore = undefined;
@@ -194,7 +195,7 @@ export class OptionList<Item = unknown> implements ReactiveController {
     return selection.has(keyOf ? keyOf(item) : item);
   }
 
-  /** Keeps what is found while neither the list nor the search text changes. */
+  /** Finds the options to show, unless items and search text are still the same. */
   private find({ items, titleOf, scrolls, isFound }: OptionListContent<Item>): void {
     const text = isFound ? '' : this.text;
     const before = this.shownFor;
@@ -208,7 +209,7 @@ export class OptionList<Item = unknown> implements ReactiveController {
         })
       : items;
     this.shownFor = { text, items };
-    // A list that gets more items stays where it is.
+    // When items were only added, the list stays where it is.
     if (isGrown) this.to = Math.min(Math.max(this.to, FIRST), this.shown.length);
     else {
       this.active = words.length && this.shown.length ? 0 : -1;
@@ -229,7 +230,7 @@ export class OptionList<Item = unknown> implements ReactiveController {
   private drawAround(index: number): void {
     const { length } = this.shown;
     const scrolls = this.content?.scrolls;
-    // Groups are there to be looked over.
+    // Options in groups are all drawn, because people look through them.
     const isGrouped = length > 0 && Boolean(this.content?.groupOf?.(this.shown[0]));
     const first = isGrouped ? length : scrolls || length <= FIRST ? FIRST : FIRST_OF_LONG;
     this.from = scrolls ? Math.max(0, Math.min(index - ABOVE, length - FIRST)) : 0;
@@ -237,7 +238,7 @@ export class OptionList<Item = unknown> implements ReactiveController {
     this.centered = index;
   }
 
-  /** What stands, and where nothing scrolls also what is chosen further down. */
+  /** The indexes of the drawn options. When the page scrolls, these include chosen options further down. */
   private drawnIndexes(): number[] {
     const indexes = Array.from({ length: this.to - this.from }, (_, offset) => this.from + offset);
     if (this.content?.scrolls || this.to === this.shown.length || !this.content?.selection.entries.length) return indexes;
@@ -351,7 +352,7 @@ export class OptionList<Item = unknown> implements ReactiveController {
     return { ...steps, ...sides, Home: 0, End: this.shown.length - 1 }[key];
   }
 
-  /** The next option that begins with the letters typed last. */
+  /** The next option whose title begins with the letters that were typed last. */
   private findTyped({ key, timeStamp }: KeyboardEvent): number | undefined {
     const { content } = this;
     if (key.length !== 1 || !content) return undefined;

@@ -175,7 +175,7 @@ export const choiceStyles = css`
     grid-template-columns: minmax(0, 1fr);
   }
 
-  /* A conversation: the client on one side, the replies on the other. */
+  /* A conversation: client on one side, replies on the other. */
   .heading {
     font-size: var(--font-size-14);
     font-weight: var(--font-weight-700);
@@ -209,7 +209,7 @@ export const choiceStyles = css`
     display: none;
   }
 
-  /* To be read. */
+  /* Readonly. */
   .answer p {
     display: flex;
     align-items: center;

@@ -1,4 +1,7 @@
-/** Choosing one or several of a fixed list: as a list, buttons, cards, pictures, or the replies of a conversation. */
+/**
+ * A question with a fixed list of options, of which one or several can be chosen. They are shown as a list, buttons, cards,
+ * pictures, or replies in a conversation.
+ */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { lateElement } from '@design-system/cards/late-element';
@@ -31,9 +34,9 @@ import { OptionList } from './option-list';
 import { optionListStyles } from './option-list.styles';
 import { choiceStyles } from './zux-form-choice.styles';
 
-/** Stands for an answer of one's own among the choices. */
+/** The option "Other", with which the user enters an answer that is not in the list. */
 const OTHER = Object.freeze({ isOther: true });
-/** From so many on a list can be searched. */
+/** Lists with at least this many options have a search field. */
 const SEARCH_FROM = 20;
 
 @customElement('zux-form-choice')
@@ -45,23 +48,23 @@ export class ZuxFormChoice extends ZuxCompositeField {
   @property() type: 'radio' | 'buttons' | 'card' | 'chat' | 'image' = 'radio';
   @property({ type: Boolean }) isPdf = false;
   @property({ attribute: false }) animated = true;
-  /** What is correct, in lessons. */
+  /** The correct options of a question in a lesson. */
   @property({ attribute: false }) answer: unknown[] = [];
-  /** Clicks are only reported, by `choiceSelected`. */
+  /** A click on an option only sends `choiceSelected`, and does not change the answer. */
   @property({ type: Boolean }) customEvent = false;
   @property({ type: Boolean }) useTranslate = false;
-  /** The user may give an answer that is not in the list. */
+  /** The user may enter an answer that is not in the list. */
   @property({ type: Boolean }) allowOther = false;
   @property({ reflect: true }) size = 'large';
-  /** What the client asks, in a conversation. */
+  /** What the client says in a conversation, to which the options are the replies. */
   @property() sentence?: string;
   @property() description?: string;
-  /** The widest that a card may be, in pixels. */
+  /** The greatest width of a card, in pixels. */
   @property({ type: Number }) maxWidth = 0;
   @property({ attribute: false }) valuesColor: ValueLook[] = [];
   @property({ attribute: false }) valuesIcon: ValueLook[] = [];
 
-  /** The text box for an answer of one's own is open. */
+  /** Whether the text field for an own answer is shown. */
   @state() private isOther = false;
   private readonly list = new OptionList(this);
   private items: readonly unknown[] = [];
@@ -75,11 +78,11 @@ export class ZuxFormChoice extends ZuxCompositeField {
     this.isOther = isShown;
   }
 
-  /** Chooses a value or takes it back. With `silent` nobody hears of it. */
+  /** Chooses an option, or removes it from the answer. With `silent`, no event tells of it. */
   async onItemSelect(value: unknown, silent = false): Promise<void> {
     if (this.customEvent) return void this.emit('choiceSelected', value);
     if (this.isFixed || this.disabled) return undefined;
-    // What is not offered any more cannot be taken back by a tap: it goes with the first change.
+    // Drop options that are no longer offered: nobody could remove them by tapping them.
     const offered = this.selection.entries.filter((entry) => this.findChoice(entry) !== undefined);
     const chosen = new Selection(offered, this.selection.rules).toggle(value).value;
     this.isOther = false;
@@ -162,7 +165,7 @@ export class ZuxFormChoice extends ZuxCompositeField {
     return this.values?.find((choice) => this.storedOf(choice) === value);
   }
 
-  /** The answer that is not among the choices, where such a one is allowed. */
+  /** The answer that the user has entered himself, where that is allowed. */
   private get otherText(): string | undefined {
     const own = this.allowOther ? this.selection.entries.find((entry) => this.findChoice(entry) === undefined) : undefined;
     return own === undefined ? undefined : String(own);
@@ -214,7 +217,7 @@ export class ZuxFormChoice extends ZuxCompositeField {
   }
 
   private renderOther() {
-    // Few questions allow it.
+    // The text field only loads when a question allows an own answer.
     void loadElement('zux-form-text-area');
     return html`
       <zux-form-text-area
@@ -267,7 +270,10 @@ export class ZuxFormChoice extends ZuxCompositeField {
     return renderPicture(choice, { isSelected, hasMark: !this.isPdf, isPdf: this.isPdf, open: this.isPdf ? undefined : open });
   }
 
-  /** Only what was chosen, with marks where it is known what is correct. Without an answer all pictures. */
+  /**
+   * Draws the chosen pictures of an answer that can only be read, marked as correct or wrong where that is known. Without an
+   * answer all pictures are shown.
+   */
   private renderAnsweredPictures() {
     const { selection, items, isPdf, isHistory } = this;
     const shown = isEmptyValue(this.localValue) ? items : items.filter((choice) => selection.has(this.storedOf(choice)));

@@ -1,4 +1,4 @@
-/** Three faces to say how it was, or how sure one is of an answer. */
+/** Three faces with which people say how they liked something, or how sure they are of an answer. */
 import type { Given, Raising } from '@design-system/foundation/zux-element';
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
@@ -8,7 +8,7 @@ import { translateKey } from '@design-system/foundation/helpers/texts';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { css } from '@design-system/foundation/theme/css';
 
-/** Drawn, since not every device has a font with such faces: the mouth of each. */
+/** The drawings of the three mouths. Characters would not do, because some devices have no font with faces. */
 const FACES = ['M11 26c3-5 9-6 14-3', 'M12 24.5h12', 'M10 21c2 9 14 9 16 0z'];
 const NAMES = ['NOTGOOD', 'SOSO', 'VERYGOOD'];
 const CONFIDENCE = ['NOTCONFIDENT', 'MODERATECONFIDENT', 'VERYCONFIDENT'];
@@ -130,7 +130,7 @@ export class ZuxFormFeedback extends ZuxCompositeField<number> {
         display: grid;
         grid-template-columns: repeat(3, 1fr);
       }
-      /* The button that leads on. */
+      /* The button "Next". */
       ::slotted(*) {
         align-self: center;
         margin-top: var(--spacing-48);
@@ -142,13 +142,13 @@ export class ZuxFormFeedback extends ZuxCompositeField<number> {
     `,
   ];
 
-  /** "confidence" in lessons. */
+  /** "confidence" when a lesson asks how sure the learner is. */
   @property() type?: string;
   @property() shape?: string;
   @property() heading?: string;
-  /** What the faces stand for, reported by `confidenceRating`. */
+  /** The values that the three faces stand for in the event `confidenceRating`. */
   @property({ attribute: false }) confidenceValues?: readonly unknown[];
-  /** Lays the faces out as beside an explanation. They can still be chosen: `readonly` prevents that. */
+  /** Places the faces beside an explanation. They can still be chosen; only `readonly` prevents that. */
   @property({ type: Boolean }) isReadonly = false;
 
   protected override hostClasses() {

@@ -1,4 +1,4 @@
-/** A scrolling list of numbers. It closes with the one that was tapped. */
+/** A list of numbers to scroll through. It closes when a number is tapped. */
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { Selection } from '@design-system/foundation/helpers/selection';
@@ -11,7 +11,7 @@ import { ZuxElement } from '@design-system/foundation/zux-element';
 import { OptionList } from './option-list';
 import { optionListStyles } from './option-list.styles';
 
-/** Nobody scrolls through more: typing goes there. */
+/** Lists with at least this many numbers have a search field, because nobody scrolls through more. */
 const SEARCH_FROM = 50;
 
 @customElement('zux-form-number-picker-dialog')

@@ -1,4 +1,4 @@
-/** A number by minus and plus, or from a list that is scrolled through. */
+/** A field for a number, which is changed with minus and plus, or chosen from a list. */
 import type { Raising } from '@design-system/foundation/zux-element';
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
@@ -18,10 +18,10 @@ import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { numberPickerStyles } from './zux-form-number-picker.styles';
 
 const isSet = (bound: number | null | undefined): bound is number => !isEmptyValue(bound);
-/** Decimal steps add up to almost whole numbers. */
+/** Adding up decimal steps gives numbers that are only nearly whole. */
 const isWhole = (number: number): boolean => Math.abs(number - Math.round(number)) < 1e-6;
 
-/** All numbers that can be answered. */
+/** All numbers between the bounds that can be chosen. */
 const stepsBetween = (first: number, last: number, step: number): number[] =>
   Array.from({ length: Math.max(0, Math.floor((last - first) / step + 1e-6) + 1) }, (_, index) =>
     roundTo(first + index * step, 6),
@@ -41,7 +41,7 @@ export class ZuxFormNumberPicker extends ZuxCompositeField<number> {
   @property({ attribute: false }) clearable = true;
   @property() placeholder?: string;
   protected override markedAs = 'number';
-  /** The last step would have left the bounds. */
+  /** The last press on plus or minus would have gone beyond a bound. */
   @state() private isAtBound = false;
 
   protected override prepareValidation(): void {
@@ -114,7 +114,7 @@ export class ZuxFormNumberPicker extends ZuxCompositeField<number> {
     `;
   }
 
-  /** On phones the list comes instead of the keyboard. */
+  /** A button that opens the list, which phones show instead of the keyboard. */
   private renderTapped() {
     const value = isEmptyValue(this.localValue) ? undefined : this.localValue;
     return html`
@@ -177,7 +177,7 @@ export class ZuxFormNumberPicker extends ZuxCompositeField<number> {
     const input = this.renderRoot.querySelector<ZuxFormInput>('zux-form-input');
     if (!input) return;
     const { min, max } = this;
-    // An empty one begins at its lowest number, whichever way it is stepped.
+    // In an empty field, plus and minus both begin with the lowest number.
     if (isEmptyValue(this.localValue) && isSet(min)) return this.take(min);
     const next = Number(this.localValue ?? 0) + direction * this.step;
     const isOut = direction < 0 ? isSet(min) && next < min : isSet(max) && next > max;

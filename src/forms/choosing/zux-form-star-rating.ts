@@ -1,4 +1,4 @@
-/** A rating by stars from 1, or by numbered buttons from 0. A second tap takes it back. */
+/** A rating with stars (from 1) or numbered buttons (from 0). Tapping the chosen one again removes the rating. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';

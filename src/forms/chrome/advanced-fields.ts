@@ -1,4 +1,4 @@
-/** Fields that few people need: they are filled in in a dialog of their own, and only their answers come back. */
+/** Opens the fields that few people need in a dialog of their own, and writes their answers back into the form. */
 import { getFieldValue } from '@design-system/foundation/helpers/conditions/field-value';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import { translateKey } from '@design-system/foundation/helpers/texts';

@@ -1,4 +1,7 @@
-/** Which buttons stand below a form: they follow from where one is in it, what kind of form it is, and what is still wrong. */
+/**
+ * Decides which buttons are shown below a form: that depends on the current page, the kind of form, and whether answers are
+ * missing or invalid.
+ */
 import { isQuestion } from '@design-system/foundation/helpers/conditions/quiz-answers';
 import { isNativeShell } from '@design-system/foundation/helpers/device';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
@@ -12,7 +15,7 @@ import type { FormFooterButton } from './zux-form-footer';
 
 const isOpen = ({ hidden, locked }: PageState): boolean => !hidden && !locked;
 
-/** The next page that can be opened, else the given one. */
+/** The next page that can be opened, or the given page when there is none. */
 export function nextAvailablePage(page: number, pages: readonly PageState[]): number {
   const next = pages.findIndex((state, number) => number > page && isOpen(state));
   return next < 0 ? page : next;
@@ -29,7 +32,7 @@ export function getFooterButtons(form: ZuxFormDynamic): FormFooterButton[] {
   return isLast ? getLastButtons(form) : getNextButtons(form, page);
 }
 
-/** Swiping must not begin on a button; the native shell has no mouse that would. */
+/** A button of the footer. On it a swipe must not turn the page; in the native shell the class for this is not needed. */
 function button(text: string, handler: FormFooterButton['handler'], more: Partial<FormFooterButton> = {}): FormFooterButton {
   return { text: translateKey(text), handler, cssClass: isNativeShell() ? '' : 'swiper-no-swiping', ...more };
 }
@@ -42,7 +45,7 @@ const preview = (form: ZuxFormDynamic): FormFooterButton =>
 
 const sizeOf = (form: ZuxFormDynamic): string => (form.isWeb && !form.isLivePreview ? 'medium' : 'large');
 
-/** On the way to the last page. */
+/** The buttons on all pages before the last one. */
 export function getNextButtons(form: ZuxFormDynamic, page: number): FormFooterButton[] {
   const { slidesState: pages, slides = [], formExtraOptions: options = {} } = form;
   const isFirst = page === nextAvailablePage(-1, pages);
@@ -68,11 +71,11 @@ export function getNextButtons(form: ZuxFormDynamic, page: number): FormFooterBu
   }
   if (options.hasOwnNext) return [];
   const on = next('ZUVEXANEXT', () => form.goToSlide(nextAvailablePage(page, form.slidesState), true));
-  // At a desk whoever reads has tabs for it, and other things to do.
+  // On the desktop, readers can use the tabs instead, so the button does not stand out.
   return [form.isWeb && form.forceReadonly ? { ...on, color: 'light' } : on];
 }
 
-/** On the last page that can be opened. */
+/** The buttons on the last page that can be opened. */
 export function getLastButtons(form: ZuxFormDynamic): FormFooterButton[] {
   const { formExtraOptions: options = {}, slidesState: pages, isLesson } = form;
   if (form.formType === 'workflow' && form.currentWorkflowStep) return getWorkflowButtons(form);
@@ -96,7 +99,7 @@ export function getLastButtons(form: ZuxFormDynamic): FormFooterButton[] {
   return form.showPreview ? [preview(form), main] : [main];
 }
 
-/** Below the recap, from which one starts, or sends what is complete. */
+/** The button below the recap: it opens the first page, or sends the form when it is complete. */
 export function getRecapButton(form: ZuxFormDynamic): FormFooterButton[] {
   const main = { color: 'app-color', size: 'large' };
   if (form.validity) {

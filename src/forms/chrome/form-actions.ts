@@ -5,7 +5,7 @@ import { RECAP } from '../rules/page-numbers';
 
 const WATCHED: unknown[] = ['videoplayer', 'document', 'podcast'];
 
-/** Whether a lesson may go on: what is to be seen was opened, and nothing on the page is wrong. */
+/** Whether a page of a lesson is done: its videos and documents were opened, and its answers are valid. */
 export function getLessonPageValidity(form: ZuxFormDynamic, page: number): boolean {
   const isDone = (field: FormQuestion): boolean => {
     const state = form.answers.stateOf(field);
@@ -15,7 +15,10 @@ export function getLessonPageValidity(form: ZuxFormDynamic, page: number): boole
   return form.slides?.[page]?.items.every(isDone) ?? true;
 }
 
-/** Whether the form may be sent, for the look of its button and for the tap on it. Of a lesson only the last page counts. */
+/**
+ * Whether the form can be sent. This decides both how the button looks and what a tap on it does. In a lesson only the shown
+ * page matters.
+ */
 export function maySend(form: ZuxFormDynamic): boolean {
   const page = form.pages.shown;
   return form.isLesson && page !== RECAP ? getLessonPageValidity(form, page) : Boolean(form.validity);
@@ -23,7 +26,7 @@ export function maySend(form: ZuxFormDynamic): boolean {
 
 const busy = new WeakSet<ZuxFormDynamic>();
 
-/** One tap, one action: taps while a page moves or another action runs are ignored. */
+/** Runs one action at a time: taps are ignored while a page moves or another action is running. */
 export async function runOnce(form: ZuxFormDynamic, action: () => unknown): Promise<void> {
   if (busy.has(form) || form.pages.isMoving) return;
   busy.add(form);
@@ -34,7 +37,7 @@ export async function runOnce(form: ZuxFormDynamic, action: () => unknown): Prom
   }
 }
 
-/** Goes ahead when all answers are good, else leads to the first that is not. What was typed a moment ago counts. */
+/** Runs the action when all answers are valid, including what was typed a moment ago; else it leads to the first invalid answer. */
 export const whenValid = (form: ZuxFormDynamic, action: () => unknown): Promise<void> =>
   runOnce(form, async () => {
     await form.finishInputs();

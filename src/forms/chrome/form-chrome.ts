@@ -1,4 +1,4 @@
-/** What stands around the pages of a form that is gone through: the way, the recap and the buttons. */
+/** Draws what surrounds the pages of a form that the user goes through: the steps, the recap and the buttons. */
 import { html, nothing } from 'lit';
 import { css } from '@design-system/foundation/theme/css';
 import type { FormChrome } from '../engine/form-chrome';
@@ -55,7 +55,7 @@ const styles = css`
   }
 `;
 
-/** The parts are drawn into the form itself. */
+/** These parts are drawn within the form's shadow root, so their styles have to be added there. */
 function addStyles({ renderRoot }: ZuxFormDynamic): void {
   const { adoptedStyleSheets } = renderRoot as ShadowRoot;
   if (styles.styleSheet && !adoptedStyleSheets.includes(styles.styleSheet)) adoptedStyleSheets.push(styles.styleSheet);

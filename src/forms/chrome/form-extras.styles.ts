@@ -117,7 +117,7 @@ export const extrasStyles = css`
     color: var(--ink-soft);
     overflow-wrap: anywhere;
   }
-  /* The block of a question is narrow: what is on has a line of its own. */
+  /* Question blocks are narrow: the values have a line of their own. */
   :host(.form-creator-block) .fold > button {
     flex-wrap: wrap;
   }

@@ -1,6 +1,6 @@
 /**
- * What only some forms have beside their questions: fields that wait behind an icon or in a dialog, buttons, a panel beside
- * cards of boards, more about the record, and earlier answers.
+ * What only some forms show beside their questions: fields that open with an icon or in a dialog, buttons, a side panel for
+ * the cards of boards, more about the record, and earlier answers.
  */
 import { html, nothing } from 'lit';
 import { loadElement } from '@design-system/element-registry';
@@ -23,7 +23,7 @@ import { renderFolds } from './form-folds';
 import { renderRightSide } from './recurrence-preview';
 import { getSecondaryFieldState, onToggleSecondaryField, secondaryGroups } from './secondary-fields';
 
-/** Cards of boards have their secondary fields beside them, where there is room. */
+/** Whether the optional fields are shown in a panel beside the form: for the cards of boards on the desktop. */
 const hasPanel = (form: ZuxFormDynamic): boolean => form.isKanban && form.isWeb && !form.isLivePreview && !form.forceReadonly;
 
 const shownPages = (form: ZuxFormDynamic): FormPage[] => form.slides?.filter((page) => form.isPageShown(page)) ?? [];
@@ -70,7 +70,7 @@ function renderToggles(form: ZuxFormDynamic, page: FormPage): unknown[] {
   });
 }
 
-/** Its name stands below the icon, as some are too rare to be known. */
+/** An icon that opens fields. Its name is shown in a tooltip, as some icons are rare. */
 const renderTool = (icon: string, label: string, toggle: () => unknown, isOn?: boolean) => html`
   <zux-tooltip class="no-pointer" placement="top" hoverable .content=${label}>
     <span class="tool" @click=${toggle}>
@@ -88,7 +88,7 @@ const renderTool = (icon: string, label: string, toggle: () => unknown, isOn?: b
   </zux-tooltip>
 `;
 
-/** Taps wait until the handler is done. */
+/** The button of a field. It ignores further taps until its handler is done. */
 function renderButton(form: ZuxFormDynamic, field: FormQuestion) {
   const { currentData: data, slides } = form;
   if (!form.answers.stateOf(field)?.available) return nothing;
@@ -184,7 +184,7 @@ const heading = (key: string) => html`
   <h3>${translateKey(key)}</h3>
 `;
 
-/** Components of the application are drawn by the page around the form. */
+/** Draws the detail beside the form if it is an element. Angular components are drawn by `app-form-dynamic`. */
 function renderDetail(form: ZuxFormDynamic) {
   const { detailComponent: detail, forceReadonly, currentData: data, validity, formExtraOptions } = form;
   if (!detail || detail.isAppComponent) return nothing;
@@ -199,7 +199,7 @@ function renderDetail(form: ZuxFormDynamic) {
   return inputElement(tag, properties, { class: `detail-component ${detail.class ?? ''}` }, () => undefined);
 }
 
-/** Earlier answers of a question, if there are any. */
+/** The earlier answers to a question, if there are any. */
 function renderHistory(form: ZuxFormDynamic, field: FormQuestion) {
   const entries = form.history?.filter((entry) => !isEmptyValue(getAtPath(entry, field.name + form.suffix))) ?? [];
   if (!entries.length) return nothing;

@@ -1,4 +1,4 @@
-/** Settings that most people never touch: each group waits under a line that says what is on. */
+/** Groups of settings that most people never change. Each group is folded into one line that names the settings that are on. */
 import { html, nothing } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
 import '@design-system/foundation/components/zux-icon';
@@ -65,7 +65,7 @@ const nameOf = (entry: unknown): string[] => {
   return typeof title === 'string' ? [translateStoredText(translateKey(title))] : [];
 };
 
-/** Nothing for a switch, and for what takes more than a few words. */
+/** The value of a setting in a few words; empty for switches and for longer values. */
 function shortly({ type, textSuffix = '' }: FormQuestion, value: unknown): string {
   if (type === FormFieldType.date || type === FormFieldType.datetime) return formatDate(value as string, 'L');
   if (typeof value === 'number') return `${value} ${textSuffix}`.trim();

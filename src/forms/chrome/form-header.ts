@@ -1,4 +1,4 @@
-/** What stands above the pages of a form and leads to each of them: steps, a bar or tabs. */
+/** Draws the steps, the progress bar or the tabs above a form, with which the user opens its pages. */
 import { html, nothing } from 'lit';
 import { loadElement } from '@design-system/element-registry';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -14,7 +14,7 @@ type Steps = ReturnType<typeof updateSteps>;
 
 export const updateSteps = (form: ZuxFormDynamic) => stepsOf(form.slides, form.slidesState, form.failedSubmission.length > 0);
 
-/** One page needs no way through it. */
+/** A form with a single page needs no steps. */
 const isHeaderVisible = (form: ZuxFormDynamic, steps: Steps): boolean =>
   steps.length > 1 && !form.isStacked && !form.formExtraOptions?.hideProgressIndicator;
 
@@ -88,7 +88,7 @@ export function openStep(
   void form.goToSlide(page, animate);
 }
 
-/** Forms without tabs do without their code. */
+/** The code of tabs only loads for forms that have them. */
 function renderTabs(form: ZuxFormDynamic, steps: Steps) {
   void loadElement('zux-tabs');
   const listen = (tabs: HTMLElement): void =>

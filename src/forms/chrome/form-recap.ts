@@ -1,4 +1,4 @@
-/** The page before the first one: all pages at a glance, and what the answers score. */
+/** The recap of a form, shown before its first page: an overview of all pages, and the score of the answers. */
 import { html, nothing } from 'lit';
 import { hasElement, loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-ion-scroll';
@@ -10,7 +10,7 @@ import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
 import { openStep, updateSteps } from './form-header';
 import './zux-form-recap-step';
 
-/** Pages further away are opened at once. */
+/** Pages that are further away than this are opened without an animation. */
 const ANIMATED_UP_TO = 2;
 
 export function renderRecap(form: ZuxFormDynamic) {
@@ -53,7 +53,7 @@ function onKey(event: KeyboardEvent, open: () => void): void {
   open();
 }
 
-/** Who the page is shared with; pages are named by their titles or given whole. */
+/** The users with whom a page is shared. Pages are given by their titles, or as objects. */
 const usersOf = (shared: readonly SharedPages[] | undefined, title: string | undefined): AvatarUser[] =>
   (shared ?? [])
     .filter(([, pages]) => pages.some((page) => (typeof page === 'string' ? page : page.title) === title))

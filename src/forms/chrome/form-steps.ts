@@ -1,11 +1,11 @@
-/** The pages of a form as its steps: how far each of them is, and the sign for it. */
+/** The pages of a form as steps, with their progress and the icon for it. */
 import type { PageState } from '../rules/form-state';
 
 export interface FormStep {
   title?: string;
-  /** Null until the form has been refused once: nobody is told of a mistake before. */
+  /** Null means not complete yet. Missing answers only count as wrong (false) after the user has tried to send the form. */
   valid: boolean | null;
-  /** 0 to 100. */
+  /** The share of valid answers, from 0 to 100. */
   validityPercentage: number;
 }
 
@@ -26,7 +26,7 @@ export function stepsOf(
   );
 }
 
-/** A page that is on the way is filled to the share that is done, and has no icon. */
+/** Whether a page is begun but not complete: its circle is then filled in part and has no icon. */
 export const isPartlyDone = ({ valid, validityPercentage }: FormStep, locked: boolean): boolean =>
   !locked && valid !== false && validityPercentage > 0 && validityPercentage < 100;
 

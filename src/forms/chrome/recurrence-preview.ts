@@ -1,4 +1,4 @@
-/** The next dates of a schedule: they slide over the dialog in which it is edited. */
+/** Shows the next dates of a schedule. The list slides over the dialog in which the schedule is edited. */
 import { html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
@@ -58,7 +58,7 @@ async function showPreview(button: HTMLElement, value: RecurrenceValue): Promise
   await presentModal(preview);
 }
 
-/** It stays in the dialog, out of sight, until it is wanted again. */
+/** Slides the list in. When it is closed, it stays hidden in the dialog for the next time. */
 async function slideIn(wrapper: HTMLElement, value: RecurrenceValue): Promise<void> {
   const shown = wrapper.querySelector<HTMLElement>(':scope > .modal-view') ?? (wrapper.firstElementChild as HTMLElement);
   const known = wrapper.querySelector<ZuxFormRecurrencePreview>(':scope > zux-form-recurrence-preview');
@@ -73,7 +73,7 @@ async function slideIn(wrapper: HTMLElement, value: RecurrenceValue): Promise<vo
       shown.style.visibility = '';
     });
   }
-  // Its place stays: the dialog is as high as its form.
+  // The form is only made invisible, because the height of the dialog depends on it.
   shown.style.visibility = 'hidden';
   await slide(preview, [ASIDE, 'none']);
 }

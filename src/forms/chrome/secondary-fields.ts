@@ -1,8 +1,11 @@
-/** Fields that wait behind an icon until somebody wants them. Those of one icon come and go together. */
+/**
+ * Optional fields that are hidden behind an icon until somebody wants to fill them in. All fields with the same icon are
+ * shown and hidden together.
+ */
 import type { FormPage, FormQuestion } from '../engine/form-options';
 import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
 
-/** The first field of each icon decides whether the icon is offered. */
+/** The first field of each icon, if it is optional: only then the icon is offered. */
 export function secondaryGroups(page: FormPage): FormQuestion[] {
   const seen = new Set<string>();
   const first = page.items.filter(({ icon }) => icon && !seen.has(icon) && seen.add(icon));
@@ -13,7 +16,7 @@ const groupOf = ({ items }: FormPage, { icon }: FormQuestion): FormQuestion[] =>
   items.filter((field) => field.secondary && field.icon === icon);
 
 export interface SecondaryState {
-  /** The rules let none of the group show. */
+  /** The form's rules do not allow any field of the group to be shown. */
   hidden: boolean;
   visible: boolean;
 }
@@ -28,7 +31,7 @@ export function getSecondaryFieldState(
   return { hidden: !states.some((state) => state?.available), visible: states.every((state) => state?.visible) };
 }
 
-/** What has an answer stays: nobody should lose sight of it. */
+/** Shows or hides the fields of an icon. Fields that have an answer stay visible. */
 export async function onToggleSecondaryField(
   form: ZuxFormDynamic,
   page: FormPage,

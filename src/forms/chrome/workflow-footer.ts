@@ -1,4 +1,4 @@
-/** What can become of a step of a workflow: handed on, sent back, given to somebody else or rejected. */
+/** The actions at the end of a workflow's step: submit it, send it back, reassign it to somebody else, or reject it. */
 import { loadElement } from '@design-system/element-registry';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -11,7 +11,7 @@ import type { FormFooterButton } from './zux-form-footer';
 
 type ActionType = WorkflowStepAction['type'];
 
-/** What comes with the event of an action. */
+/** The detail of the event that an action sends. */
 export interface WorkflowMove {
   comments?: string | null;
   assignedUser?: object | null;
@@ -25,7 +25,7 @@ const ACTIONS: Record<ActionType, { text: string; color: string; event: string }
 };
 const TYPES = Object.keys(ACTIONS) as ActionType[];
 
-/** The label of each action, the step's own where it has one, with its colour. */
+/** The labels and colours of all actions. The step may have its own labels. */
 export function getworkflowButtonTextColors({ currentWorkflowStep: step }: Pick<ZuxFormDynamic, 'currentWorkflowStep'>) {
   return TYPES.map((type) => {
     const own = step?.actions?.find((action) => action.type === type)?.text;
@@ -36,7 +36,7 @@ export function getworkflowButtonTextColors({ currentWorkflowStep: step }: Pick<
 export const offeredActions = ({ currentWorkflowStep: step }: Pick<ZuxFormDynamic, 'currentWorkflowStep'>): ActionType[] =>
   actionsOf(step);
 
-/** What was chosen in a form that has not been sent yet. */
+/** The action that was chosen in each form that has not been sent yet. */
 const chosen = new WeakMap<ZuxFormDynamic, ActionType>();
 
 export function getWorkflowButtons(form: ZuxFormDynamic): FormFooterButton[] {
@@ -68,7 +68,7 @@ export function getWorkflowButtons(form: ZuxFormDynamic): FormFooterButton[] {
   return [{ actionType: 'choose', text, dot, size, handler: choose }, confirm(translateKey('CONFIRM'))];
 }
 
-/** The label that was chosen, if any. */
+/** Lets the user choose an action. Answers its label, or undefined. */
 async function chooseAction(form: ZuxFormDynamic, values: string[], value: string | undefined): Promise<string | undefined> {
   if (!(await loadElement('zux-form-autocomplete-dialog'))) return undefined;
   const dialog = Object.assign(document.createElement('zux-form-autocomplete-dialog'), {
@@ -86,7 +86,7 @@ async function chooseAction(form: ZuxFormDynamic, values: string[], value: strin
   return answer?.data ?? undefined;
 }
 
-/** Whoever does not simply hand it on says why. */
+/** Runs an action. For all but "submit" a dialog first asks for a reason. */
 async function run(form: ZuxFormDynamic, type: ActionType): Promise<void> {
   const { event } = ACTIONS[type];
   if (type === 'submit') {

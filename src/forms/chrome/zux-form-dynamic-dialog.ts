@@ -1,4 +1,4 @@
-/** A form in a dialog, for elements that ask for more: it closes with the record, or with nothing. */
+/** A form in a dialog, for elements that need more answers. It closes with the record, or with nothing when it is left. */
 import { html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import { loadElement } from '@design-system/element-registry';
@@ -22,7 +22,7 @@ const confirmLeaving = (): Promise<boolean | null> =>
     'danger',
   );
 
-// A form opens it, so the code is there; an import would make them need each other.
+// Loaded through the registry, because an import would make a circle: the form imports what opens this dialog.
 void loadElement('zux-form-dynamic');
 
 @customElement('zux-form-dynamic-dialog')
@@ -38,9 +38,9 @@ export class ZuxFormDynamicDialog extends ZuxElement {
   ];
 
   @property({ attribute: false }) slides: FormPage[] = [];
-  /** The form writes into this very record. */
+  /** The record that the form shows. The form writes into this very object. */
   @property({ attribute: false }) data: FormData = {};
-  /** Of the form that opens it. */
+  /** The session of the form that opens the dialog. */
   @property({ attribute: false }) session?: FormSession;
   @property() suffix = '';
   @property() header = '';
@@ -48,7 +48,7 @@ export class ZuxFormDynamicDialog extends ZuxElement {
   @property({ type: Boolean }) showRecap = false;
   @property({ type: Boolean }) hideToolbar = false;
   @property({ type: Boolean }) forceReadonly = false;
-  /** Answers the pickers inside. Without it the application does. */
+  /** Loads the options of the pickers in this form. Without it the application does so. */
   @property({ attribute: false }) fieldFetchDataFn?: (request: object) => unknown;
   @query('zux-form-dynamic') private form!: ZuxFormDynamic;
   @state() private isComplete = false;
@@ -85,7 +85,7 @@ export class ZuxFormDynamicDialog extends ZuxElement {
     `;
   }
 
-  /** Called by the modal when somebody taps beside it, presses Escape or goes back. */
+  /** The modal calls this when the user taps beside it, presses Escape or goes back. */
   async beforeDismiss(): Promise<void> {
     if (this.forceReadonly || !(await this.form.isDirty()) || (await confirmLeaving())) await dismissTopModal(undefined, this);
   }
@@ -99,7 +99,7 @@ export class ZuxFormDynamicDialog extends ZuxElement {
 
   private readonly fetchChoices = (event: CustomEvent<object>): void => {
     event.stopPropagation();
-    // The picker that asked stands in this form.
+    // Name this form, which contains the picker, as the one to answer.
     const request = { ...event.detail, form: this.form };
     if (this.fieldFetchDataFn) this.fieldFetchDataFn(request);
     else void sendHostRequest({ type: 'field-fetch-data', params: request });

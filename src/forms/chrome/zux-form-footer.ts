@@ -1,4 +1,4 @@
-/** The bar at the bottom of a form, a page or a panel: what can be done next, and the time that is left for it. */
+/** The bar with the buttons below a form, a page or a panel, and with the remaining time. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
@@ -16,11 +16,11 @@ import '@design-system/widgets/overlays/zux-progress-bar';
 export interface FormFooterButton {
   actionType?: 'goback' | 'next' | 'preview' | 'choose';
   text: string;
-  /** The outline alone when absent. */
+  /** Without a colour only the button's outline is drawn. */
   color?: string;
-  /** The colour of a dot before the text, "#rrggbb". */
+  /** The colour of a dot before the text, as "#rrggbb". */
   dot?: string;
-  /** "outline" where another one is the next step. */
+  /** "outline" when another button is the next step. */
   fill?: string;
   size?: string;
   cssClass?: string;
@@ -28,9 +28,9 @@ export interface FormFooterButton {
   handler?: (event: Event) => unknown;
 }
 
-/** What cannot be sent yet must not be the brightest thing on a dark screen. */
+/** The colour of a button that cannot be used yet: on a dark screen it must not be the brightest thing. */
 const GREY = 'stable-light';
-/** So many seconds before the end the time turns red. */
+/** The time turns red this many seconds before the end. */
 const HURRY = 10;
 
 @customElement('zux-form-footer')
@@ -118,14 +118,14 @@ export class ZuxFormFooter extends ZuxElement {
     `,
   ];
 
-  /** From left to right; the last one leads on. */
+  /** The buttons from left to right; the last one leads to the next step. */
   @property({ attribute: false }) buttons?: FormFooterButton[] | null;
-  /** Seconds. */
+  /** The whole time for answering, in seconds. */
   @property({ type: Number }) countDownStartValue?: number;
   @property({ type: Number }) countDownValue?: number;
   @property({ type: Boolean }) forceMobile = false;
   @property({ type: Boolean }) showCopyright = false;
-  /** A line above the buttons. */
+  /** A line of text above the buttons. */
   @property() slotHeader?: string;
 
   protected override hostClasses() {

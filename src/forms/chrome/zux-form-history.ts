@@ -1,4 +1,4 @@
-/** The earlier answers to a question, side by side. They can be many, so they are drawn when they come into view. */
+/** The earlier answers to a question, side by side. They are only drawn when they come into view, as there can be many. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
@@ -88,7 +88,7 @@ export class ZuxFormHistory extends ZuxElement {
     this.view.disconnect();
   }
 
-  /** What earlier answers say of themselves is no news of the form. */
+  /** The inputs that show earlier answers must not send their events to the form. */
   protected override createRenderRoot(): HTMLElement | DocumentFragment {
     const root = super.createRenderRoot();
     for (const name of OF_INPUTS) root.addEventListener(name, (event) => event.stopPropagation());

@@ -22,7 +22,7 @@ const long = Array.from({ length: 14 }, (_, index): FormStep => ({
 }));
 const locks = long.map((_, index) => index > 9);
 
-/** A form to go through. */
+/** The pages of an example form. */
 const pages: FormPage[] = [
   {
     title: 'Arrival',

@@ -1,6 +1,6 @@
 import { css } from '@design-system/foundation/theme/css';
 
-/** How the state of a step looks, in the row above a form and on the cards of its recap. */
+/** The colours of a step's state, used in the row of steps above a form and on the cards of its recap. */
 export const stepColors = css`
   .completed {
     border-color: var(--step-color, var(--app-color));
@@ -45,7 +45,7 @@ export const progressIndicatorStyles = css`
     padding: 0;
     list-style: none;
   }
-  /* Of more steps than there is room for, the first and the last can stand in the middle, too. */
+  /* Room at the ends, so that the first and last of many steps can be in the middle. */
   :host([size='medium']:not([alignleft], [iscompleted])) ol {
     --needed: calc(var(--steps) * (var(--target) + var(--spacing-56)) - var(--spacing-56));
     padding-inline: clamp(0px, (var(--needed) - 100%) * 999, 50% - var(--target) / 2);

@@ -1,4 +1,4 @@
-/** The way through a form: a circle for each page, what is done and what is wrong, and where one is. */
+/** The steps of a form: a circle for each page shows whether it is done, wrong, or the current one. */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
@@ -18,14 +18,14 @@ export class ZuxFormProgressIndicator extends ZuxElement {
 
   @property({ attribute: false }) steps: readonly FormStep[] = [];
   @property({ type: Number }) currentStep?: number;
-  /** One flag for each step. */
+  /** For each step, whether its page is locked. */
   @property({ attribute: false }) lockIndex?: readonly boolean[] | null;
   @property() displayMode: 'number' | 'icon' = 'number';
-  /** In small ones the steps stand closer. */
+  /** "small" puts the steps closer together. */
   @property({ reflect: true }) size: 'medium' | 'small' = 'medium';
-  /** All steps are done, and all are named. */
+  /** All steps are done; then the names of all of them are shown. */
   @property({ type: Boolean, reflect: true }) isCompleted = false;
-  /** The current step stands at the start instead of in the middle. */
+  /** The current step is at the start of the row instead of in the middle. */
   @property({ type: Boolean, reflect: true }) alignLeft = false;
   @property({ type: Boolean }) forceMobile = false;
   @query('.scroller') private scroller?: HTMLElement;
@@ -119,7 +119,7 @@ export class ZuxFormProgressIndicator extends ZuxElement {
     if (changed.has('currentStep') || changed.has('steps')) this.center(changed.get('currentStep') !== undefined);
   }
 
-  /** Brings the current step into the middle. */
+  /** Scrolls the current step into the middle of the row. */
   private center(isSmooth: boolean): void {
     const step = this.scroller?.querySelector('.current');
     if (!this.scroller || !step) return;

@@ -1,4 +1,4 @@
-/** One page of a form on its recap: how far it is, and who else works on it. */
+/** The card of one page on a form's recap: its progress, and the colleagues with whom it is shared. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
@@ -68,14 +68,14 @@ export class ZuxFormRecapStep extends ZuxElement {
     `,
   ];
 
-  /** From 1. */
+  /** Counted from 1. */
   @property({ type: Number }) stepNumber = 1;
   @property() mainTitle?: string;
   @property() subTitle?: string;
   @property({ type: Boolean }) locked = false;
   @property({ attribute: false }) step: FormStep = UNTOUCHED;
   @property({ attribute: false }) users?: AvatarUser[];
-  /** Stands in place of the sign for its state. */
+  /** An icon that is shown instead of the one for the page's state. */
   @property() icon?: string;
 
   protected override hostClasses() {

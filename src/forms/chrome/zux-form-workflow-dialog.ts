@@ -1,4 +1,4 @@
-/** Asks why a step of a workflow is rejected, sent back or given to somebody else, and to whom. It closes with the answers. */
+/** Asks why a step of a workflow is rejected, sent back or reassigned, and to whom it is reassigned. Closes with the answers. */
 import { html } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import { loadElement } from '@design-system/element-registry';
@@ -16,7 +16,7 @@ import type { FormPage } from '../engine/form-options';
 import type { ZuxFormDynamic } from '../engine/zux-form-dynamic';
 import type { WorkflowMove } from './workflow-footer';
 
-// A form opens it, so the code is there; an import would make them need each other.
+// Loaded through the registry, because an import would make a circle: the form imports what opens this dialog.
 void loadElement('zux-form-dynamic');
 
 @customElement('zux-form-workflow-dialog')
@@ -70,7 +70,7 @@ export class ZuxFormWorkflowDialog extends ZuxElement {
     await dismissTopModal({ comments, assignedUser } satisfies WorkflowMove, this);
   };
 
-  /** No page stands around a dialog that would answer. */
+  /** Asks the application for the options of pickers, as no page around the dialog does it. */
   private readonly fetchChoices = (event: CustomEvent<object>): void => {
     event.stopPropagation();
     void sendHostRequest({ type: 'field-fetch-data', params: { ...event.detail, form: this.form } });

@@ -1,4 +1,7 @@
-/** What hangs on a field, as rows below its block: the conditions on its answer, and what each of them shows. */
+/**
+ * The rows below a question in the form creator: the conditions on its answer, and the questions or pages that each
+ * condition shows.
+ */
 import { splitConditionFields } from '@models/form-definition/condition-links';
 import type { FormCondition, FormField, FormSlide } from '@models/form-definition/definition';
 import type { ParentCondition } from '@models/form-definition/field-members';
@@ -10,18 +13,18 @@ export type BlockRow = { level: number } & (
       kind: 'condition';
       parent: FormField;
       condition: FormCondition;
-      /** Where the next field that it shows is put. */
+      /** Where the next question that the condition shows is inserted. */
       next: number;
     }
-  /** A field that it shows, but that stands elsewhere. */
+  /** A question that the condition shows, but that is elsewhere in the form. */
   | { kind: 'link'; condition: FormCondition; field: FormField; at: FieldPosition }
   | { kind: 'pages'; condition: FormCondition; pages: number[] }
 );
 
-/** The blocks of a page in order, each with its rows. */
+/** The blocks of a page in their order, each with its rows. */
 export function blockRows({ items }: FormSlide): BlockRow[][] {
   const places = new Map(items.map((field, index) => [field, index]));
-  // Two fields may depend on each other.
+  // Two questions may depend on each other, so each is drawn only once.
   const drawn = new Set<FormField>();
 
   const fieldRows = (field: FormField, level: number): BlockRow[] => {

@@ -1,4 +1,4 @@
-/** A condition as a small form: how the answer is compared, and with what. */
+/** The small form in which a condition is edited: how an answer is compared, and with which value. */
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { operandKindOf, operatorsOf } from '@models/form-definition/conditions';
@@ -12,14 +12,14 @@ const RESTRICTION_OPERATORS = ['in', 'notin'];
 const SEVERAL = ['in', 'notin'];
 
 const WITHOUT_ANSWER: unknown[] = [FieldCategory.information, FieldCategory.multimedia];
-/** Whether others can depend on its answer. */
+/** Whether conditions can test the answer of a field. */
 export const isTestable = (field: Pick<FormField, 'type' | 'category'>): boolean =>
   Boolean(operandKindOf(field)) && !WITHOUT_ANSWER.includes(field.category);
 
 export interface ConditionAnswers {
   operator?: string | null;
   values?: unknown;
-  /** The lower end of "between". */
+  /** The lower bound of "between". */
   from?: unknown;
   tags?: string[];
   group?: string[];
@@ -28,7 +28,7 @@ export interface ConditionAnswers {
 const isPair = ({ operator }: ConditionAnswers | FormCondition): boolean => operator === 'between';
 const numberTypes: Partial<Record<FormFieldType, FormFieldType>> = { [T.starrating]: T.starrating, [T.feedback]: T.feedback };
 
-/** What the answer is compared with; nothing for a field that takes no answer. */
+/** The field for the value with which the answer is compared; undefined for fields without an answer. */
 function operandOf(field: FormField, operator?: string | null): Partial<FormField> | undefined {
   const placeholder = 'ENTERVALUE';
   switch (operandKindOf(field)) {
@@ -63,7 +63,7 @@ function operandOf(field: FormField, operator?: string | null): Partial<FormFiel
   }
 }
 
-/** `tested` is the field as it is now: the condition's own copy may be older. */
+/** `tested` is the field in its present state. The copy within the condition may be older. */
 export function conditionFields({ type, operator }: FormCondition, tested?: FormField): FormField[] {
   const operators = type === 'field' ? tested && operatorsOf(tested) : RESTRICTION_OPERATORS;
   if (!operators) return [];
@@ -108,14 +108,14 @@ export function answersOf(condition: FormCondition): ConditionAnswers {
 
 const fieldOf = ({ field }: FormCondition) => [field].flat()[0];
 
-/** The condition with other answers. Another operator begins without values. */
+/** The condition with the new answers of its form. When the operator changes, the values are dropped. */
 export function withAnswers(condition: FormCondition, answers: ConditionAnswers, tested?: FormField): FormCondition {
   const { operator } = answers;
   const { value: _, ...kept } = condition;
   const isOther = operator !== condition.operator;
   if (condition.type === 'tags') return { ...kept, operator: operator ?? '', tags: answers.tags ?? [] };
   if (condition.type !== 'field') return { ...kept, operator: operator ?? '', group: answers.group ?? [] };
-  // Each end has its place, also while the other one is missing.
+  // The two bounds keep their places, even when one of them is missing.
   const given = isPair(answers) ? [answers.from ?? null, answers.values ?? null] : [answers.values].flat();
   const options = new Map(optionsOf(tested ?? {}).map((option) => [optionText(option), option]));
   const values = given
@@ -125,7 +125,7 @@ export function withAnswers(condition: FormCondition, answers: ConditionAnswers,
   return { ...kept, operator: operator ?? '', values: isEmpty ? null : values } as FormCondition;
 }
 
-/** Whether there is something to compare with: "between" needs both ends. */
+/** Whether a condition has a value to compare with; "between" needs both bounds. */
 export function isCompleteCondition(condition: FormCondition): boolean {
   const { type, operator, tags, group } = condition;
   if (!operator) return false;

@@ -1,4 +1,7 @@
-/** The blocks of a page: one for each field, and below it the conditions on its answer with what they show. */
+/**
+ * The blocks of a page in the form creator: one for each question, with the conditions on its answer below it, and what
+ * these show.
+ */
 import { type TemplateResult, html, nothing } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
 import '@design-system/foundation/components/zux-button';
@@ -20,13 +23,13 @@ import { faultSign, sign } from './sign';
 import { dependantMenu, dependantPageMenu, moveMenu } from './creator-menus';
 import './zux-form-creator-condition-block';
 
-/** What the blocks ask of the creator. */
+/** What the blocks need from the form creator. */
 export interface BlockHost {
   readonly draft: CreatorDraft;
   readonly logic: CreatorLogic;
   readonly updateComplete: Promise<boolean>;
   readonly openName?: string;
-  /** The names of the chosen fields; nothing while none are chosen. */
+  /** The names of the chosen questions; undefined when the author is not choosing any. */
   readonly selection?: ReadonlySet<string>;
   readonly hasLogic: boolean;
   readonly isLesson: boolean;
@@ -43,7 +46,7 @@ export const slotOf = ({ customName, name }: FormField): string => customName ??
 const showMenu = (entries: ButtonConfig[], { currentTarget }: Event): void =>
   void openActionSheet(entries, '', {}, currentTarget as Element, null, 'below');
 
-/** `count` fields at most are drawn. */
+/** Draws the blocks of the page, but at most `count` questions. */
 export function renderBlocks(host: BlockHost, count: number): TemplateResult {
   const blocks = host.draft.page ? blockRows(host.draft.page) : [];
   const isDrawn = ([first]: BlockRow[]): boolean => first.kind !== 'field' || first.index < count;
@@ -80,7 +83,7 @@ function renderField(host: BlockHost, field: FormField, index: number, level: nu
     event.preventDefault();
     const grip = event.currentTarget as HTMLElement;
     draft.moveBy(name, way);
-    // Whoever moves it goes with it.
+    // The moved block keeps the focus.
     void host.updateComplete.then(() => grip.focus());
   };
   return html`
@@ -226,7 +229,7 @@ function renderCondition(host: BlockHost, { parent, condition, next }: RowOf<'co
   `;
 }
 
-/** The crosses of links take the condition away from what it shows. */
+/** The cross beside a question or page that a condition shows. It removes the condition from it. */
 const cross = (action: () => unknown) => iconButton({ icon: 'cross', label: translateKey('REMOVE'), action });
 
 const renderLink = (host: BlockHost, { field, at, condition }: RowOf<'link'>) => html`

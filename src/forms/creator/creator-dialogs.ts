@@ -1,11 +1,11 @@
-/** What the creator asks and tells by itself. */
+/** Questions and messages of the form creator. */
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { presentToast, showConfirm } from '@design-system/foundation/overlays/presenters';
 
 export const tell = (key: string, duration: number): void =>
   void presentToast({ message: translateKey(key), duration, position: 'top', closable: true, cssClass: 'form-creator' });
 
-/** Asks before something is lost. */
+/** Asks for confirmation before something is lost. */
 export const confirmed = async (message: string, values?: Record<string, unknown>): Promise<boolean> =>
   (await showConfirm(
     translateKey('CONFIRM'),

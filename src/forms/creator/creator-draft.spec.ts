@@ -20,7 +20,7 @@ function draftOf(...pages: FormField[][]): CreatorDraft {
 const namesOf = ({ slides }: CreatorDraft) => slides.map(({ items }) => items.map(({ name }) => name).join(' '));
 const conditionsOf = (draft: CreatorDraft, name: string) => [draft.fieldOf(name)?.condition ?? []].flat();
 
-/** "why" is asked when "full" is answered with yes. */
+/** A form in which the question "why" is shown when "full" was answered with yes. */
 function dependentDraft(): CreatorDraft {
   const draft = draftOf([field('full', T.checkbox), field('why'), field('last')], []);
   draft.attach(draft.beginCondition('full')!, { slideIndex: 0, name: 'why' });
@@ -150,6 +150,6 @@ it.each([
   expect(answersOf(condition)).toEqual(answers);
   const fields = conditionFields(condition, tested);
   expect([fields.length, fields.at(-1)?.useButtons]).toEqual(['from' in answers ? 3 : 2, tested.useButtons]);
-  // What was entered for another comparison says nothing about this one.
+  // The value that was entered for the former operator must not be used for the new one.
   expect(isCompleteCondition(withAnswers(condition, { ...answers, operator: 'other' }, tested))).toBe(false);
 });

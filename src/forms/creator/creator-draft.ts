@@ -1,6 +1,7 @@
 /**
- * A form in its author's hands. The page, the elements of the creator and the settings forms of the fields all work on the
- * same records; whoever changes them ends with `commit`, which works out anew what hangs on what and tells everybody.
+ * The form that its author is editing. The page, the elements of the form creator and the settings forms of the questions
+ * all change the same objects. After each change they call `commit`, which computes anew what depends on what, and notifies
+ * all of them.
  */
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
@@ -47,29 +48,29 @@ import type { FieldCatalogEntry } from '@models/shared/field-catalogue';
 
 import { isCompleteCondition, isTestable } from './condition-form';
 
-/** Where moved or copied fields go: behind a field, or to the start of a page. */
+/** Where questions are moved or copied to: behind the question `name`, or without a name to the start of the page. */
 export interface FieldTarget {
   slideIndex: number;
   name?: string | null;
 }
 
 export class CreatorDraft {
-  /** The page on which the author works. */
+  /** The index of the page that the author is editing. */
   pageIndex = 0;
-  /** What is stored of the pages, where that is not what is edited. */
+  /** Turns the edited pages into the ones that are stored, where these differ. */
   asStored?: (slides: FormSlide[]) => FormSlide[];
-  /** Conditions that nothing depends on yet. */
+  /** Conditions that do not show anything yet. */
   private unattached: UnattachedParentCondition[] = [];
   private readonly listeners = new Set<() => void>();
 
-  /** Where the form is translated, it holds the texts of its base language all the same. */
+  /** The form contains the texts of its base language, even when it is translated. */
   constructor(readonly form: FormDefinition & { active?: boolean; publishedDate?: unknown; extends?: string }) {
     form.slides = normalizeFormSlides(form.slides ?? []);
     for (const slide of form.slides) slide.items ??= [];
     identifyPages(form.slides, form.workflow);
     detachLostConditions(form.slides);
     this.link();
-    // Older ones were stored with the totals of other questions.
+    // Older forms may have been stored with wrong totals.
     this.scoring.forEach(computeScoringTotals);
   }
 
@@ -85,27 +86,27 @@ export class CreatorDraft {
     return this.slides[this.pageIndex];
   }
 
-  /** Also when it rests. */
+  /** Whether people may have answered the form already. That is also possible when it is not active now. */
   get mayHaveAnswers(): boolean {
     const { active, publishedDate, type } = this.form;
     return Boolean(active || publishedDate) || type === 'dataset';
   }
 
   /**
-   * Names in a dataset are read by people, and follow the titles of its fields. In the records to which it adds them they stand
-   * beside those of the records themselves, and of other datasets: a second "Phone" must not take the place of the first.
+   * Whether the names of fields are readable and follow their titles, as in datasets, whose names people see. Not when the
+   * dataset adds its fields to other records: there a second "Phone" must not replace the first.
    */
   get hasReadableNames(): boolean {
     return this.form.type === 'dataset' && !this.form.extends;
   }
 
-  /** Every change ends here. */
+  /** Every change ends with this call. */
   commit(): void {
     this.link();
     for (const listener of this.listeners) listener();
   }
 
-  /** Calls back after each change, until the answer is called. */
+  /** Calls `listener` after each change, until the answered function is called. */
   follow(listener: () => void): () => void {
     this.listeners.add(listener);
     return () => void this.listeners.delete(listener);
@@ -128,9 +129,12 @@ export class CreatorDraft {
     return getSlideFields(this.slides).find((field) => field.name === name);
   }
 
-  // Fields
+  // Questions
 
-  /** On the page that is shown, at its end without an index. Under a condition it depends on that. */
+  /**
+   * Adds a question to the current page, at the end unless an index is given. With a condition, the question is only shown
+   * when the condition is met.
+   */
   addField(entry: FieldCatalogEntry, index?: number, condition?: FormCondition): FormField | undefined {
     const { page, pageIndex: slideIndex, slides } = this;
     if (!page) return undefined;
@@ -146,7 +150,7 @@ export class CreatorDraft {
     return field;
   }
 
-  /** Under a condition those of its fields depend on it that depend on no other of them. */
+  /** Adds the questions of a template. With a condition, it applies to those that depend on no other question of the template. */
   addTemplate({ fields = [] }: Pick<CustomFormField, 'fields'>, index?: number, condition?: FormCondition): void {
     const { page, pageIndex: slideIndex, slides } = this;
     if (!page) return;
@@ -174,7 +178,7 @@ export class CreatorDraft {
     this.commit();
   }
 
-  /** The copy stands behind its original, or where the target says. */
+  /** Copies a question. The copy is put behind the original, or at the target. */
   private copyTo(from: FieldPosition, target?: FieldTarget): FormField | undefined {
     const { slides } = this;
     const before = new Set(getSlideFields(slides));
@@ -197,7 +201,7 @@ export class CreatorDraft {
     this.commit();
   }
 
-  /** Those on which the field depends stay with what they test. */
+  /** When a question is deleted, the conditions that show it stay with the questions that they test. */
   private keepConditions(name: string): void {
     const { slides } = this;
     this.unattached = collectOrphanedConditions(slides, findFieldPosition(slides, name), this.unattached);
@@ -218,7 +222,10 @@ export class CreatorDraft {
     items.splice(index, 0, ...fields);
   }
 
-  /** One place up or down among its neighbours, with what is drawn within its block. A field below a condition stays there. */
+  /**
+   * Moves a question one place up or down among its neighbours, together with the questions within its block. A question
+   * that a condition shows stays below that condition.
+   */
   moveBy(name: string, places: -1 | 1): void {
     const items = this.page?.items ?? [];
     const parentName = items.find((field) => field.name === name)?.sequentialConditionalField?.parentFieldName;
@@ -233,7 +240,7 @@ export class CreatorDraft {
     this.commit();
   }
 
-  /** The numbers count the blocks of the page, not its fields. */
+  /** Moves a block of the page. `from` and `to` count blocks, not questions. */
   moveBlock(from: number, to: number): void {
     const blocks = this.blocks();
     if (!this.page || !blocks[from] || to < 0 || to >= blocks.length) return;
@@ -242,7 +249,7 @@ export class CreatorDraft {
     this.commit();
   }
 
-  /** The fields of the page, each together with those that are drawn within its block. */
+  /** The questions of the page in groups, one for each block. */
   blocks(): FormField[][] {
     return blocksOf(this.page?.items ?? []);
   }
@@ -273,7 +280,7 @@ export class CreatorDraft {
     this.commit();
   }
 
-  /** The same page stays in front of the author. */
+  /** Moves a page. The author still sees the same page as before. */
   movePage(from: number, to: number): void {
     const { slides, page } = this;
     slides.splice(to, 0, ...slides.splice(from, 1));
@@ -283,7 +290,7 @@ export class CreatorDraft {
 
   // Conditions and restrictions
 
-  /** Begins a condition on the answer of a field; what it shows is chosen later. Nothing for a field without an answer. */
+  /** Begins a condition on the answer of a question. What it shows is chosen later. Undefined for questions without an answer. */
   beginCondition(name: string): FormCondition | undefined {
     const field = this.fieldOf(name);
     if (!field || !isTestable(field)) return undefined;
@@ -293,14 +300,14 @@ export class CreatorDraft {
     return condition;
   }
 
-  /** To a field, or without its name to a page. */
+  /** Makes a question depend on the condition, or without a `name` the whole page. */
   attach(condition: FormCondition, { slideIndex, name }: FieldTarget): void {
     const holder = name ? this.fieldOf(name) : this.slides[slideIndex];
     if (holder) this.hang(holder, condition);
     this.commit();
   }
 
-  /** Whether what the condition tests depends on the target, which may keep both from being shown. */
+  /** Whether the questions that the condition tests depend on the target themselves, so that neither might ever be shown. */
   isCircle(condition: FormCondition, { slideIndex, name }: FieldTarget): boolean {
     const targets = new Set(name ? [name] : this.slides[slideIndex].items.map((field) => field.name));
     const passed = new Set<string>();
@@ -328,7 +335,7 @@ export class CreatorDraft {
     this.commit();
   }
 
-  /** The condition stays with the field that it tests, so that it can be attached again. */
+  /** Removes a condition from a question or page. It stays with the question that it tests, and can be attached again. */
   detach(conditionId: string, { slideIndex, name }: FieldTarget): void {
     const { slides, unattached } = this;
     this.take(
@@ -339,7 +346,7 @@ export class CreatorDraft {
   }
 
   private take({ unattachedParentConditions }: ConditionChange): void {
-    // A restriction tests no field with which it could stay.
+    // A restriction tests no question with which it could stay, so it goes.
     this.unattached = unattachedParentConditions.filter(({ condition }) => condition.type === 'field');
     this.commit();
   }
@@ -350,13 +357,13 @@ export class CreatorDraft {
     this.commit();
   }
 
-  /** Each once, however many pages and fields have it. */
+  /** All restrictions, each once, even if several pages and questions have it. */
   get restrictions(): FormCondition[] {
     const found = allConditions(this.slides).filter(({ type }) => type !== 'field');
     return [...new Map(found.map((condition) => [condition._id, condition])).values()];
   }
 
-  /** Those whose value is still to be chosen, or has gone with its option. */
+  /** Conditions without a value to compare with: it was never chosen, or its option was deleted. */
   get incompleteConditions(): FormCondition[] {
     const { slides, form } = this;
     return allConditions(slides, form.hasWorkflow ? form.workflow : null).filter((condition) => !isCompleteCondition(condition));

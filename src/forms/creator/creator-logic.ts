@@ -1,6 +1,6 @@
 /**
- * Conditions and restrictions in the creator: the author makes one, and picks the field or the page that it is for, or a new
- * field from the palette.
+ * Conditions and restrictions in the form creator. The author creates one, and then chooses the question or page to which it
+ * applies, or adds a new question from the palette.
  */
 import { type ReactiveControllerHost, html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-button';
@@ -21,11 +21,11 @@ interface LogicHost extends ReactiveControllerHost {
   emit(name: string, detail?: unknown): unknown;
   selectPage(index: number): void;
   reveal(selector: string): Promise<void>;
-  /** The palette waits for the author. */
+  /** Shows the palette, from which the author is to choose a question. */
   offerFields(): void;
 }
 
-/** What waits for a target: a click on a field, on a page, or a new field from the palette. */
+/** What the author has to choose a target for: by clicking a question or a page, or by adding a question from the palette. */
 type Placing =
   | { what: 'condition' | 'restriction'; type: string; condition?: FormCondition; onPage?: boolean }
   | { what: 'new-field'; condition: FormCondition; index: number };
@@ -53,7 +53,7 @@ export class CreatorLogic {
     this.host.requestUpdate();
   }
 
-  /** The condition that is edited. */
+  /** The id of the condition that is being edited. */
   get openConditionId(): string | undefined {
     return this.opened;
   }
@@ -67,7 +67,7 @@ export class CreatorLogic {
     return !!this.placing;
   }
 
-  /** Fields or pages are clicked to attach something to them. */
+  /** Whether the author is to click a question or a page. */
   get isPicking(): false | 'field' | 'page' {
     const { placing } = this;
     return !!placing && placing.what !== 'new-field' && (placing.onPage ? 'page' : 'field');
@@ -82,7 +82,7 @@ export class CreatorLogic {
     this.host.requestUpdate();
   }
 
-  /** On a field or a page, which the author then picks. */
+  /** Lets the author choose the question or page to which a condition or restriction is added. */
   add(type: string, condition?: FormCondition, onPage = false): void {
     this.wait({ what: type === 'field' ? 'condition' : 'restriction', type, condition, onPage });
   }
@@ -97,7 +97,7 @@ export class CreatorLogic {
     else host.emit('createNewRestrictionClicked', onPage ? { type, pageIndex: target.slideIndex } : { type, name: target.name });
   }
 
-  /** The next field from the palette is one that the condition shows, at this place of the page. */
+  /** The next question that is added from the palette will be shown by this condition, and is inserted at `index`. */
   addField(condition: FormCondition, index: number): void {
     this.host.offerFields();
     this.wait({ what: 'new-field', condition, index });
@@ -110,7 +110,7 @@ export class CreatorLogic {
     return placing;
   }
 
-  /** A condition on the answer of a field. */
+  /** Begins a condition on the answer of a question. */
   begin(name: string): void {
     const condition = this.host.draft.beginCondition(name);
     if (condition) this.reveal(condition._id);
@@ -162,7 +162,7 @@ export class CreatorLogic {
     else this.reveal(conditionId);
   }
 
-  /** From what it shows; it can be attached again. */
+  /** Removes a condition from what it shows. It can be attached again. */
   async detach(conditionId: string, target: FieldTarget): Promise<void> {
     if (await confirmed('REMOVECONDITIONCONFIRM')) this.host.draft.detach(conditionId, target);
   }
@@ -171,7 +171,7 @@ export class CreatorLogic {
     if (await confirmed('DELETECONFIRMCONDITION')) this.host.draft.deleteCondition(conditionId);
   }
 
-  /** What the author is asked to do. */
+  /** The text that tells the author what to do now. */
   get instruction(): string | undefined {
     return this.placing && INSTRUCTIONS[this.isPicking === 'page' ? 'page' : this.placing.what];
   }

@@ -1,4 +1,4 @@
-/** What the menus of the form creator offer: the fields and pages of the form as targets, and what is done with a field. */
+/** The form creator's menus for choosing a question or page of the form as a target. */
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -29,7 +29,7 @@ const menuOf = (
 ): ButtonConfig[] =>
   buildFieldMenu(pageEntries(slides), condition, (slideIndex, _, name) => choose({ slideIndex, name }), options);
 
-/** Where fields can be moved to. */
+/** The places to which questions can be moved. */
 export const moveMenu = (slides: readonly FormSlide[], names: Iterable<string>, choose: Choose): ButtonConfig[] =>
   menuOf(slides, choose, {
     selectedFields: [...names].map((name) => ({ name })),
@@ -39,11 +39,11 @@ export const moveMenu = (slides: readonly FormSlide[], names: Iterable<string>, 
     ],
   });
 
-/** Behind which field copies are put. */
+/** The questions behind which copies can be put. */
 export const copyMenu = (slides: readonly FormSlide[], choose: Choose): ButtonConfig[] =>
   menuOf(slides, choose, { selectedFields: [], emptySubmenuHandlerTitle: translateKey('ADDTOSTART') });
 
-/** The fields that a condition can show: not the one that it tests, nor those that it shows already. */
+/** The questions that a condition can show. The one that it tests and those that it already shows are left out. */
 export const dependantMenu = (slides: readonly FormSlide[], condition: FormCondition, choose: Choose): ButtonConfig[] =>
   menuOf(slides, choose, {}, condition);
 

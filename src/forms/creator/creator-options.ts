@@ -1,6 +1,6 @@
-/** What the menu at the left of the form creator offers. */
+/** The entries of the menu on the left of the form creator. */
 export enum CreatorMenuOption {
-  /** Fields that are computed from others. */
+  /** Questions whose answers are computed from other answers. */
   formula = 'formula',
   blocks = 'fields',
   logic = 'logic',

@@ -1,4 +1,4 @@
-/** The scorings of a form, and the points that the answers on a page give. */
+/** The scorings of a form, and the scores of the answers on a page. */
 import { type ReactiveControllerHost, html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-button';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
@@ -24,7 +24,7 @@ export function renderScorings(host: ScoresHost) {
   const { selectedScoringIndex: scoringIndex } = splitScorings(draft.scoring);
   const setUp = (): unknown =>
     host.emit('scoringQuickSetupClicked', { title: draft.scoring[scoringIndex].title, pages: draft.slides, scoringIndex });
-  /** Which one is shown is no change of the form. */
+  /** Choosing which scoring is shown does not count as a change of the form. */
   const select = ({ detail }: CustomEvent<Scoring>): void => {
     for (const each of draft.scoring) each.isSelected = each === detail;
     host.requestUpdate();
@@ -48,7 +48,7 @@ export function renderScorings(host: ScoresHost) {
   `;
 }
 
-/** The first fields of the page with the points that each answer gives. */
+/** The first questions of the page, with the score of each answer. */
 export function renderPageScores({ draft }: ScoresHost, { items }: FormSlide, count: number) {
   const { selectedScoring } = splitScorings(draft.scoring);
   if (!selectedScoring) return nothing;

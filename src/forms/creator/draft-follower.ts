@@ -1,4 +1,4 @@
-/** Draws an element anew with each change of its draft, also when it is taken out and put back. */
+/** Draws an element anew after each change of its draft. It also works when the element is removed from the page and added again. */
 import type { ReactiveController, ReactiveControllerHost } from 'lit';
 import type { CreatorDraft } from './creator-draft';
 

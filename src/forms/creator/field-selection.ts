@@ -1,4 +1,4 @@
-/** Several fields at once: chosen, then changed, moved, copied, deleted, or kept as a template. */
+/** Choosing several questions in the form creator, to change, move, copy or delete them, or to save them as a template. */
 import { type ReactiveControllerHost, html, nothing } from 'lit';
 import '@design-system/foundation/components/zux-button';
 import { iconButton } from '@design-system/foundation/fields/icon-button';
@@ -16,9 +16,9 @@ interface SelectionHost extends ReactiveControllerHost {
 }
 
 export class FieldSelection {
-  /** Their names; nothing while no fields are chosen. */
+  /** The names of the chosen questions; undefined when the author is not choosing any. */
   chosen?: ReadonlySet<string>;
-  /** The chosen fields become a template. */
+  /** The chosen questions will be saved as a template. */
   isMakingTemplate = false;
 
   constructor(private readonly host: SelectionHost) {}
@@ -42,7 +42,7 @@ export class FieldSelection {
     this.set(chosen, this.isMakingTemplate);
   }
 
-  /** In the order of the form. */
+  /** In the order in which the questions are in the form. */
   private get names(): string[] {
     return this.host.draft.slides.flatMap(({ items }) => items.map(({ name }) => name)).filter((name) => this.chosen?.has(name));
   }

@@ -1,6 +1,6 @@
 import { css } from '@design-system/foundation/theme/css';
 
-/** Pages and scorings, as small cards beside each other. */
+/** Styles for the small cards of pages and scorings. */
 export const cardStyles = css`
   .card {
     position: relative;

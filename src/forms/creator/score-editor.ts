@@ -1,4 +1,4 @@
-/** The scores of one field: a number for each of its answers, and whether an answer counts at all. */
+/** Edits the scores of one question: a number for each of its answers, or none when the answer does not count. */
 import { html, nothing } from 'lit';
 import { iconButton } from '@design-system/foundation/fields/icon-button';
 import { NOT_APPLICABLE } from '@design-system/foundation/helpers/conditions/field-value';
@@ -27,7 +27,7 @@ import { ScoringCategory } from '@models/shared/field-catalogue';
 const { noScoring, numberRating, presence } = ScoringCategory;
 const PRESENCE = ['value/true', 'novalue/false'];
 
-/** What can be scored, each with its text. */
+/** The answers that can have a score, each with its text. */
 function scoredValues(field: FormField, category: ScoringCategory): [value: string, text: string][] {
   if (category === presence) return PRESENCE.map((value) => [value, translateKey(value.toUpperCase())]);
   if (category === numberRating) return [['value', translateKey('POINTSFOREACH')]];
@@ -47,8 +47,8 @@ export function scoresOf(scoring: Scoring, field: FormField): ScorePair[] {
 }
 
 /**
- * The scoring with another score for one answer. A field without any score but zeros is none of its fields; the zeros stay where
- * their author has typed them.
+ * The scoring with a changed score for one answer. A question that has only zeros does not count in the scoring, but the
+ * zeros stay in their fields as the author typed them.
  */
 export function withScore(scoring: Scoring, field: FormField, value: string, score: number | null): Scoring {
   const category = scoringCategoryOf(field);

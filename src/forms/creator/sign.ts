@@ -2,7 +2,7 @@ import { html } from 'lit';
 import '@design-system/foundation/components/zux-icon';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 
-/** An icon that says something about what it stands beside. */
+/** A small icon with a text that explains it. */
 export const sign = (icon: string, key: string, color: string) => {
   const text = translateKey(key);
   return html`
@@ -10,5 +10,5 @@ export const sign = (icon: string, key: string, color: string) => {
   `;
 };
 
-/** It keeps the form from being saved. */
+/** Marks something that has to be corrected before the form can be saved. */
 export const faultSign = (key: string) => sign('rejected', key, 'danger');

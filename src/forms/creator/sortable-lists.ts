@@ -1,4 +1,7 @@
-/** Lets the lists of an element be sorted for as long as they are drawn, also when it is taken out and put back. */
+/**
+ * Makes lists within an element sortable while they are drawn. It also works when the element is removed from the page and
+ * added again.
+ */
 import type { ReactiveController, ReactiveControllerHost } from 'lit';
 import { type SortOptions, makeSortable } from '@design-system/foundation/helpers/sortable';
 

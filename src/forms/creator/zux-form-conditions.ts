@@ -1,4 +1,4 @@
-/** Conditions on the answers of a form, one below the other: each asks for a field, how it is compared, and with what. */
+/** A field for a list of conditions on the answers of a form. Each asks for a question, an operator and a value. */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { loadElement } from '@design-system/element-registry';
@@ -17,13 +17,13 @@ import { newCondition, operandKindOf, testedFields } from '@models/form-definiti
 import type { FormCondition, FormField } from '@models/form-definition/definition';
 import { answersOf, conditionFields, isCompleteCondition, withAnswers } from './condition-form';
 
-// A form holds this field, so the code of forms is there; an import would make them need each other.
+// Loaded through the registry, because an import would make a circle: the form itself contains this field.
 void loadElement('zux-form-dynamic');
 
 interface Row {
   key: string;
   condition?: FormCondition;
-  /** With the same fields the form of the row stays, and the focus in it. */
+  /** Kept as the same object while the fields stay the same, so that the row's form keeps its focus. */
   pages: { items: FormField[] }[];
   data: Record<string, unknown>;
 }
@@ -55,7 +55,7 @@ export class ZuxFormConditions extends ZuxCompositeField<FormCondition[]> {
     `,
   ];
 
-  /** Those whose answers can be tested. */
+  /** The questions whose answers can be tested. */
   @property({ attribute: false }) fields: readonly FormField[] = [];
   @state() private rows: Row[] = [];
 
@@ -63,7 +63,7 @@ export class ZuxFormConditions extends ZuxCompositeField<FormCondition[]> {
     super.willUpdate(changed);
     const known = this.rows.flatMap(({ condition }) => (condition && isCompleteCondition(condition) ? [condition] : []));
     const given = (this.localValue as FormCondition[] | null | undefined) ?? [];
-    // Rows that are not complete yet are not part of the value.
+    // Incomplete rows are not part of the value, so only complete ones are compared with it.
     if (JSON.stringify(known) !== JSON.stringify(given)) this.rows = given.map((condition) => this.rowOf(condition));
   }
 

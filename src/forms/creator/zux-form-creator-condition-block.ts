@@ -1,6 +1,6 @@
 /**
- * One condition: as a sentence, and opened as a small form. Below that form it offers what the condition can show. In a
- * dialog it is the form alone.
+ * A condition in the form creator, shown as a sentence. When opened, it becomes a small form, with what the condition can
+ * show below. In a dialog only the form is shown.
  */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
@@ -26,7 +26,7 @@ import { type ConditionAnswers, answersOf, conditionFields, isCompleteCondition,
 
 const FACES: Record<string, string> = { 1: '😕', 2: '🤔', 3: '😀' };
 
-/** “Partly” “No” */
+/** The values with which a condition compares, as a text such as “Partly” “No”. */
 export function comparedText({ field, values, value, tags, group }: FormCondition): string {
   const type = [field].flat()[0]?.type;
   return [values ?? value ?? tags ?? group]
@@ -101,11 +101,11 @@ export class ZuxFormCreatorConditionBlockComponent extends ZuxElement {
   ];
 
   @property({ attribute: false }) condition!: FormCondition;
-  /** The field whose answer is compared, as it is now. */
+  /** The question whose answer is tested, in its present state. */
   @property({ attribute: false }) tested?: FormField;
-  /** Page and number of that field. */
+  /** The page and number of that question. */
   @property() position = '';
-  /** What it can be attached to, asked when the menu opens. */
+  /** The questions and pages that the condition can show. Asked for when the menu opens. */
   @property({ attribute: false }) fieldMenu?: () => ButtonConfig[];
   @property({ attribute: false }) pageMenu?: () => ButtonConfig[];
   @property({ type: Boolean }) expandOnLoad = false;
@@ -128,7 +128,7 @@ export class ZuxFormCreatorConditionBlockComponent extends ZuxElement {
     if (changed.has('expandOnLoad')) this.isExpanded = this.expandOnLoad;
     const { condition, tested } = this;
     const fields = conditionFields(condition, tested);
-    // With the same fields the form stays, and the focus in it. Another operator begins without values.
+    // The form is only drawn anew when its fields or the operator change, so that it keeps the focus while somebody types.
     const shape = JSON.stringify([condition._id, condition.operator, fields]);
     if (shape === this.shown) return;
     this.shown = shape;

@@ -1,4 +1,4 @@
-/** The palette of an editor: kinds of blocks by category, to be dragged into a page or added by their plus. */
+/** The palette of an editor: blocks in categories, which the author drags onto a page or adds with their plus button. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
@@ -18,7 +18,7 @@ import type { CustomFormField } from '@models/custom-form-field.model';
 import { categoryBadge, categoryBadgeStyles } from '@design-system/widgets/category-badge';
 import { SortableLists } from './sortable-lists';
 
-/** At least; editors add what they need. */
+/** What every block has; editors add what they need. */
 export interface PaletteBlock {
   type?: string;
   title: string;
@@ -27,7 +27,7 @@ export interface PaletteBlock {
   config?: object;
 }
 
-/** A block was dropped into a list of the editor. */
+/** Where a block was dropped, in a list of the editor. */
 export interface PaletteDrop extends Pick<SortMove, 'to' | 'indexTo'> {
   field: PaletteBlock | CustomFormField;
 }
@@ -99,7 +99,7 @@ export class ZuxFormCreatorFieldSelectorComponent extends ZuxElement {
         opacity: 0.5;
         cursor: default;
       }
-      /* The name of the block has the room until somebody points at it. */
+      /* Hidden until hovered, to leave room for the name. */
       .tools {
         position: absolute;
         inset-inline-end: var(--spacing-04);
@@ -127,11 +127,11 @@ export class ZuxFormCreatorFieldSelectorComponent extends ZuxElement {
   ];
 
   @property() masterTitle = '';
-  /** The key of what its search box asks for. */
+  /** The key of the text in the search field. */
   @property() searchText = 'SEARCHFIELDS';
   @property({ attribute: false }) categories: readonly string[] = [];
   @property({ attribute: false }) initialSimpleFormBlocks: readonly PaletteBlock[] = [];
-  /** Nothing for editors without templates. */
+  /** Templates of questions; undefined in editors that have none. */
   @property({ attribute: false }) initialCustomFormFields?: readonly CustomFormField[] | null;
   @property({ type: Boolean }) disabled = false;
   @state() private search = '';

@@ -1,4 +1,4 @@
-/** The top of the form creator: which form is edited, and the ways to save it, to try it on a phone and to leave. */
+/** The header of the form creator: the title of the form, and buttons to save it, to try it on a phone, and to leave. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
@@ -62,14 +62,14 @@ export class ZuxFormCreatorHeaderComponent extends ZuxElement {
 
   @property() logo?: string;
   @property() formTitle?: string;
-  /** The key of a text. */
+  /** The key of a text that is shown before the title. */
   @property() prefixTitle?: string;
   @property({ type: Boolean }) isLesson = false;
-  /** There is something to save, and nothing against it. */
+  /** There are changes, and nothing keeps the form from being saved. */
   @property({ type: Boolean }) canSave = false;
   @property({ type: Boolean }) hideSave = false;
   @property({ type: Boolean }) showWarning = false;
-  /** The form can be tried on a phone. */
+  /** The form can be opened on a phone to try it. */
   @property({ type: Boolean }) isSharable = false;
 
   protected override render() {

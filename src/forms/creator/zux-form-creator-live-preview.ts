@@ -1,4 +1,4 @@
-/** The frame in which an editor shows its form or page as people will see it: a panel at the side, or a device. */
+/** Shows a form or page as people will see it while it is being edited, in a panel at the side or within the frame of a device. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
@@ -18,7 +18,7 @@ import '@design-system/widgets/zux-img';
  * @fires visibilityToggled
  * @fires closeClicked
  * @fires fullscreenClicked
- * @fires deviceChanged with `loaded`: whether the new frame stands already
+ * @fires deviceChanged with `loaded`: whether the new frame has been drawn
  * @slot livePreview
  */
 @customElement('zux-form-creator-live-preview')
@@ -88,9 +88,9 @@ export class ZuxFormCreatorLivePreviewComponent extends ZuxElement {
     `,
   ];
 
-  /** "panel" stands at the side of an editor. */
+  /** "panel" shows the preview at the side of an editor. */
   @property() mode?: string;
-  /** The panel is folded to its heading. */
+  /** Only the heading of the panel is shown. */
   @property({ attribute: false }) override hidden = false;
   @property({ type: Boolean }) showDevices = false;
   @property() missionDescriptionTitle?: string;
@@ -185,7 +185,7 @@ export class ZuxFormCreatorLivePreviewComponent extends ZuxElement {
     void openActionSheet(buttons, '', {}, currentTarget as Element, null, 'below');
   };
 
-  /** What is shown inside reads its layout when it is drawn: it is taken out while the frame changes. */
+  /** Changes the frame. The content is removed meanwhile, because it only reads its size when it is drawn. */
   private async show(device: DeviceFrame): Promise<void> {
     this.emit('deviceChanged', { device, loaded: false });
     this.device = device;

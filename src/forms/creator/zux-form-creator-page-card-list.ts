@@ -1,4 +1,4 @@
-/** The pages of a form beside each other: chosen by a tap, moved by dragging, changed by the menu of each. */
+/** The pages of a form as a row of cards. A tap opens a page, dragging moves it, and each card has a menu. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { repeat } from 'lit/directives/repeat.js';
@@ -19,11 +19,11 @@ import { faultSign } from './sign';
 import { SortableLists } from './sortable-lists';
 
 /**
- * @fires pageClicked with the number of the page, as the others but the last three
+ * @fires pageClicked with the number of the page
  * @fires newPageClicked with the number that the new page gets
- * @fires pageSettingsClicked
- * @fires pageDuplicateClicked
- * @fires pageDeleteClicked
+ * @fires pageSettingsClicked with the number of the page
+ * @fires pageDuplicateClicked with the number of the page
+ * @fires pageDeleteClicked with the number of the page
  * @fires pageOrderChanged `{from, to}`
  * @fires conditionClicked `{slideIndex, conditionId}`
  * @fires removePageCondition `{slideIndex, conditionId}`
@@ -63,13 +63,13 @@ export class ZuxFormCreatorPageCardListComponent extends ZuxElement {
 
   @property({ attribute: false }) missionSlides: readonly FormSlide[] = [];
   @property({ type: Number }) selectedPageIndex = 0;
-  /** Pages can be chosen only. */
+  /** Pages can only be opened, not changed. */
   @property({ type: Boolean }) readonly = false;
-  /** By page, how many of its fields have scores. */
+  /** How many questions of each page have scores. */
   @property({ attribute: false }) scoredFields?: readonly number[] | null;
-  /** The names of those that keep the form from being saved. */
+  /** The names of the questions that have to be corrected before the form can be saved. */
   @property({ attribute: false }) invalidFields: ReadonlySet<string> = new Set();
-  /** What else each card shows at its end, such as a picker. */
+  /** Draws something at the end of each card, such as a picker. */
   @property({ attribute: false }) renderPageState?: (page: FormSlide, index: number) => unknown;
   protected readonly sorting = new SortableLists(this, '.pages:not(.readonly)', {
     draggable: '.card',

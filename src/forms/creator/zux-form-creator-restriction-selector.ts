@@ -1,4 +1,7 @@
-/** The panel from which conditions and restrictions are put onto fields and pages: chosen from a menu, or dragged onto a field. */
+/**
+ * The panel with which conditions and restrictions are added to questions and pages: from a menu, or by dragging them onto a
+ * question.
+ */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
@@ -14,7 +17,7 @@ import type { FormCondition } from '@models/form-definition/definition';
 import { categoryBadge, categoryBadgeStyles } from '@design-system/widgets/category-badge';
 import { SortableLists } from './sortable-lists';
 
-/** What is put onto a field or a page: a new condition of a kind, or a restriction that is there. */
+/** What is added to a question or page: a new condition of a certain type, or a restriction that exists already. */
 export interface Addition {
   type: string;
   condition?: FormCondition;

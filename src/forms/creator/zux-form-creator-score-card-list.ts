@@ -1,4 +1,4 @@
-/** The scorings of a form as cards: one is chosen to see its scores, all can be sorted. */
+/** The scorings of a form as a row of cards, which can be sorted. The scores of the chosen one are shown. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
@@ -60,7 +60,7 @@ export class ZuxFormCreatorScoreCardListComponent extends ZuxElement {
   ];
 
   @property({ attribute: false }) scoring: readonly Scoring[] = [];
-  /** How many fields the form has. */
+  /** The number of questions in the form. */
   @property({ type: Number }) totalFields = 0;
   protected readonly sorting = new SortableLists(this, '.cards', {
     draggable: '.card',
@@ -140,7 +140,7 @@ export class ZuxFormCreatorScoreCardListComponent extends ZuxElement {
     void openActionSheet(entries, '', {}, button, null, 'below');
   }
 
-  /** Results are kept by title, so each needs one of its own. */
+  /** Results are stored by the title of the scoring, so the copy gets another title. */
   private duplicate(scoring: Scoring): void {
     const title = freeTitle(`${translateStoredText(scoring.title ?? '')}-COPY`, this.scoring);
     this.emit('scoringChanged', [...this.scoring, { ...deepCopy(scoring), title, isSelected: false }]);

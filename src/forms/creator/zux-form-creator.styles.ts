@@ -75,7 +75,7 @@ export const creatorStyles = css`
     grid-column: 2 / -2;
   }
 
-  /* While a target is picked all else steps back. */
+  /* Dims all but the targets while one is picked. */
   .dimmed::after {
     content: '';
     position: absolute;
@@ -131,7 +131,7 @@ export const creatorStyles = css`
     gap: var(--spacing-08);
     min-height: 10rem;
   }
-  /* In a long form only what is in sight is drawn; room for the shadow, which would be cut off. */
+  /* Skips blocks out of sight; the padding keeps their shadows whole. */
   .sortable-container:not(:has(.open)) {
     margin: -4px;
     padding: 4px;
@@ -145,7 +145,7 @@ export const creatorStyles = css`
   .row + .row {
     margin-top: var(--spacing-08);
   }
-  /* The line along which it hangs on the field above. */
+  /* The line that leads to the question above. */
   .row:not([style='--level:0'])::before {
     content: '';
     position: absolute;
@@ -211,7 +211,7 @@ export const creatorStyles = css`
     grid-template-rows: 1fr;
     visibility: visible;
   }
-  /* Menus and the rings of the focus reach over the edge. */
+  /* Menus and focus rings reach beyond the edge. */
   .open .content > div {
     overflow: visible;
   }
@@ -222,7 +222,7 @@ export const creatorStyles = css`
   .sortable-ghost {
     opacity: 0.4;
   }
-  /* A block of the palette over the page. */
+  /* A palette block that is dragged here. */
   .blocks > .category-block-selection {
     min-height: 2.875rem;
     border: 2px dashed var(--app-color);
@@ -265,7 +265,7 @@ export const creatorStyles = css`
     text-align: center;
     color: var(--ink-soft);
   }
-  /* The picture of an empty page does not keep anything from being dropped there. */
+  /* Blocks can be dropped onto the picture of an empty page. */
   .blocks + .empty {
     margin-top: -10rem;
     pointer-events: none;

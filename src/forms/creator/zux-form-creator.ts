@@ -1,6 +1,6 @@
 /**
- * The form creator: palette, pages and blocks, logic, scores and steps of one draft, with a preview beside it. It changes
- * the draft by itself; what needs a dialog of the application, or the backend, it asks of its page by events.
+ * The form creator: the palette, the pages with their questions, conditions, scores and workflow steps, and a preview. It
+ * changes the draft itself. For dialogs of the application and for the backend it sends events to its page.
  */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
@@ -86,20 +86,20 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
   @property({ type: Boolean }) isLesson = false;
   @property({ type: Boolean }) isTranslator = false;
   @property({ attribute: false }) categories: readonly string[] = [];
-  /** What the palette offers. */
+  /** The types of questions in the palette. */
   @property({ attribute: false }) formFields: readonly FieldCatalogEntry[] = [];
   @property({ attribute: false }) customFormFields: readonly CustomFormField[] = [];
   @property({ attribute: false }) options: readonly CreatorMenuOption[] = defaultCreatorOptions;
-  /** Ways to somebody who helps. */
+  /** The entries of the help menu. */
   @property({ attribute: false }) helpCenterOptions: readonly (ButtonConfig & { isVisible?(): boolean })[] = [];
   @property() logo?: string;
   @property() prefixTitle?: string;
   @property() formTitle?: string;
   @property() selectedLeftMenuOption: CreatorMenuOption = blocks;
-  /** There is something to save, and nothing against it. */
+  /** There are changes, and nothing keeps the form from being saved. */
   @property({ type: Boolean }) canSave = false;
   @property({ type: Boolean }) showWarning = false;
-  /** The names of those whose settings are not complete. */
+  /** The names of the questions with incomplete settings. */
   @property({ attribute: false }) invalidFields: ReadonlySet<string> = new Set();
 
   @state() openName?: string;
@@ -153,15 +153,15 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
     return { folded: !isPanelOpen && !this.isWide, alone: isLivePreviewHidden || option === scoring };
   }
 
-  /** What is edited needs the whole width. */
+  /** The workflow and the translations need the whole width. */
   private get isWide(): boolean {
     return [workflow, translate].includes(this.selectedLeftMenuOption);
   }
 
-  /** Resolves when no input holds back what was typed. */
+  /** Resolves when all inputs have passed on what was typed. */
   async finishInputs(): Promise<void> {
     const { activeElement } = this.renderRoot as ShadowRoot;
-    // A plain one tells it when it is left.
+    // A plain input only sends its change when it loses the focus.
     if (activeElement?.matches('input')) activeElement.dispatchEvent(new Event('change'));
     const conditions = this.renderRoot.querySelectorAll<ZuxFormCreatorConditionBlockComponent>(
       'zux-form-creator-condition-block',
@@ -169,7 +169,7 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
     await Promise.all(Array.from(conditions, (block) => block.finishInputs()));
   }
 
-  // What the blocks ask
+  // What the blocks call
 
   get hasLogic(): boolean {
     return !this.isLesson && this.options.includes(logic);
@@ -205,13 +205,13 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
     this.openName = undefined;
   }
 
-  /** As soon as it is drawn. */
+  /** Scrolls to an element once it has been drawn. */
   async reveal(selector: string): Promise<void> {
     await this.updateComplete;
     this.renderRoot.querySelector(selector)?.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
   }
 
-  /** Without a name only the page. */
+  /** Opens a question, or without a name only its page. */
   revealField(slideIndex: number, name: string): void {
     this.selectPage(slideIndex);
     if (name) this.open(name);
@@ -249,12 +249,12 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
 
   private readonly onKey = (event: KeyboardEvent): void => {
     if (event.key !== 'Escape' || !(this.logic.isPlacing || this.selecting.isMakingTemplate)) return;
-    // The dialog in which the creator stands leaves the key alone.
+    // Otherwise the key would also close the dialog that contains the form creator.
     event.preventDefault();
     this.cancel();
   };
 
-  /** Ends what waits for the author. */
+  /** Stops asking the author to choose something. */
   private cancel(): void {
     this.logic.cancel();
     this.selecting.end();
@@ -282,7 +282,7 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
 
   // The palette
 
-  /** `blockIndex` counts the blocks of the page. */
+  /** Adds a question or template. `blockIndex` is its place among the blocks of the page. */
   private addFromPalette(entry: PaletteDrop['field'], blockIndex?: number): void {
     const { draft } = this;
     const blocksOnPage = draft.blocks();
@@ -300,7 +300,7 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
     this.open(field.name);
   }
 
-  /** A new question is called after its kind: whoever types puts his own words in that place. */
+  /** The title of a new question is the name of its type. It is selected, so that typing replaces it. */
   private readonly onFocus = (event: FocusEvent): void => {
     const [input] = event.composedPath();
     if (!this.newName || !(input instanceof HTMLInputElement)) return;

@@ -1,6 +1,6 @@
 /**
- * The steps through which a form passes from hand to hand: as a diagram, and what each step lets people see and change. Steps
- * are made in a form of the application; what they show is set here.
+ * The workflow of a form as a diagram of steps, and what people may see and change in each step. Steps are created in a form
+ * of the application; their permissions are set here.
  */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
@@ -39,7 +39,7 @@ const GLOBAL: Record<string, Omit<WorkflowPermission, 'name'>> = {
   readonly: { readonly: true },
   hidden: { hidden: true },
 };
-/** Nobody works on them. */
+/** Steps that the workflow passes by itself, without anybody working on them. */
 const isPassed = ({ type }: WorkflowStep): boolean => type === 'goto' || type === 'endif';
 
 /**
@@ -55,12 +55,12 @@ export class ZuxWorkflowComponent extends ZuxElement {
 
   @property({ attribute: false }) draft!: CreatorDraft;
   @state() private view: 'workflow' | 'form' = 'workflow';
-  /** There is no step yet, but the diagram is wanted. */
+  /** The author has switched the steps on, but there is none yet. */
   @state() private shouldRenderSteps = false;
   @state() private currentId?: string;
   @state() private currentPageSelected = 0;
   @state() private scale = 1;
-  /** What the diagram scrolls in. */
+  /** The element in which the diagram scrolls. */
   private stage?: Element | null;
 
   protected readonly following = new DraftFollower(this);
@@ -165,7 +165,7 @@ export class ZuxWorkflowComponent extends ZuxElement {
     `;
   }
 
-  /** With the control key the wheel zooms the diagram, not the window. */
+  /** Turning the wheel with the control key zooms the diagram instead of the whole page. */
   private readonly onWheel = (event: WheelEvent): void => {
     if (!event.ctrlKey) return;
     event.preventDefault();
@@ -173,7 +173,7 @@ export class ZuxWorkflowComponent extends ZuxElement {
     this.zoomTo(this.scale - ZOOM.wheel * event.deltaY);
   };
 
-  /** What is in the middle stays there. */
+  /** Zooms around the middle of the visible part. */
   private zoomTo(wanted: number): void {
     const scale = clamp(wanted);
     const diagram = this.stage?.querySelector<HTMLElement>('.diagram');
@@ -186,7 +186,7 @@ export class ZuxWorkflowComponent extends ZuxElement {
     this.scale = scale;
   }
 
-  /** All steps stand below the first badge, or around it. */
+  /** Scrolls the word "Start" into the middle, as all steps are arranged around it. */
   private centerWorkflow(): void {
     this.stage?.querySelector('.end')?.scrollIntoView({ inline: 'center', block: 'nearest' });
   }
@@ -285,7 +285,7 @@ export class ZuxWorkflowComponent extends ZuxElement {
     void openActionSheet(entries, '', {}, button, null, 'below');
   }
 
-  // What a step lets people see
+  // Permissions of a step
 
   private renderVisibility() {
     const { current, draft } = this;
@@ -359,7 +359,7 @@ export class ZuxWorkflowComponent extends ZuxElement {
         </button>
       </div>
     `;
-    // Of a parallel step people work on its branches only.
+    // In a parallel step, people only work on its branches.
     return step.type === 'parallel' ? (step.steps ?? []).flat().map((each) => box(each, true)) : box(step);
   }
 
@@ -389,7 +389,7 @@ const line = html`
 
 const clamp = (scale: number): number => Math.min(ZOOM.most, Math.max(ZOOM.least, scale));
 
-/** How many take the step, or by what they are found. */
+/** How many people take the step, or how they are found. */
 function whoOf({ assignedToUsers = [], assignedToGroups = [], roles = [], ...step }: WorkflowStep): string {
   if (isPassed(step)) return step.conditions?.length ? '' : translateKey('NEEDSCONDITION');
   const count = (list: unknown[], key: string) => (list.length ? [translateKey(key, { smart_count: list.length })] : []);
@@ -401,7 +401,7 @@ function whoOf({ assignedToUsers = [], assignedToGroups = [], roles = [], ...ste
     ...(step.assignedToManager ? [translateKey('ASSIGNEDTOMANAGER')] : []),
     ...(step.assignedToCreator ? [translateKey('ASSIGNEDTOCREATOR')] : []),
   ];
-  // Everybody who may begin does the first one, and branches name their own people.
+  // The first step is for everybody who may begin, and parallel branches name their own people.
   const needsNobody = step.type === 'start' || step.type === 'parallel';
   return found.join(', ') || (needsNobody ? '' : translateKey('NOBODYASSIGNED'));
 }

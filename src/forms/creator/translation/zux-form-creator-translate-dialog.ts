@@ -1,4 +1,7 @@
-/** The texts of one question after the other, in two languages beside each other; or the question into which languages. */
+/**
+ * Shows the texts of one question after the other in two languages side by side. In other modes it asks for the languages of
+ * the form.
+ */
 import { html } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
@@ -17,7 +20,7 @@ import { choicesOf, localPicker } from '../../picking/local-picker';
 
 export interface ChosenLanguages {
   baseLanguage: string;
-  /** To translate into. */
+  /** The languages to translate into. */
   languages: string[];
 }
 
@@ -29,17 +32,17 @@ export interface TranslatedField {
 
 export interface ChangedTranslation {
   updatedTranslation: TranslationEntry;
-  /** What changed, by the codes of the languages. */
+  /** The changed texts, by the codes of their languages. */
   texts: Record<string, string>;
 }
 
-/** A text that the machine shall translate. */
+/** A text that is to be translated automatically. */
 export interface TranslationWish {
   translation: TranslationEntry;
   targetLanguage: string;
 }
 
-/** So long after the last key an edit counts. */
+/** A change is sent this many milliseconds after the last key. */
 const PAUSE = 1000;
 
 /**
@@ -125,20 +128,20 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
     `,
   ];
 
-  /** "create" asks for further languages, "createInitial" for the first ones and for that of the form. */
+  /** "create" asks for further languages; "createInitial" for the form's own language and the first ones to translate into. */
   @property({ reflect: true }) mode: 'edit' | 'create' | 'createInitial' = 'edit';
   @property() baseLanguage = '';
   @property({ attribute: false }) allLanguages: readonly string[] = [];
   @property({ attribute: false }) translatedLanguages: readonly string[] = [];
-  /** In the order of the form. */
+  /** In the order in which the questions are in the form. */
   @property({ attribute: false }) fields: readonly TranslatedField[] = [];
-  /** Reads the base language only. */
+  /** A translator can only read the texts of the base language. */
   @property({ type: Boolean }) isTranslator = false;
-  /** Which question comes first. */
+  /** The index of the question that is shown first. */
   @property({ type: Number }) index = 0;
   @state() private language = '';
   @state() private newLanguages: string[] = [];
-  /** While somebody types, the question stays. */
+  /** Whether there are typed texts that have not been sent yet; meanwhile the same question stays. */
   @state() private isTyping = false;
   private readonly applying = new DelayedTask();
   private readonly edits = new Map<TranslationEntry, Record<string, string>>();
@@ -153,10 +156,10 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
     this.applying.drop();
   }
 
-  /** What was typed last counts, too. */
+  /** Texts that were typed a moment ago are sent before the dialog closes. */
   readonly beforeDismiss = (): Promise<void> => this.close();
 
-  /** The owner has changed a record. */
+  /** Called when a translation has been changed from outside. */
   async forceUpdateTranslations(): Promise<void> {
     this.requestUpdate();
     await this.updateComplete;
@@ -301,7 +304,7 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
 
   private edit(translation: TranslationEntry, language: string, text: string): void {
     const edits = this.edits.get(translation) ?? {};
-    // Nothing typed means that the text stays: a form needs its words.
+    // An empty field leaves the text as it was, because a form cannot do without its texts.
     if (text.trim()) edits[language] = text;
     else delete edits[language];
     this.edits.set(translation, edits);
@@ -309,7 +312,7 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
     this.applying.put(async () => this.apply(), PAUSE);
   }
 
-  /** Another text takes the place of what was typed. */
+  /** Drops what was typed, because another text takes its place. */
   private forget(translation: TranslationEntry, language: string): void {
     const { [language]: _, ...others } = this.edits.get(translation) ?? {};
     this.edits.set(translation, others);

@@ -1,4 +1,4 @@
-/** Every text of a form in its languages, one below the other, and what can be done with all of them. */
+/** A table of all texts of a form in their languages, with actions for all of them. */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { lateElement } from '@design-system/cards/late-element';
@@ -17,7 +17,7 @@ import type { TranslationEntry } from '@models/form-definition/translations';
 import type { FormField } from '@models/form-field';
 import { choicesOf, localPicker } from '../../picking/local-picker';
 
-/** Where a text stands, and what it is there. */
+/** What a text belongs to, by the kind of its place. */
 const PLACES: Record<string, string> = {
   campaign: 'FORM',
   slide: 'ZUVEXAPAGE',
@@ -121,18 +121,18 @@ export class ZuxFormCreatorTranslateComponent extends ZuxElement {
   @property() baseLanguage = '';
   @property({ attribute: false }) selectedLanguages: readonly string[] = [];
   @property({ attribute: false }) allLanguages: readonly string[] = [];
-  /** In the order of the form. */
+  /** In the order in which the texts are in the form. */
   @property({ attribute: false }) translations: readonly TranslationEntry[] = [];
-  /** Translates, and changes nothing else. */
+  /** A translator can only translate, and change nothing else. */
   @property({ type: Boolean }) isTranslator = false;
-  /** Nothing is translated yet, and it can be. */
+  /** Nothing has been translated yet, and the user may begin. */
   @property({ type: Boolean }) canBegin = true;
   @property({ type: Boolean }) disabled = false;
   @property({ type: Boolean }) hasHelp = false;
-  /** The texts that could not be translated, one a line. */
+  /** The texts that could not be translated, one in each line. */
   @property({ attribute: false }) errorMessages: readonly string[] = [];
 
-  /** The table begins anew with other columns: they stay the same while they say the same. */
+  /** Kept between drawings, because the table starts anew when it is given another list of columns. */
   private columns: FormField[] = [];
   private rows: object[] = [];
 
