@@ -17,13 +17,13 @@ const today = new Date(new Date().setHours(0, 0, 0, 0));
 const panel = () => document.querySelector<ZuxDatePanel>('zux-date-panel');
 const isClosed = () => vi.waitFor(() => expect(document.querySelector('zux-ion-modal')).toBe(null));
 
-/** The panel, once it has the focus. */
+/** The open panel, once it has the focus. */
 async function opened(): Promise<ZuxDatePanel> {
   await vi.waitFor(() => expect(panel()?.shadowRoot?.activeElement).toBeTruthy());
   return panel()!;
 }
 
-/** Presses a day or a button of the panel by its text or name, which is its key here. */
+/** Clicks a day or a button of the panel by its text or label. Translations are not loaded here, so a label is its key. */
 async function press(name: string): Promise<void> {
   const { shadowRoot } = await opened();
   const parts = [...shadowRoot!.querySelectorAll('zux-calendar, zux-form-time')].map((part) => part.shadowRoot!);
@@ -33,7 +33,7 @@ async function press(name: string): Promise<void> {
   found.find((element) => [element.ariaLabel, element.textContent?.trim()].includes(name))!.click();
 }
 
-/** The panels open through the page's own controller. */
+/** Prepares a page in which the panels can open. */
 async function startPage(): Promise<void> {
   disableAnimations(true);
   await mount(html`
@@ -44,7 +44,7 @@ async function startPage(): Promise<void> {
 describe('fields', () => {
   beforeEach(startPage);
 
-  // Later than it may be: the step stops at the latest time.
+  // The value is the latest time allowed, so one step up must not go beyond it.
   const latest = '2020-03-02T09:30';
   holdsFieldContract('zux-form-time', {
     value: latest,

@@ -1,4 +1,4 @@
-/** The device's own picker for dates and times. */
+/** Asks for a date or time with the device's own picker. */
 import { nativeBridge } from '@core/platform/native-bridge';
 import { is24HourClock } from '@design-system/foundation/helpers/clock';
 import { themeColorValue } from '@design-system/foundation/helpers/colors';
@@ -13,17 +13,17 @@ export interface DeviceQuestion {
   minDate?: DateInput | null;
   maxDate?: DateInput | null;
   minuteInterval?: number;
-  /** The button that answers the present moment. */
+  /** Whether the picker has a button for the present moment. */
   offersNow?: boolean;
 }
 
 export const hasDevicePicker = (): boolean => Boolean(nativeBridge().datePicker);
 
-/** Some devices never tell that their picker was left. */
+/** Milliseconds after which the picker may be opened again on Android: some devices never report that it was closed. */
 const LONGEST_ANSWER = 1000;
 let isAsking = false;
 
-/** Nothing when the user gives up, when it fails, and while it is open already. */
+/** Opens the picker. Undefined when the user closes it without choosing, when it fails, or when it is open already. */
 export async function askDevice(question: DeviceQuestion): Promise<Date | undefined> {
   const { datePicker } = nativeBridge();
   if (!datePicker || isAsking) return undefined;

@@ -1,8 +1,8 @@
-/** A week of opening hours: what is stored, what it means, and how it is changed. */
+/** The opening hours of a week: how they are stored, and how they change while somebody edits them. */
 import { formatTimeValue } from '@design-system/foundation/helpers/clock';
 import { twoDigits } from '@design-system/foundation/helpers/text';
 
-/** From one time of day to another, "HH:mm"; the day ends at "24:00". */
+/** A period of a day, from one time to another, both as "HH:mm". The end of the day is "24:00". */
 export interface Period {
   from: string;
   to: string;
@@ -33,7 +33,7 @@ export function minutesOf(time: string): number {
 
 export const timeOf = (minutes: number): string => [Math.floor(minutes / HOUR), minutes % HOUR].map(twoDigits).join(':');
 
-/** As the clock of the device writes it, which may say "12:00 pm". */
+/** The time in the format of the device's clock, such as "12:00 pm". */
 export function shownTime(minutes: number, is24Hour: boolean): string {
   return is24Hour ? timeOf(minutes) : formatTimeValue(new Date(2000, 0, 1, 0, minutes), false);
 }
@@ -41,7 +41,7 @@ export function shownTime(minutes: number, is24Hour: boolean): string {
 const isAllDay = ({ from, to }: Period): boolean => from === ALL_DAY.from && to === ALL_DAY.to;
 export const listedPeriods = (day: DayHours | undefined): Period[] => (day?.periods ?? []).filter((period) => !isAllDay(period));
 
-/** A day of which nothing is known is open. */
+/** Whether a day is open, open all day, or closed. A day without any data is open all day. */
 export function stateOf(day: DayHours | undefined): DayState {
   if (day && day.isOpen !== true) return 'CLOSED';
   return listedPeriods(day).length ? 'OPENED' : 'ALLDAY';
@@ -60,13 +60,13 @@ export const endsOf = ({ from }: Period): number[] => timesBetween(minutesOf(fro
 const timesBetween = (first: number, last: number): number[] =>
   Array.from({ length: Math.max(0, Math.floor((last - first) / STEP) + 1) }, (_, index) => first + index * STEP);
 
-/** A period lasts half an hour at least. */
+/** The period with another start. It lasts half an hour at least. */
 export const withStart = ({ to }: Period, start: number): Period => ({
   from: timeOf(start),
   to: start < minutesOf(to) ? to : timeOf(start + STEP),
 });
 
-/** An hour after the last one, for an hour; nothing when the day has no room. */
+/** A new period of one hour, which begins an hour after the last one. Undefined when the day has no room for it. */
 export function nextPeriod(periods: readonly Period[]): Period | undefined {
   const end = Math.max(0, ...periods.map(({ to }) => minutesOf(to)));
   const start = Math.ceil((end + HOUR) / STEP) * STEP;
@@ -80,7 +80,7 @@ const weekOf = (stateOn: (day: Day) => DayState): OpeningHours =>
 export const closedWeek = (): OpeningHours => weekOf(() => 'CLOSED');
 export const usualWeek = (): OpeningHours => weekOf((day) => (day === 'sun' ? 'CLOSED' : 'OPENED'));
 
-/** As `Date.getDay` counts them. A day of which nothing is known takes no bookings. */
+/** The closed days, numbered as by `Date.getDay`. A day without any data counts as closed, because it takes no bookings. */
 export function closedWeekdays(hours: OpeningHours | null | undefined): number[] {
   if (!hours) return [];
   const fromSunday = [...DAYS.slice(-1), ...DAYS.slice(0, -1)];

@@ -1,4 +1,4 @@
-/** Asks for a date, a time or a range of days: with the device's own picker where there is one, else in a panel. */
+/** Asks for a date, a time or a range of days, with the device's own picker if there is one, else in a panel. */
 import { normalizeInputValue } from '@design-system/foundation/fields/form-input-helpers';
 import type { DateInput } from '@design-system/foundation/helpers/dates';
 import { isWebHost } from '@design-system/foundation/helpers/device';
@@ -9,23 +9,26 @@ import type { DateType, PickedDate, ZuxDatePanel } from './zux-date-panel';
 
 export interface DateQuestion {
   type: DateType;
-  /** The date as it is stored; of a range, both. */
+  /** The present value in the form in which it is stored; for a range an array of both days. */
   value?: unknown;
-  /** Where the picker opens without a value. */
+  /** The date at which the picker opens when there is no value. */
   start?: Date;
   isRange?: boolean;
   isSchedule?: boolean;
   minDate?: DateInput | null;
   maxDate?: DateInput | null;
-  /** In minutes. */
+  /** The step between two times, in minutes. */
   step?: number;
-  /** Dates are stored as instants, not as local days and times. */
+  /** Whether dates are stored as moments in UTC, and not as local days and times. */
   useISOString?: boolean;
 }
 
 const MODES = { date: 'date', 'datetime-local': 'datetime', time: 'time' } as const;
 
-/** Opens beside `anchor` and resolves when it has closed. `picked` gets each choice, as it is stored. */
+/**
+ * Opens the picker beside `anchor`, and resolves when it has closed. `picked` gets every choice, in the form in which it is
+ * stored.
+ */
 export async function pickDate(anchor: HTMLElement, question: DateQuestion, picked: (value: unknown) => void): Promise<void> {
   const { type, useISOString = true } = question;
   if (hasDevicePicker() && !question.isRange) {
@@ -52,33 +55,36 @@ export async function pickDate(anchor: HTMLElement, question: DateQuestion, pick
   );
 }
 
-/** The panel gives times as they are stored; the days of ranges are stored without a time. */
+/** The form in which a picked date is stored. Times are in that form already; the days of a range are stored without a time. */
 function stored(picked: PickedDate, type: DateType, useISOString: boolean): unknown {
   if (typeof picked === 'string') return picked;
   if (Array.isArray(picked)) return picked.map((day) => normalizeInputValue(day, 'date'));
   return normalizeInputValue(picked, type, useISOString);
 }
 
-/** In rem. */
+/** The width and heights of the panel, in rem. */
 const WIDTH = 19;
 const HEIGHTS: Record<DateType, number> = { date: 24, 'datetime-local': 34, time: 11 };
 const pixels = (rem: number): number => rem * parseFloat(getComputedStyle(document.documentElement).fontSize);
 
-/** From the edges of the window, in pixels. */
+/** The least distance to the edges of the window, in pixels. */
 const GAP = 8;
 
-/** Where the room beside the anchor is too short, the panel covers it: no part of a date lies out of sight. */
+/**
+ * Places the panel above or below the field. Where there is too little room, it covers the field, so that the whole panel is
+ * visible.
+ */
 function placeBeside(anchor: HTMLElement, panel: ZuxDatePanel): object {
   const { left, top, placement } = computeContextMenuPosition(anchor, 'below', panel, pixels(WIDTH));
   const [x] = panel.style.transform.match(/-?\d+%/) ?? ['0%'];
-  // In per cent of the panel, whose height nobody knows yet.
+  // As a percentage of the panel's height, which is not known yet.
   const y = placement === 'above' ? `max(-100%, ${GAP - top}px)` : `min(0%, calc(100vh - 100% - ${top + GAP}px))`;
   const size = { width: `${WIDTH}rem`, maxHeight: `calc(100vh - ${2 * GAP}px)` };
   Object.assign(panel.style, { left: `${left}px`, top: `${top}px`, transform: `translate(${x}, ${y})`, ...size });
   return {};
 }
 
-/** On the phone a sheet from below, as high as the panel. */
+/** On phones the panel is a sheet that comes up from below and is as high as its content. */
 function sheetOf({ type, isSchedule, isRange }: ZuxDatePanel): object {
   const height = HEIGHTS[isSchedule ? 'datetime-local' : type] + (isRange ? 4 : 0);
   return { half: true, coeffHalf: Math.min(0.9, pixels(height) / window.innerHeight) };

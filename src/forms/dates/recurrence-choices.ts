@@ -1,4 +1,4 @@
-/** What the fields of a schedule offer, and when a schedule is complete. */
+/** The options in the fields of a schedule, and the check whether a schedule is complete. */
 import { formatTimeValue, is24HourClock } from '@design-system/foundation/helpers/clock';
 import { isDateBefore } from '@design-system/foundation/helpers/dates';
 import type { RecurrenceOptions, RecurrenceSchedule } from '@design-system/foundation/helpers/recurrence';
@@ -8,13 +8,13 @@ import type { LocalChoice } from '../picking/local-picker';
 export const FREQUENCIES = ['ZUVEXADAY', 'ZUVEXAWEEK', 'MONTH'];
 export const WEEKDAYS = ['MONDAY', 'TUESDAY', 'WEDNESDAY', 'THURSDAY', 'FRIDAY', 'SATURDAY', 'SUNDAY'];
 export const END_MODES = ['DYNAMIC', 'FIXEDBYCOUNT', 'FIXEDBYDATE'];
-/** Without an end a schedule begins here at the earliest. */
+/** The earliest end that can be chosen for a schedule without a start. */
 export const LOADED = new Date();
 
-/** A new schedule: every morning, for ever. */
+/** The options of a new schedule: every morning at nine, without an end. */
 export const NEW_OPTIONS: RecurrenceOptions = { frequency: 'ZUVEXADAY', interval: 1, byhour: [9] };
 
-/** As the clock of the device writes them; stored are the numbers. */
+/** The hours of a day, shown in the format of the device's clock and stored as numbers. */
 export function hourChoices(): LocalChoice[] {
   const is24Hour = is24HourClock();
   return Array.from({ length: 24 }, (_, hour) => ({ _id: hour, title: formatTimeValue(new Date(2000, 0, 1, hour), is24Hour) }));
@@ -26,7 +26,7 @@ export const monthModes = (): LocalChoice[] => [
 ];
 export const monthDays = (): LocalChoice[] => Array.from({ length: 31 }, (_, day) => ({ _id: day + 1, title: String(day + 1) }));
 
-/** "SECOND" alone is a part of a minute. */
+/** The key "SECOND" means a part of a minute, so two of the positions have keys of their own. */
 export const positions = (): LocalChoice[] =>
   ['FIRST', 'SECOND', 'THIRD', 'ZUVEXALAST'].map((position) => ({
     _id: position,

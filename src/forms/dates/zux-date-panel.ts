@@ -1,4 +1,4 @@
-/** The panel that opens wherever a date, a time or a range of days is asked for. Callers open it with `pickDate`. */
+/** The panel with which a date, a time or a range of days is chosen. `pickDate` opens it. */
 import { html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
@@ -14,7 +14,7 @@ import './zux-form-time';
 import type { ZuxFormTime } from './zux-form-time';
 
 export type DateType = 'date' | 'datetime-local' | 'time';
-/** A date, the first day of a range or both, or the text of a time. */
+/** What was picked: a date, the first day of a range, both days of a range, or a time as text. */
 export type PickedDate = Date | string | [Date, Date];
 
 /**
@@ -56,21 +56,21 @@ export class ZuxDatePanel extends ZuxElement {
 
   @property() type: DateType = 'date';
   @property({ attribute: false }) value?: DateInput | DateInput[] | null;
-  /** Where the panel opens without a value. */
+  /** The date at which the panel opens when there is no value. */
   @property({ attribute: false }) start?: Date;
   @property({ type: Boolean }) isRange = false;
-  /** The days from yesterday on, always with a time. */
+  /** The panel offers days from yesterday on, and always asks for a time. */
   @property({ type: Boolean }) isSchedule = false;
   @property({ attribute: false }) minDate?: DateInput | null;
   @property({ attribute: false }) maxDate?: DateInput | null;
   @property({ type: Number }) step?: number;
 
-  /** What the panel shows, chosen or not. */
+  /** The date that the panel shows, whether or not it has been chosen. */
   @state() private date = new Date();
   @query('zux-calendar') private calendar?: ZuxCalendar;
   private hasFirstDay = false;
 
-  /** Gives the focus to the day, or to the hours where there is no day. */
+  /** Focuses the shown day, or the hours when only a time is asked for. */
   async setFocus(): Promise<void> {
     await this.updateComplete;
     if (this.calendar) await this.calendar.focusDay();
@@ -142,10 +142,10 @@ export class ZuxDatePanel extends ZuxElement {
     `;
   }
 
-  /** A tap, not the mere look at another month, chooses a day. */
+  /** A day is only chosen by a tap, not by going to another month. */
   private onDayClicked({ detail: day }: CustomEvent<Date>): void {
     if (this.isRange) {
-      // The calendar reports a range from its second tap on.
+      // For a range the calendar only reports the second tap, so the first one is reported here.
       if (!this.hasFirstDay) this.emit<PickedDate>('datePicked', day);
       this.hasFirstDay = true;
       return;

@@ -1,4 +1,4 @@
-/** A date, a date with its time, a time alone, or a range of days. */
+/** A field for a date, a date with a time, a time, or a range of days. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { tabStop } from '@design-system/foundation/fields/tab-stop';
@@ -23,7 +23,7 @@ import type { DateType } from './zux-date-panel';
 type StoredDate = DateInput | DateInput[];
 
 const ICONS: Record<DateType, string> = { date: 'calendar', 'datetime-local': 'date-time', time: 'alarm' };
-/** Most dates of a form are only looked at: what asks for them is no part of the field. */
+/** The code of the picker loads separately, because most dates in forms are only read. */
 const loadPicker = () => import('./pick-date');
 const OPENING_KEYS = ['Enter', ' ', 'ArrowDown'];
 
@@ -50,32 +50,32 @@ export class ZuxFormDateTime extends ZuxField<StoredDate> {
 
   @property() type: DateType = 'date';
   @property({ attribute: false }) clearable = true;
-  /** The days from yesterday on, always with a time. */
+  /** The picker offers days from yesterday on, and always asks for a time. */
   @property({ type: Boolean }) isSchedule = false;
   @property({ type: Boolean }) isRange = false;
-  /** Stores instants in place of local days and times. */
+  /** Stores moments in UTC instead of local days and times. */
   @property({ attribute: false }) useISOString = true;
   @property({ attribute: false }) minDate?: DateInput | null;
   @property({ attribute: false }) maxDate?: DateInput | null;
-  /** The picker opens so many hours from now. */
+  /** Without a value, the picker opens this many hours from now. */
   @property({ type: Number }) selectedMinHours?: number;
-  /** Days that are picked mean their beginning or their end, not the present time. */
+  /** Whether a picked day stands for its beginning or its end, instead of the present time on that day. */
   @property() edge?: 'start' | 'end';
-  /** In minutes. */
+  /** The step between two times, in minutes. */
   @property({ type: Number }) step?: number;
   @property({ reflect: true }) size = 'large';
   @property() placeholder?: string;
-  /** The label shows the placeholder already. */
+  /** The placeholder is shown as the field's label, so it is not repeated in the field. */
   @property({ type: Boolean }) placeholdertolabel = false;
   @property({ type: Number }) inputTabIndex?: number;
-  /** The pattern of the readonly text. */
+  /** The format of the text when the field is readonly. */
   @property() format?: string;
   @property() extraClass?: string;
   @property() dateDisplayFormat = 'L';
-  /** In place of date and time as the device writes them. */
+  /** The format of a date with a time, instead of the device's own. */
   @property() datetimeDisplayFormat?: string;
   @property() timeDisplayFormat?: string;
-  /** A printed date can be read with the camera, where the tenant's scanner reads texts. */
+  /** A printed date can be read with the camera, if the tenant's scanner can read texts. */
   @property({ type: Boolean }) allowOcr = false;
   @state() private isOpen = false;
 
@@ -87,7 +87,7 @@ export class ZuxFormDateTime extends ZuxField<StoredDate> {
     return { schedule: this.isSchedule, [this.extraClass ?? '']: true };
   }
 
-  /** One day alone is no range yet. */
+  /** A range is only complete with two days. */
   protected override prepareValidation(): void {
     super.prepareValidation();
     const validator = this._validator;
@@ -171,7 +171,7 @@ export class ZuxFormDateTime extends ZuxField<StoredDate> {
     return translateKey('ENDBEFORESTART');
   }
 
-  /** What is only read is written as in all lists. */
+  /** The default format of a readonly date, which is the same as in lists. */
   private get readFormat(): string {
     if (this.type === 'date' || Array.isArray(this.value)) return this.dateDisplayFormat;
     return this.type === 'time' ? (this.timeDisplayFormat ?? 'LT') : (this.datetimeDisplayFormat ?? 'L LT');
@@ -208,7 +208,7 @@ export class ZuxFormDateTime extends ZuxField<StoredDate> {
     } finally {
       this.isOpen = false;
     }
-    // The focus is back unless the user went elsewhere.
+    // If the focus has not returned to the field, the user has gone elsewhere.
     if (!this.matches(':focus-within')) this.onBlur(event);
   };
 
@@ -231,7 +231,7 @@ export class ZuxFormDateTime extends ZuxField<StoredDate> {
     this.inputElement?.focus();
   };
 
-  /** While the panel has the focus, the field has not been left. */
+  /** While the panel is open, the field still counts as focused. */
   protected override onFocus(): void {
     if (!this.isOpen) super.onFocus();
   }

@@ -1,4 +1,4 @@
-/** A range of days: the last so many days, weeks, months or years, or from one day to another. */
+/** A field for a period: the last days, weeks, months or years, or from one day to another. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
@@ -50,13 +50,13 @@ export class ZuxFormDaterange extends ZuxCompositeField<DateRangeValue> {
   @property({ reflect: true }) size = 'medium';
   @property({ type: Number }) inputTabIndex?: number;
 
-  /** Ranges that were stored before there were two kinds are of the first. */
+  /** The value. Older ranges have no `mode`; they are all "dynamic". */
   private get range(): DateRangeValue {
     const { mode, ...range } = (this.localValue as DateRangeValue | null) ?? EMPTY;
     return { ...range, mode: mode ?? 'dynamic' };
   }
 
-  /** Where a range is needed, the one in view is the answer, also when nobody has touched it. */
+  /** When a period is required, the one that is shown counts as the answer, even if nobody has changed it. */
   override async finishInput(): Promise<void> {
     if (this.required && !this.isFixed && isEmptyValue(this.localValue)) await this.report({});
     await super.finishInput();
@@ -168,7 +168,7 @@ export class ZuxFormDaterange extends ZuxCompositeField<DateRangeValue> {
     `;
   }
 
-  /** The last day belongs to the range, until its end. */
+  /** The period includes the whole last day. */
   private takeDays(days: DateInput | DateInput[] | null): void {
     const [startDate, last] = [days ?? []].flat();
     void this.report({ startDate: startDate ?? null, endDate: last ? (endOfUnit(last, 'day')?.toISOString() ?? null) : null });
@@ -183,7 +183,7 @@ export class ZuxFormDaterange extends ZuxCompositeField<DateRangeValue> {
 const isComplete = ({ mode, amount = 0, timescale, startDate, endDate }: DateRangeValue): boolean =>
   mode === 'calendar' ? Boolean(startDate && endDate) : amount > 0 && Boolean(timescale);
 
-/** Elsewhere the word stands within a sentence. */
+/** The text is written in lower case, as it is part of a sentence elsewhere. */
 const asTitle = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
 
 function textOf({ mode, amount, timescale = '', startDate, endDate }: DateRangeValue): string {

@@ -1,4 +1,4 @@
-/** The hours at which a store is open, day by day. */
+/** A field for the opening hours of a store, day by day. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
@@ -37,7 +37,7 @@ export class ZuxFormOpeningHours extends ZuxCompositeField<OpeningHours> {
 
   @property({ reflect: true }) size = 'medium';
   private readonly is24Hour = is24HourClock();
-  /** The same few times stand in most days. */
+  /** The texts of times by their minutes. Most days have the same few times. */
   private readonly texts = new Map<number, string>();
 
   private get week(): OpeningHours {
@@ -150,7 +150,7 @@ export class ZuxFormOpeningHours extends ZuxCompositeField<OpeningHours> {
     ];
   }
 
-  /** A plus, or a cross. A full week has 35 of them, which icons of their own would slow down. */
+  /** A button with a plus or a cross. It has no icon element, as a full week has 35 such buttons and would be drawn slowly. */
   private renderSign(cssClass: string, label: string, action?: () => unknown) {
     return html`
       <button
@@ -163,7 +163,7 @@ export class ZuxFormOpeningHours extends ZuxCompositeField<OpeningHours> {
     `;
   }
 
-  /** A week may have seventy of them, so each is a plain button. */
+  /** A button for a time. It is a plain button, as a week may have seventy of them. */
   private renderTime(label: string, time: string, timesOf: () => number[], choose: (minutes: number) => unknown) {
     const text = this.textOf(minutesOf(time));
     return html`

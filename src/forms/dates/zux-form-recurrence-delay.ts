@@ -1,4 +1,4 @@
-/** How long to wait, in hours or days. Stored are hours. */
+/** A field for a delay in hours or days, which is stored in hours. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
@@ -33,7 +33,7 @@ export class ZuxFormRecurrenceDelay extends ZuxCompositeField<number> {
 
   @property({ reflect: true }) size = 'medium';
   @state() private unit: Unit = 'HOURS';
-  /** 48 hours stay 48 hours while somebody types them. */
+  /** Whether the user is typing: then 48 hours are not changed into 2 days. */
   private isOwn = false;
 
   protected override componentWillLoad(): void | Promise<void> {

@@ -1,4 +1,4 @@
-/** The next dates of a schedule, here and at a place that the user chooses. */
+/** Lists the next dates of a schedule, in the user's time zone and in another one that he chooses. */
 import { html } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
@@ -83,7 +83,7 @@ export class ZuxFormRecurrencePreview extends ZuxElement {
   ];
 
   @property({ attribute: false }) value?: RecurrenceValue | null;
-  /** How many dates are listed. */
+  /** The number of dates in the list. */
   @property({ type: Number }) max = 10;
   @state() private timezone = currentTimeZone();
 

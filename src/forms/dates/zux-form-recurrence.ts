@@ -1,4 +1,4 @@
-/** A schedule that repeats: how often, at which hours and on which days, from when and until when. */
+/** A field for a schedule that repeats: how often, at which hours and on which days, when it starts and when it ends. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
@@ -47,7 +47,7 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
     return { ...NEW_OPTIONS, ...(this.localValue as RecurrenceValue | null)?.options };
   }
 
-  /** Who changes the end of what was made elsewhere leaves its hours where they are. */
+  /** A schedule keeps its time zone when somebody in another one edits it, so that its hours do not move. */
   private get timeZone(): string {
     return (this.localValue as RecurrenceValue | null)?.timeZone ?? currentTimeZone();
   }
@@ -103,7 +103,7 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
       this.renderRow('REPEATEVERY', this.renderFrequencyRow()),
       frequency === 'ZUVEXAWEEK' ? this.renderRow('REPEATON', this.renderWeekRow()) : nothing,
       frequency === 'MONTH' ? this.renderRow('REPEATON', this.renderMonthRow()) : nothing,
-      // Without a beginning there is no schedule.
+      // Required, because a schedule needs a start.
       this.renderRow('SCHEDULESTART', this.renderStart(), 'SCHEDULESTARTTOOLTIP', true),
       this.renderRow('SCHEDULEEND', this.renderEnd()),
     ];
@@ -271,7 +271,7 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
 
   private renderStart() {
     const { start } = this.schedule;
-    // A day means all of its hours; of today those that are left.
+    // A chosen day counts from its first hour on, but today only from now on.
     const set = (date?: Date) => {
       const now = new Date();
       const isPassed = date && date < now && date >= (startOfUnit(now, 'day') as Date);
@@ -309,7 +309,7 @@ export class ZuxFormRecurrence extends ZuxCompositeField<RecurrenceValue> {
     `;
   }
 
-  /** A weekday that is still open is filled in where people see it, but not while they change the weekdays themselves. */
+  /** Changes the options. With `isCompleted`, a missing weekday is filled in. That is not done while the user changes the weekdays. */
   private setOptions(parts: RecurrenceOptions, isCompleted = false): Promise<void> {
     const value = { options: { ...this.options, ...parts }, schedule: this.schedule, timeZone: this.timeZone };
     return this.change({ ...value, ...(isCompleted && { options: completeRecurrence(value) }) });

@@ -1,4 +1,4 @@
-/** Hours and minutes, set by arrows: by itself, or beside a calendar that has the day. */
+/** A field for hours and minutes, which are changed with arrows. It is used alone, or together with a calendar. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
@@ -27,9 +27,9 @@ const STORED = 'YYYY-MM-DDTHH:mm';
 export class ZuxFormTime extends ZuxField<DateInput> {
   static override styles = [baseStyles, fieldStyles, iconButtonStyles, timeStyles];
 
-  /** With "time" a button confirms the time; beside a calendar each change counts at once. */
+  /** "time" shows a button to confirm the time. Together with a calendar each change counts at once. */
   @property() type = 'time';
-  /** In minutes. With whole hours the minutes stay at 0. */
+  /** The step in minutes. With a step of 60 the minutes stay at 0. */
   @property({ type: Number }) step?: number;
   @property({ attribute: false }) minDate?: DateInput | null;
   @property({ attribute: false }) maxDate?: DateInput | null;
@@ -37,14 +37,14 @@ export class ZuxFormTime extends ZuxField<DateInput> {
   @property({ attribute: false }) clearable = true;
   @property({ reflect: true }) size = 'large';
 
-  /** Shown while there is no value. */
+  /** The time that is shown while there is no value. */
   private readonly opened = new Date();
 
   override get inputElement(): HTMLElement | null {
     return this.renderRoot?.querySelector<HTMLElement>('input') ?? null;
   }
 
-  /** Sets the time one step later, in hours, minutes or half days. */
+  /** Makes the time later by one step of hours or minutes, or by half a day. */
   incrementValue(date: DateInput = new Date(), unit: TimeUnit = 'h'): void {
     this.move(date, unit, 1);
   }
@@ -53,7 +53,7 @@ export class ZuxFormTime extends ZuxField<DateInput> {
     this.move(date, unit, -1);
   }
 
-  /** The other half of the same day, on devices that tell the halves apart. */
+  /** The same time in the other half of the day, on devices with a 12-hour clock. */
   toggleAmPm(date: DateInput): Date {
     const other = new Date(parseDate(date));
     if (is24HourClock()) return other;
@@ -62,7 +62,7 @@ export class ZuxFormTime extends ZuxField<DateInput> {
     return other;
   }
 
-  /** Takes the time that is shown, for today. */
+  /** Takes the shown time as today's, and closes the picker. */
   setCurrentTime(): void {
     const { shown } = this;
     const today = new Date();
@@ -86,7 +86,7 @@ export class ZuxFormTime extends ZuxField<DateInput> {
     if (this.disabled) return;
     const amount = direction * (unit === 'min' ? this.minuteInterval : 1);
     const start = roundToMinuteStep(from, this.minuteInterval);
-    // Rounded, the last minutes of a half day would already belong to the next one.
+    // Rounding must not move the time into the other half of the day.
     if (unit === 'ampm' && periodOf(start) !== periodOf(parseDate(from))) start.setMinutes(-this.minuteInterval);
     const moved = unit === 'ampm' ? this.toggleAmPm(start) : addToDate(start, unit === 'min' ? 'mm' : 'h', amount);
     void this.setValue(formatDate(holdBetween(moved, this.minDate, this.maxDate), STORED));
@@ -173,7 +173,7 @@ export class ZuxFormTime extends ZuxField<DateInput> {
     `;
   }
 
-  /** Opens the picker of the device. */
+  /** A row that opens the device's own picker. */
   private renderRow() {
     return html`
       <span class="row">

@@ -1,4 +1,4 @@
-/** A time that is still free: a day, then one of its slots. The application knows which are taken. */
+/** A field for a free appointment: first a day, then one of its free times. The application knows which times are free. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
@@ -22,13 +22,13 @@ import { css } from '@design-system/foundation/theme/css';
 import '@design-system/widgets/calendar/zux-calendar';
 import { type OpeningHours, closedWeekdays } from './opening-hours';
 
-/** Whose slots they are, and what is known of them before anybody asks. */
+/** The store whose appointments are offered, and what is known before the field asks for free times. */
 export interface WaitlistOptions {
   locationId?: string;
   use24HourTime?: boolean;
   openingHours?: OpeningHours | null;
   firstAvailableSlot?: DateInput | null;
-  /** Of the day of the first free slot. */
+  /** The free times of the day on which the first one is. */
   slots?: DateInput[] | null;
 }
 
@@ -70,7 +70,7 @@ export class ZuxFormTimeslots extends ZuxCompositeField<string> {
   @property({ attribute: false }) minDate?: DateInput | null;
   @property({ attribute: false }) maxDate?: DateInput | null;
   @state() private day = new Date();
-  /** Nothing while they are on their way, null when they could not be loaded. */
+  /** The free times of the day. Undefined while they load, null when loading has failed. */
   @state() private slots?: Date[] | null;
 
   protected override async componentWillLoad(): Promise<void> {
@@ -167,7 +167,7 @@ export class ZuxFormTimeslots extends ZuxCompositeField<string> {
     };
     const request = sendHostRequest<{ data?: string[] }>({ type: 'waitlist-slots', params });
     const answer = await request.catch(() => undefined);
-    // The user may look at another day by now.
+    // The user may have chosen another day meanwhile.
     if (day !== this.day) return;
     this.slots = answer?.data?.map((slot) => parseDate(slot)).filter((slot) => !isDateBefore(slot, new Date())) ?? null;
   }

@@ -1,6 +1,6 @@
 /**
- * Which element draws a field of which type, and what it is given beside what every input gets. A new type is one row.
- * The code of an element loads with the first field that needs it.
+ * Which element draws which type of field, and which properties it gets beside those of every input. A new type needs one
+ * row here. The code of an element loads with the first field that needs it.
  */
 import { isYesOrNo } from '@design-system/foundation/fields/field-titles';
 import type { ElementProperties, ElementTag } from '@design-system/foundation/helpers/element-tags';
@@ -12,9 +12,9 @@ import type { FormQuestion } from './form-options';
 
 export type Properties = Record<string, unknown>;
 
-/** What the form knows of a field when it draws it. */
+/** What an element needs to know about the form when its field is drawn. */
 export interface FieldSituation {
-  /** The user may create values that are not offered. */
+  /** The user may enter new values beside the options. */
   canCreate: boolean;
   extraData?: object;
   useGallery: boolean;
@@ -23,26 +23,26 @@ export interface FieldSituation {
   isShown: boolean;
 }
 
-/** An element that is handed what the application has fetched for its field. */
+/** An input that takes data which the application has loaded for its field. */
 export type ReceivingInput = Record<string, ((...args: unknown[]) => unknown) | undefined>;
 interface ReceiveOptions {
   error?: unknown;
   rowIndex?: number;
   colIndex?: number;
 }
-/** Each type of field reads its own members of it. */
+/** The loaded data; each type of field reads its own members. */
 interface Fetched {
   file?: unknown;
   fields?: unknown;
   scoring?: unknown;
 }
 
-/** Only what the element itself knows, or the words between its tags. */
+/** The properties that the element defines itself, and its text content. */
 type Own<Name extends string> = ElementProperties<Name, Exclude<keyof HTMLElement, 'textContent'>>;
 
 export interface FieldElement {
   tag: string;
-  /** Members of the field that the element takes under the same names. */
+  /** Members of the field that are passed to the element under the same names. */
   takes: readonly string[];
   own?: (field: FormQuestion & Properties, situation: FieldSituation) => Properties;
   receive?: (input: ReceivingInput, data: Fetched | undefined, options: ReceiveOptions, field: FormQuestion) => unknown;
@@ -55,7 +55,7 @@ const element = <Name extends ElementTag>(
 ): FieldElement => ({ tag, takes, own: own as FieldElement['own'] });
 
 const TYPED: unknown[] = [T.text, T.number, T.password, T.email];
-/** The kind of text input that a field asks for. */
+/** The `type` of the text input for a field. */
 export const getInputType = ({ type }: FormQuestion): string => (TYPED.includes(type) ? (type as string) : T.text);
 
 const WITH_KEYBOARD: unknown[] = [T.text, T.number, T.tel, T.password, T.email, T.textarea];
@@ -64,7 +64,7 @@ export const hasKeyboardInput = (type: unknown): boolean => WITH_KEYBOARD.includ
 const line: FieldElement = element(
   'zux-form-input',
   ['min', 'max', 'step', 'maxCharacters', 'regex', 'textSuffix', 'debounce', 'autocomplete', 'initialCheckboxParams'],
-  // The question stands above: an icon would say it again.
+  // No icon, because the question above the input says already what it is for.
   (field) => ({ type: getInputType(field), hasIconPrefix: false, ...(field.type === T.tel && { inputMode: 'tel' }) }),
 );
 
@@ -87,7 +87,7 @@ const picker: FieldElement = {
   },
 };
 
-/** Fields name their catalogue by its id, or hold it. */
+/** The id of a field's catalogue. Fields have either the id or the whole catalogue. */
 export const catalogIdOf = (catalog: unknown): string | undefined =>
   (catalog as { _id?: string } | null | undefined)?._id ?? (catalog as string | undefined);
 
@@ -99,7 +99,7 @@ const formattedText: FieldElement = element('zux-form-text-editor', [
   'placeholder',
 ]);
 
-/** A field of choices in one of its five displays. */
+/** A choice field in one of its five displays. */
 const choice = (type: string, isMultiple = false): FieldElement =>
   element(
     'zux-form-choice',
@@ -138,7 +138,7 @@ const capture = (type: 'photo' | 'video' | 'audio', isMultiple = false): FieldEl
     },
   );
 
-/** Its question stands beside it, not above. */
+/** Elements that show the question beside the box or switch, instead of above it. */
 const switched = (tag: 'zux-form-checkbox' | 'zux-form-toggle'): FieldElement =>
   element(tag, [], ({ title, hideLabel }) => ({ header: hideLabel ? undefined : title }));
 
@@ -162,7 +162,7 @@ const withSlides = (row: FieldElement): FieldElement => ({ ...row, receive: (inp
 const UNKNOWN: FieldElement = element('zux-form-unknown');
 
 const ELEMENTS: Partial<Record<T, FieldElement>> = {
-  // Typed
+  // Fields to type in
   [T.text]: line,
   [T.number]: line,
   [T.password]: line,
@@ -176,7 +176,7 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
   ),
   [T.url]: element('zux-form-url', ['linkPreviews']),
 
-  // Chosen
+  // Fields with fixed options
   [T.select]: choice('radio'),
   [T.selectmulti]: choice('radio', true),
   [T.selectbuttons]: choice('buttons'),
@@ -202,7 +202,7 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
     maxValue: max,
   })),
 
-  // Picked
+  // Fields that pick records
   [T.autocomplete]: picker,
   [T.dataset]: picker,
   [T.user]: {
@@ -233,7 +233,7 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
   [T.openinghours]: element('zux-form-openinghours'),
   [T.timeslots]: slots,
 
-  // Captured, drawn, scanned
+  // Fields that capture, draw or scan
   [T.photo]: capture('photo'),
   [T.multiphotos]: capture('photo', true),
   [T.video]: capture('video'),
@@ -265,7 +265,7 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
     catalog: catalogIdOf(catalog),
   })),
 
-  // Read and watched
+  // Content to read or watch
   [T.information]: element('zux-markdown', [], ({ value, description, lines }) => ({
     content: isEmptyValue(value) ? description : value,
     lines,
@@ -283,7 +283,7 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
   [T.imagecollection]: element(
     'zux-form-image-collection',
     [],
-    // Older forms have only the table of their author.
+    // Older forms only have the table that the author filled in.
     ({ values, complexImageCollectionValues: table }, { isLivePreview: livePreview }) => ({
       values: isEmptyValue(values) ? table?.flat() : values,
       livePreview,
@@ -329,7 +329,7 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
         'keepDefaultEnterKeyFor',
         'preventAdditionalUsers',
       ],
-      // Authors of forms name the columns only.
+      // The author of a form only gives the names of the columns.
       ({ columns }) => ({
         columns: (columns as unknown[] | undefined)?.map((column) => (typeof column === 'string' ? { label: column } : column)),
       }),
@@ -359,7 +359,7 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
   ),
   [T.entityvaluepairs]: element('zux-form-entity-value-pairs', ['collectionName', 'entityType', 'values', 'max']),
 
-  // Games of lessons
+  // Games in lessons
   [T.ranking]: element('zux-form-ranking', ['values', 'answer']),
   [T.categorizewords]: element('zux-form-categorize-words', ['values', 'categories'], ({ complexAnswer }) => ({
     answer: complexAnswer,
@@ -371,7 +371,7 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
   [T.swipecards]: element(
     'zux-form-swipe-cards',
     ['values', 'images', 'categories', 'instructionsDocument'],
-    // The frame leaves the question to the cards.
+    // The cards show the question themselves.
     ({ swipeMode, complexAnswer, title: description }, { isLivePreview: livePreview }) => ({
       mode: swipeMode ?? 'text',
       description,
@@ -408,9 +408,9 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
   [T.incentiveparticipants]: element('zux-form-incentive-participants', ['partType', 'targets']),
 };
 
-/** Several pictures are leafed through. */
+/** The element for a field. An image field with several pictures becomes a carousel. */
 export function elementOf(field: FormQuestion): FieldElement {
-  // A queue has only some times free.
+  // The queue of a store only offers its free times.
   if ((field as FormQuestion & Properties)['waitlistOptions']) return slots;
   if (isYesOrNo(field)) return yesOrNo;
   if (field.type === T.textarea && field.language === 'html') return formattedText;
@@ -418,7 +418,7 @@ export function elementOf(field: FormQuestion): FieldElement {
   return (type && ELEMENTS[type]) || UNKNOWN;
 }
 
-/** What the field's own type adds to the properties of every input. */
+/** The properties that a field gets because of its type, beside those of every input. */
 export function ownProperties(field: FormQuestion, situation: FieldSituation): Properties {
   const { takes, own } = elementOf(field);
   const members = field as FormQuestion & Properties;

@@ -1,10 +1,13 @@
-/** The rules that a form gives to its inputs. The same list is given as long as the field is as required as it was. */
+/**
+ * The validators of a field's input. The same list is returned as long as `required` stays the same, so that the input is
+ * not updated for nothing.
+ */
 import { type ValidatorDescriptor, fieldValidators } from '@design-system/foundation/fields/field-validators';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FormQuestion } from './form-options';
 
 const lists = new WeakMap<FormQuestion, Map<boolean, ValidatorDescriptor[]>>();
-/** They know by themselves when they are answered. */
+/** Fields that check themselves whether they are answered. */
 const OWN_RULES: unknown[] = [FormFieldType.checklist, FormFieldType.range];
 
 export function validatorsOf(field: FormQuestion, required: boolean): ValidatorDescriptor[] {

@@ -1,4 +1,4 @@
-/** The answers of a form, and what the rules make of them. Whatever changes an answer goes through here. */
+/** The answers of a form, and the state that its rules derive from them. Every change of an answer goes through this class. */
 import { getFieldValue, getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import type { FormSession } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
@@ -9,7 +9,7 @@ import { setFieldValue } from '../rules/field-rules';
 import { type FieldState, type FormState, type InputReport, formState } from '../rules/form-state';
 import type { FormData, FormPage, FormQuestion } from './form-options';
 
-/** What the answers belong to. */
+/** The parts of the form on which its rules depend. */
 export interface AnsweredForm {
   readonly slides?: FormPage[];
   readonly session?: FormSession;
@@ -26,14 +26,17 @@ export class FormAnswers {
   data: FormData = {};
   state: FormState = NOTHING;
   isDirty = false;
-  /** Secondary fields that the user has switched on. */
+  /** The names of optional fields that the user has opened. */
   readonly switchedOn = new Set<string>();
   private readonly reports = new Map<string, InputReport>();
-  /** Questions that cannot be asked here never keep a form from being sent: `excuse` alone says which. */
+  /**
+   * The names of questions that cannot be answered here, and so never keep the form from being sent. Only `excuse` changes
+   * this list.
+   */
   private readonly excused = new Set<string>();
-  /** How often a field's answer was written: its input is drawn again with each time. */
+  /** Counts how often the answer of each field was written. Its input is drawn anew with each change. */
   private readonly revisions = new Map<string, number>();
-  /** Answers to questions that others have taken away, part by part. They come back with their question. */
+  /** Answers to questions that were hidden by other answers, by their parts. They return together with their question. */
   private readonly putAside = new Map<string, Map<string, unknown>>();
 
   constructor(private readonly form: AnsweredForm) {}
@@ -73,7 +76,7 @@ export class FormAnswers {
     this.questions.forEach((field) => this.touch(field));
   }
 
-  /** An answer may hold those to other questions, such as a to-do its description: these stay. */
+  /** Writes an answer. Answers to other questions that are stored within it, such as the description of a to-do, are kept. */
   write(field: FormQuestion, value: unknown, suffix = this.form.suffix): void {
     const within = this.questions.filter(({ name }) => name.startsWith(`${field.name}.`));
     const kept = within.map((inner) => [inner, this.valueOf(inner)] as const);
@@ -82,7 +85,7 @@ export class FormAnswers {
     this.touch(field);
   }
 
-  /** What the input says of its value. Without a verdict the rules judge; false when nothing has changed. */
+  /** Stores whether an input considers its answer valid; with null the rules decide. Answers false when nothing has changed. */
   report(field: FormQuestion, validity: boolean | null): boolean {
     const { validity: before, required = false } = this.stateOf(field) ?? {};
     if (validity === null && before === true) return false;
@@ -91,7 +94,7 @@ export class FormAnswers {
     return validity !== before;
   }
 
-  /** Runs what may write answers by itself. The inputs' verdicts on those no longer count. */
+  /** Runs code that may change answers. What inputs have reported about the changed answers no longer counts. */
   watch<Result>(work: () => Result): Result {
     const findChanges = this.follow(this.questions);
     const result = work();
@@ -99,7 +102,7 @@ export class FormAnswers {
     return result;
   }
 
-  /** The answer tells whether one of the fields has got another value since. */
+  /** Remembers the values of fields. The returned function tells whether one of them has changed since. */
   private follow(fields: FormQuestion[]): () => boolean {
     const before = fields.map((field) => this.valueOf(field));
     return () => {
@@ -109,7 +112,10 @@ export class FormAnswers {
     };
   }
 
-  /** Writes what follows from other answers. The promise tells whether something that was looked up has changed one more. */
+  /**
+   * Writes the answers that are computed from others. Resolves with true when an answer that was looked up elsewhere has
+   * changed later.
+   */
   async compute(): Promise<boolean> {
     const { slides, forceReadonly, suffix, session } = this.form;
     const computed = this.questions.filter(({ isComputed, type }) => isComputed || type === FormFieldType.formula);
@@ -125,14 +131,14 @@ export class FormAnswers {
     this.touch(field);
   }
 
-  /** Evaluates all rules. */
+  /** Applies all rules. */
   judge(): void {
     this.state = this.evaluate();
   }
 
   /**
-   * After a change: writes what follows from it, and lets answers go and come back with their questions. The promise tells
-   * whether something that was looked up has changed one more.
+   * Call this after each change. Writes computed answers, and removes or restores the answers of questions that are hidden
+   * or shown again. Resolves with true when an answer that was looked up elsewhere has changed later.
    */
   async applyChange(): Promise<boolean> {
     const before = this.state;
@@ -145,7 +151,10 @@ export class FormAnswers {
     return (await Promise.all(lookups)).includes(true);
   }
 
-  /** Its input is unknown here, or what it is about is missing. False when that was known. */
+  /**
+   * Marks a question that cannot be answered here, because its input is unknown or its content is missing. Answers false
+   * when nothing has changed.
+   */
   excuse({ name }: FormQuestion, isExcused = true): boolean {
     if (this.excused.has(name) === isExcused) return false;
     if (isExcused) this.excused.add(name);
@@ -178,10 +187,13 @@ export class FormAnswers {
     });
   }
 
-  /** Each answer moves once for a change: two questions may take each other away. */
+  /**
+   * Removes the answers of hidden questions and restores those of visible ones. Each answer moves only once per change,
+   * because two questions may hide each other.
+   */
   private moveAnswers(before: FormState, moved: Set<string>): boolean {
     const count = moved.size;
-    // What was said and is to be done beside an answer belongs to it.
+    // Comments and tasks belong to an answer, and go with it.
     const parts = this.form.suffix ? [this.form.suffix, '.comments', '.tasks'] : [''];
     for (const field of this.questions) {
       const { name } = field;

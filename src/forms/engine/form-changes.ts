@@ -1,4 +1,4 @@
-/** Hears what the inputs of a form report, writes it down, and tells the outside once the form stands again. */
+/** Listens to the inputs of a form, writes their answers, and sends the form's own events after it has been drawn. */
 import { closestElement } from '@design-system/foundation/helpers/dom';
 import { isIOSDevice, isNativeShell } from '@design-system/foundation/helpers/device';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
@@ -10,16 +10,16 @@ import type { ZuxFormDynamic } from './zux-form-dynamic';
 export type FormInput = HTMLElement & {
   value?: unknown;
   readonly?: boolean;
-  /** What it reports was done by nobody: who leaves the form loses nothing. */
+  /** The input reports values that the user has not entered. They do not count as changes when the form is left. */
   answersItself?: boolean;
-  /** As long as files are on their way. */
+  /** Set while files are being uploaded. */
   uploading?: Promise<void>;
   setFocus?(): Promise<void>;
   finishInput?(): Promise<void>;
   applyImageRecognitionResults?(results: unknown, priceResults: unknown): void;
 };
 
-/** Forms and sliders that stand inside a field: what they tell is not this form's news. */
+/** Events of forms and sliders within a field. They must not be taken for events of this form. */
 const OF_INNER_FORMS = [
   'dataChanged',
   'fieldChanged',
@@ -31,20 +31,20 @@ const OF_INNER_FORMS = [
   'timeFinished',
   'save',
   'ionSlideTransitionEnd',
-  // The list of tasks below the field hears it in the form itself.
+  // The list of tasks below a field handles this event itself.
   'taskClicked',
 ];
-/** Room for the list that opens under the last field of a small form. */
+/** Pixels for the list of options that opens below the last field of a small form. */
 const LIST_ROOM = 260;
 const LISTS: unknown[] = [FormFieldType.autocomplete, FormFieldType.dataset];
 
-/** Answers that are looked up by each other end here. */
+/** Ends the rounds when answers that are looked up depend on each other. */
 const MOST_ROUNDS = 5;
 
 type Listener = (field: FormQuestion, event: CustomEvent, input: FormInput) => unknown;
 
 export class FormChanges {
-  /** Inputs and frames, and the lists of tasks below them. */
+  /** The field to which an input or its frame belongs; `taskLists` has the same for lists of tasks. */
   private readonly fields = new WeakMap<EventTarget, FormQuestion>();
   private readonly taskLists = new WeakMap<EventTarget, FormQuestion>();
   private toldValidity?: boolean;
@@ -63,7 +63,7 @@ export class FormChanges {
     linkPreviewChanged: (field, { detail }) => this.onLinkPreviews(field, detail.linkPreviews),
     commented: (field, { detail }) => this.onCommented(field, detail),
     removed: (field) => this.form.emit('fieldRemoved', field),
-    // Within a list each column may ask for records of another kind.
+    // Within a list, each column may ask for records of another collection, so its details win.
     fetchData: (field, { detail }) => this.form.emit('fieldFetchData', { field, ...detail, form: this.form }),
     fetchCustomData: (field, { detail }) => this.form.emit('fieldFetchCustomData', { ...detail, field, form: this.form }),
     imageRecognition: (field, { detail }) => this.form.emit('imageRecognition', { field, value: detail }),
@@ -97,13 +97,16 @@ export class FormChanges {
     else if (tasksOf) this.onTasks(tasksOf, event as CustomEvent);
   }
 
-  /** The form may have got other records of the same questions since the input was drawn, as while somebody designs it. */
+  /**
+   * The present object of a question. The form may have got new objects since the input was drawn, for example while an
+   * author changes them.
+   */
   private current(field?: FormQuestion): FormQuestion | undefined {
     const { answers } = this.form;
     return field && !answers.questions.includes(field) ? (answers.find(field.name) ?? field) : field;
   }
 
-  /** Takes an answer, whoever gives it. */
+  /** Writes an answer, whether the user has entered it or not. */
   onFieldChanged(field: FormQuestion, value: unknown, isByUser = true): Promise<void> {
     const { answers, slides } = this.form;
     const { data } = answers;
@@ -114,12 +117,12 @@ export class FormChanges {
     return this.settle(field);
   }
 
-  /** Who is named stands beside the text, where answers have room for it. The text itself is told right after. */
+  /** In missions, the people who are mentioned in a text are stored beside it. The event for the text itself follows. */
   private onMentions(field: FormQuestion, mentions: unknown): void {
     if (this.form.suffix) this.form.answers.write(field, mentions, '.mentions');
   }
 
-  /** The pages that a text of a record links to stand beside it, so that readers need not ask for them. */
+  /** In records, previews of linked pages are stored beside the text, so that readers need not load them. */
   private onLinkPreviews(field: FormQuestion, linkPreviews: unknown): void {
     if (!this.form.suffix && field.allowLinkPreview) this.form.answers.write({ name: 'linkPreviews' }, linkPreviews);
   }
@@ -140,7 +143,7 @@ export class FormChanges {
     void this.settle();
   }
 
-  /** Positions, drawings and tags of photos, or what recognition has found for other fields. */
+  /** Stores the positions, drawings and tags of photos. Figures that were recognised on photos are written into their own fields. */
   private onExtraData(field: FormQuestion, detail: unknown): void {
     const { answers, suffix } = this.form;
     if (Array.isArray(detail)) {
@@ -155,7 +158,7 @@ export class FormChanges {
     void this.settle();
   }
 
-  /** Writes from outside as if the input had reported it. Without a value only the field itself has changed. */
+  /** Writes an answer from outside, as if its input had reported it. Without a value only the field's settings have changed. */
   async force(field: FormQuestion, given: unknown[]): Promise<void> {
     const { answers, suffix } = this.form;
     const input = this.form.getFieldByCode(field.name);
@@ -166,7 +169,7 @@ export class FormChanges {
     }
     if (isPhotoField(field) && isPhotoResult(value)) {
       const { extraData, imageRecognitionResults: results, priceRecognitionResults: prices } = value;
-      // The input itself reports what was found, as rows to read and as answers of other fields.
+      // The input reports the results itself, as rows to read and as answers to other questions.
       const isTold = !!results && !!input?.applyImageRecognitionResults;
       const found = {
         ...extraData,
@@ -175,7 +178,7 @@ export class FormChanges {
       };
       storeExtraData(field, found, answers.data, suffix);
       if (isTold) input.applyImageRecognitionResults?.(results, prices);
-      // Nothing came back for the photos themselves: they stay.
+      // Without a new value, the photos stay as they are.
       value = 'value' in value ? value.value : answers.valueOf(field);
     }
     answers.forget(field);
@@ -184,7 +187,7 @@ export class FormChanges {
   }
 
   private async onContentMissing(field: FormQuestion, isMissing: boolean): Promise<void> {
-    // Some say so while the form draws them.
+    // Some inputs report this while the form is being drawn.
     await this.form.updateComplete;
     if (this.form.answers.excuse(field, isMissing)) await this.settle(undefined, false);
   }
@@ -197,7 +200,7 @@ export class FormChanges {
     if (isNews) void this.settle(undefined, false);
   }
 
-  /** Evaluates the rules once, draws once, and only then tells. */
+  /** Applies the rules and draws the form once, and then sends the events. */
   async settle(field?: FormQuestion, isAnswer = true, round = 0): Promise<void> {
     const { answers } = this.form;
     const lookups = isAnswer ? answers.applyChange() : answers.judge();
@@ -206,7 +209,7 @@ export class FormChanges {
     if (field) this.form.emit('fieldChanged', this.describe(field));
     if (isAnswer) this.form.emit('dataChanged', answers.data);
     this.tellState();
-    // Something was looked up elsewhere and has come in the meantime.
+    // An answer that was looked up elsewhere has arrived meanwhile, and others may depend on it.
     if ((await lookups) && round < MOST_ROUNDS) await this.settle(undefined, true, round + 1);
   }
 
@@ -250,7 +253,7 @@ export class FormChanges {
   }
 }
 
-/** The drawings stand with their photos. */
+/** The results without the pictures, which are stored with the photos. */
 function withoutPictures(results: unknown): unknown {
   if (Array.isArray(results) || !results) return results;
   const { markup_image: _markup, original_image: _original, ...values } = results as Record<string, unknown>;

@@ -1,4 +1,4 @@
-/** What stands around the pages. */
+/** The interface of the parts around a form's questions, which load only for forms that need them. */
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { FormPage, FormQuestion } from './form-options';
 import type { DrawnField } from './page-drawing';
@@ -10,18 +10,18 @@ export interface FormChrome {
   renderFooter(form: ZuxFormDynamic): unknown;
 }
 
-/** What only some forms have beside their questions. */
+/** Parts that only some forms have beside their questions. */
 export interface FormExtras {
-  /** Resolves when everything can be drawn. */
+  /** Resolves when the code of all parts has loaded. */
   load(form: ZuxFormDynamic): Promise<unknown>;
   renderPanel(form: ZuxFormDynamic): unknown;
   renderDetail(form: ZuxFormDynamic): unknown;
   renderToolbar(form: ZuxFormDynamic): unknown;
-  /** The lines under which the fields of a page wait, and those that are open. */
+  /** The folded groups of fields, each as a line, with the fields of the open ones. */
   renderFolds(form: ZuxFormDynamic, page: FormPage, fields: readonly DrawnField[]): unknown;
   renderButton(form: ZuxFormDynamic, field: FormQuestion): unknown;
   renderHistory(form: ZuxFormDynamic, field: FormQuestion): unknown;
-  /** What a schedule has beside it. */
+  /** The preview of the next dates beside a schedule. */
   renderRightSide(form: ZuxFormDynamic, field: FormQuestion): unknown;
 }
 
@@ -29,7 +29,7 @@ export const isButton = ({ type }: FormQuestion): boolean => type === 'button';
 
 export const isSchedule = ({ type }: FormQuestion): boolean => type === FormFieldType.recurrence;
 
-/** Whether a form needs the code for them. */
+/** Whether a form needs the code of these parts. */
 export function hasExtras({ extraButtons, detailComponent, history, slides }: ZuxFormDynamic): boolean {
   const isExtra = (field: FormQuestion): boolean =>
     Boolean(field.secondary || field.advanced || field.fold || isButton(field) || isSchedule(field));

@@ -1,4 +1,4 @@
-/** What a form can be asked to be, what it reads of a definition, and what it tells. */
+/** The types of a form's settings, questions and events. */
 import type { ContextMenuButton } from '@design-system/foundation/overlays/overlay-options';
 import type { FormSlide } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
@@ -17,57 +17,57 @@ export type FormType =
   | 'form-creator-preview-kanban'
   | 'form-creator-preview-lesson';
 
-/** The answers. Everything about a question stands under its name. */
+/** The answers by the names of the questions. */
 export type FormData = Record<string, unknown>;
 
-/** A question as the engine reads it. */
+/** A question with the members that only the form element knows. */
 export interface FormQuestion extends FormField {
-  /** Each change also stores when it was made. */
+  /** Each change of the answer also stores the time. */
   allowTime?: boolean;
   removable?: boolean;
   hideTooltip?: boolean;
   fieldSize?: string;
-  /** A button that stands among the questions, not below them. */
+  /** The button is shown among the questions instead of below them. */
   inline?: boolean;
   color?: string;
   disabledHandler?(data: FormData): boolean;
-  /** Takes the Enter key of a text input. */
+  /** Called when the user presses Enter in a text input. */
   enterPressed?(data: FormData): unknown;
 }
 
 export interface FormPage extends Omit<FormSlide, 'items'> {
   items: FormQuestion[];
-  /** Takes the place of going on to the next page, in combined forms. */
+  /** In combined forms: called instead of going on to the next page. */
   submitFn?(...args: unknown[]): unknown;
 }
 
 export interface FormExtraOptions {
-  /** The number of the page that opens first. */
+  /** The index of the page that opens first. */
   slideIndex?: number;
-  /** Several small forms in one: Enter goes on to the next input, and pages may have a `submitFn`. */
+  /** Several small forms in one: Enter goes to the next input, and pages may have a `submitFn`. */
   combinedForms?: boolean;
   preventScrollHeight?: boolean;
   hideProgressIndicator?: boolean;
   showBack?: boolean;
   forceSave?: boolean;
-  /** Whoever opens the form has the button to the next page beside its own. */
+  /** The page around the form has the button that leads to the next page, so the form needs none. */
   hasOwnNext?: boolean;
 }
 
-/** A button that whoever opens the form adds to it. What it looks like follows from the answers. */
+/** A button that the page around the form adds. Its text, icon and colour depend on the answers. */
 export interface FormExtraButton {
   text?(data: FormData): string;
   icon?(data: FormData): string;
   color?(data: FormData): string;
   isDisabled?(data: FormData): boolean | null | undefined;
   handler?(data: FormData, event: null, form: HTMLElement): unknown;
-  /** "toggleEditMode" asks the page to let people edit what they read. */
+  /** "toggleEditMode" asks the page around the form to make the record editable. */
   actionType?: string;
-  /** The button opens a menu. */
+  /** The entries of the menu that the button opens. */
   contextMenuActions?: { contentButtons?: ContextMenuButton[]; dialogTitle?: string };
 }
 
-/** A user and the pages shared with them, by title or whole. */
+/** A user and the pages that are shared with this user. Pages are given by title or as objects. */
 export type SharedPages = [user: object, pages: (string | FormPage)[]];
 
 export interface FieldChangedEvent {
@@ -75,22 +75,22 @@ export interface FieldChangedEvent {
   value: unknown;
   name?: unknown;
   opValues?: unknown;
-  /** Of a filter. */
+  /** The operator, when the field is a filter. */
   operator?: unknown;
 }
 
 export interface SlideChangedEvent {
-  /** The position of the page: the recap counts. */
+  /** The position of the page; the recap counts as a page. */
   index: number;
   /** The page has an answer. */
   isValid?: boolean;
-  /** What was tapped to get here. */
+  /** What the user has tapped to come here. */
   transition?: SlideTransition;
   isSummaryPage: boolean;
 }
 export type SlideTransition = 'progress-indicator' | 'recap';
 
-/** The answer to a question of a quiz is to be judged before the quiz goes on. */
+/** Sent when an answer in a quiz has to be marked before the quiz goes on. */
 export interface SlideAnsweredEvent {
   index: number;
   field?: FormQuestion;

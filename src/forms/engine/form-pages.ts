@@ -1,4 +1,4 @@
-/** Which page of a form is shown, and the way from one to the next: on phones pages slide, on the desktop they change. */
+/** Decides which page of a form is shown, and moves between pages. On phones the pages slide, on the desktop they are replaced. */
 import type { ZuxIonSlides } from '@design-system/widgets/slides/zux-ion-slides';
 import { readSession } from '@design-system/foundation/helpers/host-bridge';
 import { RECAP, pageAtPosition, positionOfPage } from '../rules/page-numbers';
@@ -6,22 +6,25 @@ import type { PageState } from '../rules/form-state';
 import type { SlideTransition } from './form-options';
 import type { ZuxFormDynamic } from './zux-form-dynamic';
 
-/** Milliseconds that a page takes to slide in. */
+/** Milliseconds for sliding to another page. */
 const SLIDE = 200;
-/** Fields that come into view on the way are left alone until the page stands. */
+/** Milliseconds after a move until the form leads to an invalid field of the new page. */
 const AFTER_MOVE = 500;
-/** A page that stands already never reports its arrival. */
+/** Milliseconds after which a move counts as finished: a page that is already in place never reports that it has arrived. */
 const LONGEST_MOVE = 1000;
 
 type MissionSession = { selectedMission?: object | null; selectedMissionPage?: number | null };
 
 export class FormPages {
-  /** The number of the page shown, or `RECAP`. */
+  /** The index of the shown page, or `RECAP`. */
   shown = 0;
-  /** What started the latest move. */
+  /** What the user has tapped to start the latest move. */
   transition?: SlideTransition;
   isMoving = false;
-  /** Pages that were shown once. They stay, as their fields may hold uploads and half-typed texts. */
+  /**
+   * The indexes of pages that have been opened. They stay in the document, because their fields may hold uploads and
+   * half-typed texts.
+   */
   readonly opened = new Set<number>();
   private arrive?: () => void;
   private followUp?: ReturnType<typeof setTimeout>;
@@ -37,11 +40,14 @@ export class FormPages {
   }
 
   private get slider(): ZuxIonSlides | null {
-    // Its code loads when a form gets its second page, which may be while it is shown.
+    // The slider's code loads when a form gets its second page. Until then the element exists, but cannot be used.
     return this.form.hasSlider ? this.form.renderRoot.querySelector<ZuxIonSlides>('zux-ion-slides:defined') : null;
   }
 
-  /** A form opens where there is something to do, else with its recap, or the first page that is not hidden. */
+  /**
+   * Opens the first page: the one that was asked for, the one that was open last, or the first with something to do.
+   * Otherwise this is the recap, or the first visible page.
+   */
   start(): void {
     const asked = this.form.formExtraOptions?.slideIndex ?? -1;
     const wanted = [asked >= 0 ? asked : undefined, this.savedPage(), this.firstOpenPage()].find(
@@ -51,7 +57,7 @@ export class FormPages {
     this.opened.add(this.shown);
   }
 
-  /** When answers have hidden the page that is shown, the one before it takes its place. */
+  /** If the answers have hidden the shown page, the page before it is shown instead. */
   stayOnPage(): void {
     const isThere = (number: number): boolean => positionOfPage(number, this.states, this.form.hasRecap) >= 0;
     if (isThere(this.shown)) return;
@@ -60,14 +66,14 @@ export class FormPages {
     this.opened.add(this.shown);
   }
 
-  /** The page that is open in the session, when the same mission is opened again. */
+  /** The page that was open when the user left the same mission in this session. */
   savedPage(): number | undefined {
     const { selectedMission, selectedMissionPage } = readSession<MissionSession>() ?? {};
     const isKept = this.form.keepsPage && selectedMission && this.states.length > 1;
     return isKept && typeof selectedMissionPage === 'number' && selectedMissionPage >= 0 ? selectedMissionPage - 1 : undefined;
   }
 
-  /** Of a mission that is being filled in: where it begins, or the first page that lacks an answer. */
+  /** In a mission that is being filled in: the first page, or once it is begun the first page with a missing answer. */
   private firstOpenPage(): number | undefined {
     const { keepsPage, hasRecap, forceReadonly, isLivePreview } = this.form;
     if (!keepsPage || !hasRecap || forceReadonly || isLivePreview) return undefined;
@@ -93,7 +99,7 @@ export class FormPages {
     if (number !== undefined) await this.moveTo(number, true);
   }
 
-  /** Nobody but a slider has a beginning and an end. */
+  /** Whether the first or last page is shown. Undefined in forms without a slider. */
   isAt(side: 'start' | 'end'): boolean | undefined {
     if (!this.slider) return undefined;
     const beyond = this.activeIndex + (side === 'start' ? -1 : 1);
@@ -115,7 +121,7 @@ export class FormPages {
     } finally {
       this.isMoving = false;
     }
-    // The slider may have been locked, or known fewer pages, when it was asked to turn: then nobody would see the page.
+    // A slider that was locked, or did not know the new page yet, may not have moved: then put it into the right place.
     await this.holdPosition();
   }
 
@@ -130,7 +136,7 @@ export class FormPages {
     await this.finishMove(number);
   }
 
-  /** The slider stands still again, after a move of the form's or of a finger. */
+  /** The slider has stopped, either after a move of the form or after a swipe. */
   async onTransitionEnd(): Promise<void> {
     this.arrive?.();
     if (this.isMoving || !this.slider) return;
@@ -145,7 +151,8 @@ export class FormPages {
     this.opened.add(number);
     this.form.requestUpdate();
     await this.form.updateComplete;
-    // Whoever goes by keyboard goes on with the first question, and hears the name of the page.
+    // If the focus was in the former page, it moves to the new one, so that keyboard users go on there and screen readers
+    // say its title.
     if (hadFocus) this.form.renderRoot.querySelector<HTMLElement>('.page.shown form')?.focus({ preventScroll: true });
     await this.lockSwipes();
     this.keepPage();
@@ -162,7 +169,7 @@ export class FormPages {
     if (session && this.form.keepsPage) session.selectedMissionPage = this.shown + 1;
   }
 
-  /** Only tabs are swiped: elsewhere the way leads through buttons and steps. */
+  /** Only pages that are tabs can be swiped. Other forms are left and entered through their buttons and steps. */
   get isSwiped(): boolean {
     return Boolean(this.form.showTabs) && !this.form.lockSwipes;
   }
@@ -171,12 +178,12 @@ export class FormPages {
     await this.slider?.lockSwipes(!this.isSwiped);
   }
 
-  /** Pages that come and go before the shown one must not move it away. */
+  /** Keeps the shown page in place when pages before it are hidden or shown. */
   async holdPosition(): Promise<void> {
     const { slider } = this;
     if (!slider || this.isMoving) return;
     await slider.update();
-    // A move may have begun meanwhile.
+    // Another move may have begun meanwhile.
     if ((await slider.getActiveIndex()) === this.activeIndex || this.isMoving) return;
     await slider.lockSwipes(false);
     await slider.slideTo(this.activeIndex, 0);

@@ -1,4 +1,4 @@
-/** What a form is given, and what kind of form that makes it. */
+/** The properties of the form element, and what kind of form they make it. */
 import { property } from 'lit/decorators.js';
 import type { WorkflowStep } from '@models/form-definition/definition';
 import type { LessonType } from '@design-system/foundation/helpers/lessons';
@@ -12,11 +12,11 @@ const TIMED: unknown[] = ['timedquizz', 'battlequiz'];
 
 export abstract class FormProperties extends ZuxElement {
   @property({ attribute: false }) slides?: FormPage[];
-  /** The form writes into this very record. */
+  /** The answers. The form writes into this very object. */
   @property({ attribute: false }) data?: FormData | null;
-  /** Whose store, user and mission its rules ask for; without it those of the application. */
+  /** The session that the form's rules refer to (its user, store and mission); by default that of the application. */
   @property({ attribute: false }) session?: FormSession;
-  /** Follows a field's name on the way to its value, such as ".value". */
+  /** Follows the name of a field in the path to its value, such as ".value". */
   @property() suffix = '';
   @property() formType?: FormType;
   @property({ type: Boolean }) forceReadonly = false;
@@ -26,29 +26,29 @@ export abstract class FormProperties extends ZuxElement {
   @property({ type: Boolean }) animated = false;
 
   // Pages
-  /** A recap comes before the first page unless it is false. */
+  /** The form begins with a recap, unless this is false. */
   @property({ attribute: false }) showRecap?: boolean;
   @property({ type: Boolean }) showTabs?: boolean;
   @property({ type: Boolean }) showVerticalTabs = false;
   @property({ type: Boolean }) lockSwipes = false;
   @property({ type: Boolean }) showWizard = false;
   @property({ attribute: false }) formExtraOptions?: FormExtraOptions;
-  /** The caller's own count of how far the form is; the form's own takes its place. */
+  /** Ignored: the form computes its own progress. */
   @property({ attribute: false }) progress?: { value?: number } | null;
   @property({ attribute: false }) charts?: unknown[];
   @property({ attribute: false }) sharedWith?: SharedPages[];
-  /** Which of the pages that are not hidden are locked. */
+  /** For each visible page, whether it is locked. */
   @property({ attribute: false }) lockIndex?: boolean[];
 
   // Lessons
   @property() lessonType?: LessonType;
-  /** A quiz judges each answer before it goes on. */
+  /** In a quiz each answer is marked before the next question comes. */
   @property({ type: Boolean }) showAnswers = false;
-  /** Seconds until the time is over. */
+  /** The time for answering, in seconds. */
   @property({ type: Number }) timer?: number;
   @property({ type: Boolean }) isAnimationFinished = false;
 
-  // What stands below the pages
+  // Below the pages
   @property({ attribute: false }) currentWorkflowStep?: WorkflowStep | null;
   @property({ type: Boolean }) showSave = false;
   @property() saveText?: string;
@@ -58,7 +58,7 @@ export abstract class FormProperties extends ZuxElement {
   @property({ type: Boolean }) hideToolbar = false;
   @property({ type: Boolean }) forceToolbar = false;
 
-  // What stands beside them
+  // Beside the pages
   @property({ attribute: false }) extraButtons?: FormExtraButton[];
   @property({ attribute: false }) detailComponent?: DetailComponent;
 
@@ -66,17 +66,17 @@ export abstract class FormProperties extends ZuxElement {
   @property({ attribute: false }) history?: FormData[];
   @property({ type: Boolean }) forceHistory = false;
 
-  // How it fits into its place
-  /** The form fills its place and scrolls; else it is as high as its fields. */
+  // Size and focus
+  /** The form fills the element around it and scrolls. If false, it is as high as its fields. */
   @property({ attribute: false }) scrollable = true;
   @property({ type: Boolean }) notAbsolute = false;
   @property({ type: Boolean }) isPdf = false;
   @property({ type: Boolean }) isKeyboardStateLocked = false;
   @property({ type: Boolean }) hideOptional = false;
   @property({ type: Boolean }) hidePageTitle = false;
-  /** Descriptions also stand in readonly forms. */
+  /** Descriptions are also shown in readonly forms. */
   @property({ type: Boolean }) forceDescription = false;
-  /** The first field takes the focus, on the desktop. */
+  /** On the desktop, the first field gets the focus. */
   @property({ type: Boolean }) focusForm = false;
   @property({ type: Boolean }) useGallery = false;
   @property({ type: Boolean }) preventTagLoading = false;
@@ -84,7 +84,7 @@ export abstract class FormProperties extends ZuxElement {
   get isMission(): boolean {
     return this.formType === 'mission';
   }
-  /** The page that is open is kept for when the form is opened again. */
+  /** Whether the form opens again at the page that was open last. */
   get keepsPage(): boolean {
     return this.isMission;
   }
@@ -112,7 +112,7 @@ export abstract class FormProperties extends ZuxElement {
   get isLivePreview(): boolean {
     return this.formType?.startsWith('form-creator-preview') ?? false;
   }
-  /** Titles stand before the answers, not above. */
+  /** Whether titles are shown beside the answers instead of above them. */
   get isSideBySide(): boolean {
     return this.isFormCreatorBlock || (this.forceReadonly && this.isWeb && !this.isInline && !this.isInlineRow);
   }
@@ -127,11 +127,11 @@ export abstract class FormProperties extends ZuxElement {
     return TIMED.includes(this.lessonType);
   }
 
-  /** Where one goes back and forth, a bar tells how far one is; elsewhere each page has its step. */
+  /** Whether a bar shows the progress instead of a step for each page. That is so in lessons and in forms with a button to go back. */
   get isSimpleProgressBar(): boolean {
     return !this.showWizard && (this.isLesson || Boolean(this.formExtraOptions?.showBack));
   }
-  /** Steps or tabs say which page is shown. */
+  /** Whether steps or tabs show the names of the pages. */
   get namesPages(): boolean {
     const hasTabs = this.showTabs || this.showVerticalTabs;
     return !this.formExtraOptions?.hideProgressIndicator && (hasTabs || !this.isSimpleProgressBar);
@@ -150,11 +150,11 @@ export abstract class FormProperties extends ZuxElement {
     return this.classList.contains('inline-row-narrow');
   }
 
-  /** As high as its fields, without a scrolling area of its own. */
+  /** Whether the form is as high as its fields and does not scroll by itself. */
   get hasNaturalHeight(): boolean {
     return !this.scrollable || this.isPdf || this.isInline || this.isInlineRow || this.isInlineRowNarrow;
   }
-  /** All pages stand one below the other: what is read or printed is not gone through. */
+  /** Whether all pages are shown below each other, as in forms that are read or printed. */
   get isStacked(): boolean {
     const isRead = this.forceReadonly && this.showRecap === false && !this.showTabs && !this.showVerticalTabs && !this.isLesson;
     return this.isPdf || this.isInline || this.isInlineRow || isRead;
@@ -163,7 +163,7 @@ export abstract class FormProperties extends ZuxElement {
     return this.showRecap !== false && !this.isStacked;
   }
 
-  /** It has steps or buttons of its own; small forms within other things have neither. */
+  /** Whether the form has steps or buttons of its own, which small forms within other elements do not need. */
   get isGoneThrough(): boolean {
     const { showSave, showWizard, showCopyright, timer, currentWorkflowStep, formExtraOptions } = this;
     const hasPages = !this.isStacked && (this.slides?.length ?? 0) + Number(this.hasRecap) > 1;

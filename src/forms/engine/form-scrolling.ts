@@ -1,4 +1,4 @@
-/** Brings fields into view, and makes room for lists that open and for the keyboard. */
+/** Scrolls to fields, and makes room for lists that open and for the keyboard. */
 import { closestElement } from '@design-system/foundation/helpers/dom';
 import { createDebounced } from '@design-system/foundation/helpers/async';
 import { isNativeShell } from '@design-system/foundation/helpers/device';
@@ -7,7 +7,7 @@ import { disableKeyboardResize, enableKeyboardResize } from '@design-system/foun
 import type { ZuxIonScroll } from '@design-system/foundation/components/zux-ion-scroll';
 import type { ZuxFormDynamic } from './zux-form-dynamic';
 
-/** So far below the top of the form a field comes to stand, in pixels. */
+/** The distance from the top of the form to the field to which it scrolls, in pixels. */
 const FIELD_MARGIN = 65;
 const PAUSE = 500;
 
@@ -17,7 +17,7 @@ interface KeyboardEventDetail extends Event {
 type FocusableInput = HTMLElement & { setFocus?(): unknown };
 
 export class FormScrolling {
-  /** The footer has made room for the fields. */
+  /** The footer is hidden, to leave more room for the fields. */
   isTabbarHidden = false;
   private readonly listeners: Record<string, (event: KeyboardEventDetail) => void>;
   private wasResizeOff = true;
@@ -33,7 +33,7 @@ export class FormScrolling {
     };
   }
 
-  /** The keyboard covers the form, which scrolls instead of being laid out anew. */
+  /** Listens to the keyboard. In the native shell it covers the form, which then scrolls, instead of making the page smaller. */
   connect(): void {
     for (const [name, listener] of Object.entries(this.listeners)) addEventListener(name, listener);
     if (!isNativeShell() || this.form.isKeyboardStateLocked) return;
@@ -56,7 +56,7 @@ export class FormScrolling {
     return this.page?.querySelector<ZuxIonScroll>('form > zux-ion-scroll') ?? null;
   }
 
-  /** On phones a scrolling area around the form stands for all that is in the page. */
+  /** The element that scrolls to a part of the page: on phones this is the area around the form, if there is one. */
   find(selector: string): HTMLElement | null {
     return (!this.form.isWeb && this.outerScroll) || (this.page?.querySelector<HTMLElement>(selector) ?? null);
   }
@@ -101,7 +101,7 @@ export class FormScrolling {
     if (detail && area && hidden > 0) area.scrollTop += hidden;
   }
 
-  /** Who goes down through a mission on a phone sees more of it without the buttons. */
+  /** Hides the footer of a mission while the user scrolls down on a phone. */
   onHideTabbar({ detail: isHidden }: CustomEvent<boolean>): void {
     if (!this.form.isMission || this.form.isWeb || readSession<{ isExternal?: boolean }>()?.isExternal) return;
     if (isHidden === this.isTabbarHidden) return;

@@ -1,4 +1,4 @@
-/** Hands to single inputs what the application has for them: uploads, recognition, fetched data, values. */
+/** Passes things from the application on to single inputs: uploads, results of recognition, loaded data, and values. */
 import { setInputValue } from '@design-system/foundation/fields/form-input-helpers';
 import { type StoredNotes, storedNotes } from '@design-system/foundation/helpers/stored-notes';
 import type { FieldComponent } from '@design-system/foundation/fields/field-component';
@@ -15,7 +15,7 @@ export interface PreviousFieldInfo {
   extra?: object;
 }
 
-/** Calls a method of the field's input; a field that stands on no drawn page hears nothing. */
+/** Calls a method of a field's input. Nothing happens when the field's page has not been drawn. */
 export async function callInput(form: ZuxFormDynamic, field: FormQuestion, method: string, ...args: unknown[]): Promise<void> {
   const input = (await form.drawField(field)) as ReceivingInput | undefined;
   await input?.[method]?.(...args);
@@ -31,7 +31,7 @@ export async function giveFetchedData(
   if (input) await elementOf(field).receive?.(input, data ?? undefined, options, field);
 }
 
-/** Sets a value as if it had been entered. */
+/** Sets a value as if the user had entered it. */
 export async function enterValue(form: ZuxFormDynamic, name: string, value: unknown, isAlternative: boolean): Promise<void> {
   const field = form.answers.find(name);
   const input = field && ((await form.drawField(field)) as (FieldComponent & ReceivingInput) | undefined);

@@ -1,6 +1,6 @@
 /**
- * Draws an input whose element is only known at run time. Only what has changed is set, and the value whenever the
- * input holds another one: a hook may have put back what was there before.
+ * Draws an input whose tag is only known at run time. It sets only properties that have changed. The value is compared with
+ * the one that the input has now, because a hook of the field may have changed it back.
  */
 import { noChange } from 'lit';
 import { Directive, directive } from 'lit/directive.js';

@@ -1,6 +1,7 @@
 /**
- * How much of each page is drawn. Many fields come in steps: those in view at once, the others with the next frames. What
- * once stands stays, hidden when its question goes, as fields hold uploads, recordings and half-typed texts.
+ * Decides which fields of a page are drawn. Long pages are drawn in steps: first the fields on the screen, then more with
+ * each frame. A field that has been drawn stays in the document, even when its question is hidden, because it may hold
+ * uploads, recordings or half-typed texts.
  */
 import { isAppOffline } from '@design-system/foundation/helpers/host-bridge';
 import { isMissing, loadInputs } from './element-code';
@@ -12,22 +13,22 @@ import type { ZuxFormDynamic } from './zux-form-dynamic';
 const FIRST = 15;
 const WITH_EACH_FRAME = 8;
 
-/** A field with what tells it apart on its page: names may repeat. */
+/** A field with a key that is unique on its page, as names may occur twice. */
 export interface DrawnField {
   key: string;
   field: FormQuestion;
 }
 
 export class PageDrawing {
-  /** By the number of the page. */
+  /** The keys of the drawn fields, by the index of their page. */
   private readonly drawn = new Map<number, Set<string>>();
   private frame?: number;
 
   constructor(private readonly form: ZuxFormDynamic) {}
 
   /**
-   * Resolves when the inputs of a page can be drawn: false when the code of one did not arrive, and something can be done about
-   * it. Without a network it is enough that the question itself says so.
+   * Loads the code of a page's inputs. Answers false when some code is missing and loading it again may help. Without a
+   * network it answers true, because the questions themselves then say what is missing.
    */
   async load(page: FormPage): Promise<boolean> {
     const items = page.items.filter((field) => !isButton(field));
@@ -38,7 +39,7 @@ export class PageDrawing {
     return isWhole || isAppOffline();
   }
 
-  /** The fields of a page that stand, hidden ones included. */
+  /** The drawn fields of a page, including hidden ones. */
   fieldsOf(number: number): DrawnField[] {
     const keys = this.keysOn(number);
     return this.allOf(number).filter(({ key }) => keys.has(key));
@@ -59,7 +60,7 @@ export class PageDrawing {
     });
   }
 
-  /** Takes up more fields of the pages that are in view, as many as a frame has time for. */
+  /** Adds fields to the opened pages, as many as can be drawn within one frame. */
   takeUp(numbers: Iterable<number>): void {
     for (const number of numbers) {
       const keys = this.keysOn(number);
@@ -88,7 +89,7 @@ export class PageDrawing {
     });
   }
 
-  /** Draws up to a field that somebody asks for. */
+  /** Draws all fields up to the given one at once. */
   async drawUpTo(number: number, name: string): Promise<void> {
     const all = this.allOf(number);
     const end = all.findIndex(({ field }) => field.name === name) + 1;
@@ -97,7 +98,7 @@ export class PageDrawing {
     await this.form.updateComplete;
   }
 
-  /** Out of the page there are no frames. */
+  /** Stops drawing when the form is removed from the document. */
   stop(): void {
     if (this.frame !== undefined) cancelAnimationFrame(this.frame);
     this.frame = undefined;

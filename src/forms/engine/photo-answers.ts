@@ -1,6 +1,6 @@
 /**
- * What answers have beside themselves: where a photo was taken, drawings, tags, what was recognised, how prices were read,
- * who is named in a text.
+ * What is stored beside answers: the place, drawings and tags of photos, recognised figures and prices, and the people
+ * mentioned in texts.
  */
 import { type PlaceholderSession, currentSession } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
@@ -12,7 +12,7 @@ import type { FormData, FormQuestion } from './form-options';
 type Extra = Record<string, unknown>;
 type Position = [longitude: number, latitude: number];
 
-/** What recognition hands back for a photo field. Only what is there counts. */
+/** What the recognition returns for a photo field. Missing members change nothing. */
 export interface PhotoResult {
   value?: unknown;
   extraData?: Extra;
@@ -66,13 +66,16 @@ function readExtraData(field: FormQuestion, data: FormData, current: FormData): 
   };
 }
 
-/** Where the form is filled in: the position stored with it, else that of its store. */
+/** The place where the form is filled in: the stored position, else that of its store. */
 function formPosition(data: FormData, { selectedLocation }: PlaceholderSession): Position | undefined {
   const places = [data['_geolocSave'], getAtPath(data, 'location._geoloc'), selectedLocation?.['_geoloc']];
   return places.find(isPosition);
 }
 
-/** Only answers that are records have room for it. An input reports all that it has, others only what they found. */
+/**
+ * Stores extra data with an answer. Only answers that are objects have room for it. With `isAll` the data replace the former
+ * ones, else they are added.
+ */
 export function storeExtraData(field: FormQuestion, extra: Extra, data: FormData, suffix: string, isAll = false): void {
   if (!suffix) {
     if (field.extraDataFieldName) setAtPath(data, field.extraDataFieldName, extra);
@@ -92,7 +95,7 @@ export function storeExtraData(field: FormQuestion, extra: Extra, data: FormData
   setAtPath(data, field.name, { ...withoutNotes(before), ...others, ...notes });
 }
 
-/** Each photo has an entry under its index. */
+/** Adds extra data to that of each photo; the keys are the indexes of the photos. */
 function mergePhotos(before: unknown, added: Extra): Extra {
   const merged: Extra = isRecord(before) ? { ...before } : {};
   for (const [key, value] of Object.entries(added)) {

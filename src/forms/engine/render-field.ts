@@ -1,4 +1,4 @@
-/** One question of a page: its frame, its input, and what else belongs to it. */
+/** Draws one question of a page: its frame, its input, and what else belongs to it. */
 import { type TemplateResult, html, nothing } from 'lit';
 import { guard } from 'lit/directives/guard.js';
 import { loadElement } from '@design-system/element-registry';
@@ -23,20 +23,20 @@ import { inputElement } from './input-element';
 import { getExtraData } from './photo-answers';
 import type { ZuxFormDynamic } from './zux-form-dynamic';
 
-/** One input to draw: the answer of now, or an earlier one. */
+/** An input to draw, with the present answer or an earlier one. */
 export interface InputRequest {
   field: FormQuestion;
-  /** Where the value is read. */
+  /** The answers from which the value is read. */
   data: FormData;
   state: FieldState;
-  /** The field's place on its page. */
+  /** The index of the field on its page. */
   inputIndex: number;
   readonly: boolean;
   cssClass?: string;
   isHistory?: boolean;
 }
 
-/** Draws a row again only when something about its question has changed: a key press concerns one of two hundred. */
+/** Draws a question, but only if something about it has changed: a key press should not draw two hundred questions anew. */
 export function renderField(form: ZuxFormDynamic, page: FormPage, field: FormQuestion, inputIndex: number, isLast: boolean) {
   const state = form.answers.stateOf(field);
   if (isButton(field)) return field.inline && state?.visible ? form.extras?.renderButton(form, field) : nothing;
@@ -65,7 +65,7 @@ export function renderField(form: ZuxFormDynamic, page: FormPage, field: FormQue
   );
 }
 
-/** Repeatable questions are a list of their own input. */
+/** The element of a field. A question that can be answered several times is drawn as a list of inputs. */
 export const tagOf = (field: FormQuestion): string => (field.repeatable ? 'zux-form-multi-input' : elementOf(field).tag);
 
 function renderRow(form: ZuxFormDynamic, request: InputRequest, isMarked: boolean, isLast: boolean, isShown: boolean) {
@@ -112,7 +112,7 @@ export function renderInput(form: ZuxFormDynamic, request: InputRequest, isShown
     isShown,
   });
   const properties = field.repeatable ? { ...common, ...repeated(field, { ...common, ...own }) } : { ...common, ...own };
-  // Earlier answers have no name, or others would take them for the answer of now.
+  // Earlier answers get no name, so that they are not taken for the present answer.
   const attributes: Record<string, string> = isHistory ? {} : { 'attr-name': `f-${field.name}` };
   if (field.style) attributes['style'] = field.style;
   if (request.cssClass) attributes['class'] = request.cssClass;
@@ -166,7 +166,7 @@ function renderTasks(form: ZuxFormDynamic, { field, readonly, isHistory }: Input
   `;
 }
 
-/** Where a text holds placeholders such as "%STORE%", what becomes of it. */
+/** An icon that shows a text with its placeholders, such as "%STORE%", replaced. */
 function renderTranslation(form: ZuxFormDynamic, { field, data }: InputRequest): TemplateResult | typeof nothing {
   if (!form.isWeb || form.isPdf || isMediaField(field) || (isSelectField(field) && !form.isFormCreatorBlock)) return nothing;
   const value = getFieldValue(field, data, form.suffix);

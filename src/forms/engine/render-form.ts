@@ -1,4 +1,4 @@
-/** How a form stands on the screen: what leads through it, the pages, and the buttons. */
+/** Draws a form: its header, its pages and its buttons. */
 import { html, nothing } from 'lit';
 import { repeat } from 'lit/directives/repeat.js';
 import { loadElement } from '@design-system/element-registry';
@@ -11,7 +11,7 @@ import type { FormPage } from './form-options';
 import { renderField } from './render-field';
 import type { ZuxFormDynamic } from './zux-form-dynamic';
 
-/** The pages turn by buttons and steps; keys belong to the fields. */
+/** Options of the slider. It ignores keys and mouse drags, which belong to the fields. */
 const SLIDER = { keyboard: { enabled: false }, simulateTouch: false, noSwipingClass: 'swiper-no-swiping' };
 
 export function renderForm(form: ZuxFormDynamic) {
@@ -26,11 +26,11 @@ export function renderForm(form: ZuxFormDynamic) {
   `;
 }
 
-/** Small forms have no slider, and do not wait for one. */
+/** Loads the code of the slider, which small forms do not need. */
 export const loadSlider = async (): Promise<boolean> =>
   (await Promise.all([loadElement('zux-ion-slides'), loadElement('zux-ion-slide')])).every(Boolean);
 
-/** The numbers of the pages that can be shown, the recap first. */
+/** The indexes of the visible pages, beginning with the recap. */
 const shownPages = (form: ZuxFormDynamic): number[] => [
   ...(form.hasRecap ? [RECAP] : []),
   ...form.slidesState.flatMap(({ hidden }, number) => (hidden ? [] : [number])),
@@ -72,7 +72,7 @@ function renderContent(form: ZuxFormDynamic, page: FormPage, number: number, isS
   const numbers = shownPages(form);
   const isFirst = !form.isStacked || number === numbers[0];
   const isLast = !form.isStacked || number === numbers.at(-1);
-  // Of a record. Questions of missions have a suffix, and say themselves what nobody has answered.
+  // The page of a readonly record without any values. Missions (which have a suffix) show for each question that it was not answered.
   const isBlank = !last && form.forceReadonly && !form.isPdf && !form.suffix;
   const isOneQuestion = page.items.length === 1 && page.items[0]?.title === page.title;
   const title = last && !isOneQuestion && hasTitle(form, numbers.length) && page.title;
@@ -132,7 +132,7 @@ const renderScroll = (form: ZuxFormDynamic, { items }: FormPage, inner: unknown)
   </zux-ion-scroll>
 `;
 
-/** A page is named above its fields where nothing else names it. */
+/** Whether the title of a page is shown above its fields. That is only needed when neither steps nor tabs show it. */
 const hasTitle = (form: ZuxFormDynamic, pages: number): boolean =>
   !form.hidePageTitle && pages > 1 && !form.isInline && !form.isInlineRow && (form.isStacked || !form.namesPages);
 

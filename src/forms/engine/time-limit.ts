@@ -1,8 +1,11 @@
-/** The countdown of a timed quiz. Time also passes while the form is out of the page; only then nobody hears of it. */
+/**
+ * The countdown of a timed quiz. The time goes on while the form is removed from the page, but `onTick` and `onEnd` are only
+ * called while it is there.
+ */
 const SECOND = 1000;
 
 export class TimeLimit {
-  /** Seconds that are left. */
+  /** The remaining seconds. */
   left?: number;
   private timer?: ReturnType<typeof setInterval>;
   private pausedAt = 0;
@@ -34,7 +37,7 @@ export class TimeLimit {
 
   private tick(): void {
     this.left = (this.left ?? 0) - 1;
-    // The last second is shown, and so is 0.
+    // The countdown ends one second after it has shown 0.
     if (this.left >= -1) {
       this.onTick();
       return;

@@ -22,7 +22,10 @@ beforeAll(() =>
 afterEach(unmountAll);
 
 const ALL = '{Control>}a{/Control}';
-/** Each is saved at once. What is undone or pasted differs between kinds. */
+/**
+ * Keys that change an answer, each with the text that follows. Where there is none, the result differs between types of
+ * fields. Every change must be saved at once.
+ */
 const CHANGES: [keys: string, shown?: string][] = [
   ['1205', '1205'],
   ['{Backspace}', '120'],
@@ -35,7 +38,7 @@ const CHANGES: [keys: string, shown?: string][] = [
   ['{Backspace}', ''],
 ];
 
-/** What stands in the input that has the focus, as a person reads it. */
+/** The text of the focused input, as a person reads it. */
 function shown(): string {
   let root: Document | ShadowRoot = document;
   for (let at = root.activeElement; at; at = root.activeElement) {
@@ -47,7 +50,7 @@ function shown(): string {
   return '';
 }
 
-/** The words in an answer, without what makes them an answer of their kind. */
+/** The plain text of an answer, without markup and without the names of its members. */
 function words(answer: unknown): string {
   if (answer && typeof answer === 'object') return Object.values(answer).map(words).join('');
   return String(answer ?? '').replace(/<[^>]*>/g, '');

@@ -1,19 +1,22 @@
-/** Shows which answers keep a form from being sent, and leads to the first of them. */
+/** Marks the answers that keep a form from being sent, and scrolls to the first of them. */
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { FormQuestion } from './form-options';
 import type { ZuxFormDynamic } from './zux-form-dynamic';
 
-/** Marking costs time: what is in view comes first, the others follow with the next frames. */
+/** How many fields are marked within one frame, as marking takes time. Those on the screen come first. */
 const MARKED_AT_ONCE = 10;
-/** The message moves what lies below, where the finger that has taken the focus is still pressing. */
+/**
+ * Milliseconds to wait before a field is marked. The message moves everything below it, which must not happen while a finger
+ * is pressing there.
+ */
 const PRESS = 150;
 
 export class WrongFields {
-  /** The names of the fields that are marked. */
+  /** The names of the marked fields. */
   readonly marked = new Set<string>();
-  /** What was wrong when the form was last refused. */
+  /** The names of the fields that were invalid when the user last tried to send the form. */
   failed: readonly string[] = [];
-  /** A field that somebody is at is marked when they leave it. */
+  /** The invalid field that the user is filling in. It is only marked when he leaves it. */
   private later?: FormQuestion;
   private marking = 0;
 
@@ -51,7 +54,7 @@ export class WrongFields {
     await presentToast({
       message: translateKey(count === 1 ? 'INVALIDFIELD' : 'INVALIDFIELDS', { n: count }),
       duration: 2000,
-      // Below stands the button that leads on.
+      // At the bottom it would cover the button with which the user goes on.
       position: 'top',
       icon: 'rejected',
       cssClass: 'danger header',
@@ -59,7 +62,7 @@ export class WrongFields {
     });
   }
 
-  /** Marks all that is wrong, and nothing else. */
+  /** Marks all invalid fields, and removes the mark from all others. */
   highlight(): void {
     const { invalid } = this.form.answers.state;
     for (const name of this.failed) if (!invalid.includes(name)) this.unmark(name);
@@ -75,7 +78,7 @@ export class WrongFields {
     markSome();
   }
 
-  /** Nobody is told of a mistake while still typing. */
+  /** Marks or unmarks a field. While the user is still typing in it, a new mark waits. */
   judge(field: FormQuestion, isGood: boolean, isBeingFilled: boolean): void {
     if (this.later === field) this.later = undefined;
     if (isGood) this.unmark(field.name);
@@ -83,7 +86,7 @@ export class WrongFields {
     else this.mark(field);
   }
 
-  /** Its user has left the field. */
+  /** Called when the user has left a field. */
   leave(field: FormQuestion): void {
     if (this.later !== field) return;
     this.later = undefined;

@@ -283,7 +283,7 @@ describe('Pages', () => {
     expect([form.pages.shown, events['slideAnswered']]).toMatchObject([0, [{ index: 0, data: { value: 'Lyon' } }]]);
     await form.onSlideNext(true);
     expect(form.pages.shown).toBe(1);
-    // Nothing is asked there.
+    // The second page has no question.
     await form.onSlideNext();
     expect([form.pages.shown, events['slideAnswered']?.length]).toEqual([2, 1]);
   });
@@ -343,7 +343,7 @@ it('A form whose code does not arrive says so when it opens, and again when such
   expect(missing).toHaveBeenCalledOnce();
   await open([{ name: 'b', type: FormFieldType.toggle }]);
   expect(missing).toHaveBeenCalledTimes(2);
-  // Without a network the question's own words have to do.
+  // Without a network loading again would not help, so only the question itself says that it is missing.
   const app = Object.assign(document.createElement('zux-app'), { isOffline: true });
   document.body.append(app);
   const { form: cutOff } = await open([{ name: 'b', type: FormFieldType.toggle }]);

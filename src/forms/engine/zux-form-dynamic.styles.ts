@@ -12,7 +12,7 @@ export const formStyles = css`
   :host(.absolute) {
     position: absolute;
     inset: 0;
-    /* The footer that makes room hangs below: nothing scrolls there. */
+    /* Hides the footer that has been moved below the edge. */
     overflow: clip;
   }
   .body {
@@ -43,7 +43,7 @@ export const formStyles = css`
   .page[hidden] {
     display: none;
   }
-  /* Pages that are read one below the other scroll together. */
+  /* Pages that are shown below each other scroll together. */
   :host(:not(.pdf)) .body:has(> .page.shown ~ .page.shown) {
     overflow: auto;
   }
@@ -114,7 +114,7 @@ export const formStyles = css`
   :host(.inline-row-narrow) .fields {
     gap: var(--spacing-08);
   }
-  /* Filters stand in columns, however many the last line has. */
+  /* Filters keep their columns in the last line, too. */
   :host(.inline.inline-row:not(.grid-editor)) .fields {
     display: grid;
     grid-template-columns: repeat(auto-fill, minmax(min(11rem, 100%), 1fr));
@@ -144,7 +144,7 @@ export const formStyles = css`
       grid-column: 1 / -1;
     }
   }
-  /* On the desktop, too, an answer is as easy to give as to read. */
+  /* Answers are large on the desktop, too. */
   :host(.web:not(.inline, .inline-row, .inline-row-narrow, .form-creator-block)) zux-form-input-container > * {
     --field-height: var(--spacing-48);
     --field-padding: var(--spacing-16);
@@ -185,7 +185,7 @@ export const formStyles = css`
       transform calc(var(--motion) * 0.2s),
       margin-top calc(var(--motion) * 0.2s);
   }
-  /* It makes room for the fields, but comes back for the keyboard. */
+  /* Moved out of sight, unless the keyboard focus is in it. */
   .footer.away:not(:focus-within) {
     transform: translateY(100px);
     margin-top: -100px;

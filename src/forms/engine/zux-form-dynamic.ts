@@ -1,6 +1,6 @@
 /**
- * A form at work: it draws the pages of a definition, writes the answers into the caller's record, and tells of every
- * change. What is shown, needed or wrong comes from the rules; the form decides none of that itself.
+ * The form element. It draws the pages of a form, writes the answers into the caller's object, and sends an event for every
+ * change. The rules decide what is shown, required or invalid, not the form itself.
  */
 import type { PropertyValues } from 'lit';
 import { customElement } from 'lit/decorators.js';
@@ -26,7 +26,7 @@ import { formStyles } from './zux-form-dynamic.styles';
 import './zux-form-late';
 import './zux-form-unknown';
 
-/** Swiping ends so long after the form stands. */
+/** Milliseconds after drawing the form until swiping is switched off, if it is not allowed. */
 const LOCK_AFTER = 300;
 
 /**
@@ -52,15 +52,15 @@ export class ZuxFormDynamic extends FormProperties {
     () => this.emit('timeFinished'),
   );
 
-  /** Steps, recap and buttons. Small forms do without them, and without their code. */
+  /** Steps, recap and buttons. Small forms do not load their code. */
   chrome?: FormChrome;
-  /** Secondary fields, earlier answers and what others add. */
+  /** Optional fields, earlier answers, and other parts that only some forms have. */
   extras?: FormExtras;
-  /** The lines below the pages that somebody has opened. */
+  /** The names of the folded groups that the user has opened. */
   readonly openFolds = new Set<string>();
   /** The input that has the focus, or had it last. */
   focusedField?: FormInput;
-  /** Another one whenever something has changed that concerns the look of all fields. */
+  /** Replaced by a new object when something changes that concerns the look of all fields. */
   look: unknown = {};
   private uiChanges = 0;
 
@@ -70,7 +70,7 @@ export class ZuxFormDynamic extends FormProperties {
   get slidesState(): readonly PageState[] {
     return this.answers.state.pages;
   }
-  /** The position of the page shown: the recap counts, hidden pages do not. */
+  /** The position of the shown page. The recap counts as a page, hidden pages do not. */
   get activeIndex(): number {
     return this.pages.activeIndex;
   }
@@ -80,7 +80,7 @@ export class ZuxFormDynamic extends FormProperties {
   get failedSubmission(): readonly string[] {
     return this.wrong.failed;
   }
-  /** Seconds that are left. */
+  /** The remaining seconds of a timed quiz. */
   get innerTimer(): number | undefined {
     return this.timeLimit.left;
   }
@@ -95,16 +95,16 @@ export class ZuxFormDynamic extends FormProperties {
     return this.isStacked || this.slides?.[this.pages.shown] === page;
   }
 
-  // The answers
+  // Answers
 
-  /** The record, with what was typed a moment ago, and the files that were still on their way. */
+  /** Answers the record, including what was typed a moment ago, after all files have been uploaded. */
   async getData(): Promise<FormData> {
     await Promise.all(this.inputElements.map(({ el }) => el.uploading));
     await this.finishInputs();
     return this.currentData;
   }
 
-  /** Resolves when the inputs hold nothing back any more. */
+  /** Resolves when all inputs have passed on what was typed. */
   async finishInputs(): Promise<void> {
     await Promise.all(this.inputElements.map(({ el }) => el.finishInput?.()));
     await this.updateComplete;
@@ -119,28 +119,31 @@ export class ZuxFormDynamic extends FormProperties {
     return { value: this.answers.state.progress };
   }
 
-  /** The countdown goes on with what was left. */
+  /** The countdown goes on with the remaining time. */
   resume(): void {
     this.timeLimit.resume();
   }
 
-  /** Sets an answer as if its input had reported it; without a value it draws the input again from its field. */
+  /**
+   * Sets an answer as if its input had reported it. Without a value it only draws the input anew, for example after its
+   * settings have changed.
+   */
   forceFieldUpdate(field: FormQuestion, ...value: [unknown?]): Promise<void> {
     return this.changes.force(field, value);
   }
 
-  /** Draws all again, also what the caller has changed without a word. */
+  /** Draws everything anew, including answers that the caller has changed directly in the record. */
   async refresh(): Promise<void> {
     this.answers.touchAll();
     await this.changes.settle(undefined, false);
   }
 
-  /** After something that changes no answer, such as a field that was asked for. */
+  /** Applies the rules after something has changed that is no answer, such as an optional field that was opened. */
   updateState(): Promise<void> {
     return this.changes.settle(undefined, false);
   }
 
-  // The pages
+  // Pages
 
   goToSlide(page: number, animate = false): Promise<void> {
     return this.pages.open(page, animate);
@@ -150,7 +153,7 @@ export class ZuxFormDynamic extends FormProperties {
     await this.pages.openPosition(0);
   }
 
-  /** Goes on, unless the answer has to be judged first. */
+  /** Goes to the next page. In a quiz it first asks for the answer to be marked, unless `force` is set. */
   async onSlideNext(force = false): Promise<void> {
     await this.finishInputs();
     const isConfidence = this.lessonType === 'confidencequiz';
@@ -186,9 +189,9 @@ export class ZuxFormDynamic extends FormProperties {
     await this.updateComplete;
   }
 
-  // What is wrong
+  // Invalid answers
 
-  /** Leads to the first wrong answer; with `showToast` it also says how many there are. */
+  /** Scrolls to the first invalid answer. With `showToast`, a message says how many there are. */
   async focusInvalidField(showToast = false): Promise<void> {
     await this.finishInputs();
     await this.wrong.lead(showToast);
@@ -209,7 +212,7 @@ export class ZuxFormDynamic extends FormProperties {
     return this.renderRoot.querySelector<FormInput>(`[attr-name="${CSS.escape(`f-${name}`)}"]`) ?? undefined;
   }
 
-  /** The input of a field, which is drawn now if its page is open. */
+  /** The input of a field. If its page has been opened, the field is drawn now if necessary. */
   async drawField(field: FormQuestion): Promise<FormInput | undefined> {
     const page = this.slides?.findIndex(({ items }) => items.some(({ name }) => name === field.name)) ?? -1;
     if (field.fold) this.openFolds.add(field.fold);
@@ -224,7 +227,7 @@ export class ZuxFormDynamic extends FormProperties {
   addTasks(field: FormQuestion, list: HTMLElement): void {
     this.changes.listsTasksOf(list, field);
   }
-  /** Tells whether one of the form's elements had the focus. */
+  /** Takes the focus from the form. Answers whether one of its elements had it. */
   blurInput(): boolean {
     const focused = this.shadowRoot?.activeElement as HTMLElement | null;
     focused?.blur();
@@ -240,11 +243,11 @@ export class ZuxFormDynamic extends FormProperties {
   onImageRecognitionFailed(field: FormQuestion): Promise<void> {
     return callInput(this, field, 'onImageRecognitionFailed');
   }
-  /** Nothing was begun: earlier results stay. */
+  /** The user has decided against the recognition, so earlier results stay. */
   onImageRecognitionCancelled(field: FormQuestion): Promise<void> {
     return callInput(this, field, 'onImageRecognitionCancelled');
   }
-  /** Lists begin again with their first page. */
+  /** The picker of a field begins again with the first page of its options. */
   resetFieldPage(field: FormQuestion): Promise<void> {
     return callInput(this, field, 'resetCurrentPage');
   }
@@ -283,7 +286,7 @@ export class ZuxFormDynamic extends FormProperties {
   }
   readonly onHideTabbar = (event: CustomEvent<boolean>): void => this.scrolling.onHideTabbar(event);
 
-  // Its life
+  // Lifecycle
 
   override connectedCallback(): void {
     super.connectedCallback();
@@ -313,7 +316,10 @@ export class ZuxFormDynamic extends FormProperties {
     await this.need(this.loadChrome(), ...(this.hasSlider ? [loadSlider()] : []), ...pages);
   }
 
-  /** Nobody can fill in a form that lacks a part of its code. The application knows what helps. */
+  /**
+   * Waits for parts of the code. If one is missing, nobody can fill in the form: the event tells the application, which
+   * knows what to do.
+   */
   private async need(...parts: Promise<boolean | void>[]): Promise<void> {
     const fail = (error: unknown): boolean => {
       reportError(error);
@@ -332,7 +338,10 @@ export class ZuxFormDynamic extends FormProperties {
     void this.autoFocusForm();
   }
 
-  /** On phones the keyboard would cover what the form is about, unless a field asks for it. */
+  /**
+   * Focuses the first field on the desktop. On phones the keyboard would cover the form, so there only a field with
+   * `autofocus` gets the focus.
+   */
   private async autoFocusForm(): Promise<void> {
     if (this.forceReadonly) return;
     const wanted = this.answers.questions.find(({ autofocus }) => autofocus);
@@ -340,7 +349,7 @@ export class ZuxFormDynamic extends FormProperties {
     if (wanted) return void (await this.getFieldByCode(wanted.name)?.setFocus?.());
     await first?.setFocus?.();
     await this.updateComplete;
-    // What stands above the first field is read first.
+    // Scroll back to the top, as users first read what is above the first field.
     const { innerScroll } = this.scrolling;
     if (first && innerScroll) innerScroll.scrollTop = 0;
   }
@@ -350,13 +359,13 @@ export class ZuxFormDynamic extends FormProperties {
     if (changed.size || this.uiChanges !== countUiChanges()) this.look = {};
     this.uiChanges = countUiChanges();
     if (this.hasUpdated) this.takeChanges(changed);
-    // It may have become another one while its code was loading.
+    // The form may have got other answers or pages while its code was loading.
     else if (this.given.some((value, at) => value !== this.opened[at])) this.openData();
     this.pages.stayOnPage();
     this.drawing.takeUp(this.isStacked ? this.slidesState.keys() : this.pages.opened);
   }
 
-  /** The form goes on where it is: its page, the focus and running uploads stay. */
+  /** Applies new properties. The shown page, the focus and running uploads stay as they are. */
   private takeChanges(changed: PropertyValues): void {
     if (changed.has('data')) this.openData();
     else if (changed.size) this.answers.judge();
@@ -395,7 +404,7 @@ export class ZuxFormDynamic extends FormProperties {
     this.answers.judge();
   }
 
-  /** The pages that are in view. */
+  /** The pages that are on the screen. */
   private get visiblePages(): FormPage[] {
     return (this.slides ?? []).filter((page) => this.isPageShown(page));
   }
@@ -404,7 +413,7 @@ export class ZuxFormDynamic extends FormProperties {
     void this.need(...this.visiblePages.map((page) => this.drawing.load(page))).then(() => this.requestUpdate());
   }
 
-  /** The page has come to a stand. */
+  /** Called after the form has moved to another page. */
   onPageStands(): void {
     if (this.failedSubmission.length) void this.wrong.lead(false);
   }

@@ -1,4 +1,4 @@
-/** Stands in a form for a question whose code did not arrive. */
+/** Takes the place of a question whose code could not be loaded. */
 import { customElement } from 'lit/decorators.js';
 import { ZuxFormUnknown } from './zux-form-unknown';
 

@@ -1,4 +1,4 @@
-/** Stands in a form for a question that this version of the client cannot ask. */
+/** Takes the place of a question of a type that this version of the client does not know. */
 import { html } from 'lit';
 import { customElement } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';

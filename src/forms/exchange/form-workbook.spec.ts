@@ -18,7 +18,7 @@ const slides = [
   { title: 'Photos', items: [{ name: 'photo', title: 'Photo', type: 'photo', saveGeoloc: true, tags: ['Door', 'Till'] }] },
 ] as unknown as FormSlide[];
 
-/** As a spreadsheet program gives them back. */
+/** Writes a form into a file and reads it again, as after editing it in a spreadsheet program. */
 async function throughFile(form: FormSlide[]) {
   const saved = vi.spyOn(URL, 'createObjectURL');
   await writeSheets(convertMissionForExcelExport(form), 'form');
@@ -38,7 +38,7 @@ describe('A form as a workbook', () => {
       },
       slides[1],
     ]);
-    // Another form gets all that the sheets say.
+    // Even without the original form, everything that the sheets contain is read.
     expect(read[1].items[0]).toMatchObject({ saveGeoloc: true, tags: ['Door', 'Till'] });
   });
 

@@ -1,4 +1,7 @@
-/** A form as a workbook of two sheets, to change in a spreadsheet program: a row for each field, and for each condition. */
+/**
+ * Writes a form into a workbook that can be edited in a spreadsheet program, and reads it again. One sheet has a row for
+ * each field, the other one a row for each condition.
+ */
 import type { SheetRow } from '@contract/sheet-rows';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { isDeepEqual, isEmptyValue } from '@design-system/foundation/helpers/objects';
@@ -17,27 +20,30 @@ export interface FormSheet {
 export interface ReadForm {
   slides: FormSlide[];
   conditions: FormCondition[];
-  /** What could not be read, in words. */
+  /** What could not be read, as texts for the user. */
   errors: string[];
 }
 
 type Kind = 'flag' | 'list' | 'plain';
 
-/** The columns after those of the page and the name, and what each holds. One of them has always been written so. */
+/**
+ * The columns for further members of a field, with the kind of their content. The misspelt name "anwser" is kept, because
+ * older files have it.
+ */
 // prettier-ignore
 const MEMBERS: Record<string, Kind> = {
   allowComments: 'flag', required: 'flag', values: 'list', allowLibrary: 'flag', min: 'plain', max: 'plain', step: 'plain',
   minDate: 'plain', maxDate: 'plain', hideMobile: 'flag', allowHistory: 'flag', showOnLocation: 'flag', allowAnnotate: 'flag',
   showUsers: 'flag', showService: 'flag', allowOther: 'flag', radius: 'plain', multiple: 'flag', clearable: 'flag',
   duration: 'plain', anwser: 'list', explanation: 'plain', conditions: 'list', allowTime: 'flag', image: 'plain',
-  // New ones stand last: older files go on being read.
+  // New columns are added at the end, so that older files can still be read.
   minPhotos: 'plain', maxPhotos: 'plain', saveGeoloc: 'flag', tags: 'list', repeatable: 'flag', allPhotosRequired: 'flag', allowOcr: 'flag',
 };
 const MEMBER_COLUMNS = Object.keys(MEMBERS);
 const HEADS = ['id', 'pageTitle', 'pageDescription', 'title', 'description', 'type'];
 const FIELD_COLUMNS = [...HEADS, ...MEMBER_COLUMNS];
 const CONDITION_COLUMNS = ['title', 'type', 'field', 'operator', 'values', 'id'];
-/** They are no members of a field under this name. */
+/** Columns whose names are not those of the field's members. They are read and written separately. */
 const OWN_RULES = ['anwser', 'conditions', 'image'];
 
 const sheet = (title: string, names: string[], data: Record<string, unknown>[]): FormSheet => ({
@@ -46,15 +52,15 @@ const sheet = (title: string, names: string[], data: Record<string, unknown>[]):
   columns: names.map((name) => ({ name })),
 });
 
-// Out of the form
+// Writing the workbook
 
-/** What decides whether a field shows, as far as a sheet can say it. */
+/** The conditions of a field that a sheet can contain. */
 const recordsOf = ({ condition }: FormField): FormCondition[] =>
   [condition ?? []]
     .flat()
     .flatMap((entry) => (entry && typeof entry === 'object' && 'type' in entry ? [entry as FormCondition] : []));
 
-/** Each condition of the form once, under a title of its own: by it the fields name it. */
+/** All conditions of the form, each only once. */
 export function conditionsOf(slides: readonly FormSlide[]): FormCondition[] {
   const found: FormCondition[] = [];
   for (const record of slides.flatMap(({ items }) => items).flatMap(recordsOf)) {
@@ -82,7 +88,7 @@ export function convertMissionForExcelExport(slides: readonly FormSlide[], condi
   return [convertSlidesForExcelExport(slides, named), convertConditonsForExcelExport([...named.values()])];
 }
 
-/** What the sheet says of a field itself. */
+/** The cells of a field's row, except for its conditions. */
 const rowOf = (field: FormField): Record<string, unknown> => {
   const { name: id, type, description, value, values, answer, image } = field;
   return {
@@ -112,7 +118,7 @@ export function convertSlidesForExcelExport(
 export const convertConditonsForExcelExport = (conditions: readonly FormCondition[]): FormSheet =>
   sheet('Conditions', CONDITION_COLUMNS, conditions.map(conditionRow));
 
-// Into the form
+// Reading the workbook
 
 export function createField(row: SheetRow, newName: () => string = generateUniqueId): FormField {
   const [id, , , title, description, kind] = row;
@@ -131,7 +137,7 @@ export function createField(row: SheetRow, newName: () => string = generateUniqu
   return field as unknown as FormField;
 }
 
-/** The first sheet holds the fields, the second one, if there is any, the conditions. */
+/** Reads the fields from the first sheet, and the conditions from the second one, if there is any. */
 export function convertFormAndConditions(sheets: readonly SheetRow[][], newName?: () => string): ReadForm {
   const [rows, conditionRows] = [0, 1].map((at) => removeEmptyRows(sheets[at] ?? []).slice(1));
   const slides: FormSlide[] = [];
@@ -161,8 +167,8 @@ export function convertFormAndConditions(sheets: readonly SheetRow[][], newName?
 }
 
 /**
- * What nobody has changed in the sheet stays as it was, also what it has no column for: options with pictures, how columns
- * look, conditions of other kinds. Fields are known by their names.
+ * Adds what sheets have no columns for, such as options with pictures, the look of columns, and other types of conditions.
+ * Everything that was not changed in the sheet stays as it was. Fields are found by their names.
  */
 export function keepWhatSheetsLack(slides: readonly FormSlide[], before: readonly FormSlide[]): FormSlide[] {
   const known = new Map(before.flatMap(({ items }) => items).map((field) => [field.name, field]));
@@ -194,7 +200,7 @@ function corrected(former: FormField, read: FormField): FormField {
   const changed = members.filter((name) => !isDeepEqual(read[name] ?? null, said[name] ?? null));
   const options = new Map((former.values ?? []).map((option) => [optionText(option), option]));
   const changes = { ...read, values: read.values?.map((value) => options.get(optionText(value)) ?? value) };
-  // An emptied cell takes its member away.
+  // An empty cell removes the value that the field had.
   const left = Object.entries(former).filter(([name]) => !changed.includes(name as keyof FormField));
   const taken = changed.flatMap((name) => (isEmptyValue(changes[name]) ? [] : [[name, changes[name]]]));
   return Object.fromEntries([...left, ...taken]) as unknown as FormField;

@@ -1,4 +1,4 @@
-/** Sends sheets of records to the backend, which goes on with them by itself, and tells what became of the rows. */
+/** Uploads spreadsheets with records to the backend, which imports them in a job of its own, and tells which rows were refused. */
 import { Injectable, inject } from '@angular/core';
 import { COLLECTION_RULES, pluralCollectionName } from '@contract/collections';
 import type { ImportColumn } from '@contract/routes';
@@ -21,13 +21,13 @@ import { withTimeZone } from './time-zone';
 
 export interface UploadRequest {
   mapping: { document?: File | null };
-  /** With `doNotSuffixUrl` the whole address below the public API. */
+  /** With `doNotSuffixUrl`, the whole address after that of the public API. */
   collectionName: string;
   progress?: ProgressEmitter | null;
   doNotSuffixUrl?: boolean;
 }
 
-/** How a package fares at the service that plays it. */
+/** The state of a course package that is being imported. */
 export interface PackageStatus {
   status?: string;
   progress?: number;
@@ -37,7 +37,7 @@ export interface PackageStatus {
 
 type LocationType = EntityBase & { name: string };
 
-/** Addresses that are looked up together. */
+/** How many addresses are looked up at the same time. */
 const AT_ONCE = 8;
 
 const publicNameOf = (collectionName: string): string => {
@@ -56,7 +56,10 @@ export class MappingService {
   private readonly promise = inject(PromiseService);
   private readonly translate = inject(TranslateService);
 
-  /** The address of a list of the refused rows, or these rows; nothing when no job was begun. */
+  /**
+   * Uploads a sheet. Answers the address of a list with the refused rows, or the refused rows themselves; undefined when no
+   * import was started.
+   */
   async upload({
     mapping,
     collectionName,
@@ -73,14 +76,17 @@ export class MappingService {
     return output?.error?.download_url ?? ((output?.errors ?? []) as ImportRowError[]);
   }
 
-  /** Rows below the heads. */
+  /** The number of filled rows, without the header. */
   async getTotal({ document }: UploadRequest['mapping']): Promise<number> {
     return document ? (await this.xlsx.read(document)).slice(1).filter(isFilled).length : 0;
   }
 
   convertTranslations = convertTranslations;
 
-  /** Stores with their places, in the order of the sheet. Those that are on no map have the status "error". */
+  /**
+   * Answers the stores of a sheet with their positions, in the order of the rows. Stores that were not found on the map have
+   * the status "error".
+   */
   convertLocations(rows: readonly SheetRow[], progress?: ProgressEmitter | null): Observable<Partial<Location>[]> {
     return defer(async () => {
       progress?.emit(0);
@@ -90,13 +96,13 @@ export class MappingService {
       const place = async ({ store, typeName, search }: StoreRow): Promise<Partial<Location>> => {
         const type = typeName ? types.get(typeName) : undefined;
         const found = search && (await this.findPlace(search));
-        // Each step of the bar is drawn: it has a hundred.
+        // Only report whole percentages, as each step is drawn.
         const [before, now] = [done, ++done].map((count) => Math.floor((count / stores.length) * 100));
         if (now !== before) progress?.emit(now);
         return { ...store, ...(type && { type, typeRef: type._id }), ...found };
       };
       const placed: Partial<Location>[] = [];
-      // One after the other, some side by side: nobody waits for the slowest of a group.
+      // Each worker takes the next store as soon as it has finished one, so none waits for the slowest.
       const rest = stores.entries();
       const placeRest = async (): Promise<void> => {
         for (const [at, store] of rest) placed[at] = await place(store);
@@ -106,7 +112,7 @@ export class MappingService {
     }).pipe(filter((stores) => stores.length > 0));
   }
 
-  /** A course that was made elsewhere, as a package. */
+  /** Imports a course package that was made with another program. */
   async uploadScormCloud(
     { document }: UploadRequest['mapping'],
     progress?: ProgressEmitter | null,
@@ -133,7 +139,7 @@ export class MappingService {
     }
   }
 
-  /** What the columns of a sheet are to hold. */
+  /** The names and types of the columns that a sheet should have. */
   getValidation(collectionName: string, id?: string): Observable<ImportColumn[]> {
     const one = id ? `${encodeURIComponent(id)}/` : '';
     return this.rq.get<ImportColumn[]>({ url: `${this.config.publicApiUrl}${publicNameOf(collectionName)}/${one}validations` });
@@ -146,7 +152,7 @@ export class MappingService {
     return new Map((await firstValueFrom(types)).map((type) => [type.name, type]));
   }
 
-  /** The status "error" says that it is on no map. */
+  /** Looks an address up on the map. The status is "error" when it was not found. */
   async findPlace(search: { address: string; search: string }): Promise<Partial<Location> & { status: string }> {
     const language = this.translate.getCurrentLanguage();
     const found = await firstValueFrom(this.places.resolveAddressLocation({ ...search, language })).catch(() => undefined);

@@ -1,4 +1,7 @@
-/** A form that was made of a PDF: its texts to read, and its blanks to fill in. The reader loads with the first one. */
+/**
+ * Makes a form from a PDF: its texts become texts to read, and its form fields become questions. The PDF library only loads
+ * when it is needed.
+ */
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { FormSlide } from '@models/form-definition/definition';
@@ -15,13 +18,13 @@ interface Blank {
   subtype?: string;
 }
 
-/** The farther up on the page, the greater. */
+/** The height is counted from the bottom of the page. */
 type Placed = [height: number, field: FormField];
 
 export async function convertPDFToFormFields(file: Blob): Promise<FormSlide[]> {
   const [{ getDocument }] = await Promise.all([
     import('pdfjs-dist'),
-    // With it at hand the reader needs no file of its own.
+    // The library finds its worker in the page once this has loaded, and so needs no file for it.
     import('pdfjs-dist/build/pdf.worker.min.mjs'),
   ]);
   const reading = getDocument({ data: await readPDFFile(file) });

@@ -1,4 +1,4 @@
-/** Sheets of texts and of stores, column by column as the tenants' older ones have them. */
+/** Reads spreadsheets with translations and with stores. The columns are those of the tenants' existing sheets. */
 import type { SheetRow } from '@contract/sheet-rows';
 import type { Location } from '@models/location.model';
 import type { TranslationEntry } from '@models/form-definition/translations';
@@ -10,7 +10,7 @@ const LANGUAGES = [
 ];
 const FLAGS = ['isPhotoAnnotation', 'isVisitType', 'isCalendarEventType'];
 
-/** Rows without a language are no texts. */
+/** Rows without a language are skipped. */
 export function convertTranslations(rows: readonly SheetRow[]): TranslationEntry[] {
   return rows
     .slice(1)
@@ -30,22 +30,25 @@ export function convertTranslations(rows: readonly SheetRow[]): TranslationEntry
     });
 }
 
-/** Before it has a position. */
+/** A store as its row describes it, before it has been looked up on the map. */
 export interface StoreRow {
   store: Partial<Location> & { status?: string };
   typeName: Cell;
-  /** What to look for on the map; nothing where the sheet knows the place. */
+  /** What to look for on the map; undefined when the row contains the position. */
   search?: { address: string; search: string };
 }
 
-/** In the words of the import, and in the order of older sheets. */
+/** The columns, with the names that the import uses and in the order of older sheets. */
 // prettier-ignore
 export const STORE_COLUMNS = [
   'title', 'address', 'type', '_geoloc', 'placesearch', 'contactname', 'contactemail', 'contactphone', 'info', 'tags',
   'notificationemail', 'clientid', '_id', 'vip', 'missiondescriptionsRef', 'group',
 ];
 
-/** By their heads; where these have other words, by their places. Rows without a title or an address are no stores. */
+/**
+ * Columns are found by their names, or by their order if the header has other names. Rows without a title or an address are
+ * skipped.
+ */
 export function readStoreRows(rows: readonly SheetRow[]): StoreRow[] {
   const heads = (rows[0] ?? []).map((head) => head?.trim().toLowerCase());
   const isNamed = ['title', 'address'].every((name) => heads.includes(name));
@@ -76,7 +79,7 @@ export function readStoreRows(rows: readonly SheetRow[]): StoreRow[] {
   });
 }
 
-/** Longitude and latitude. What is no place is looked up like an empty cell. */
+/** Longitude and latitude. If the cell contains no valid position, the store is looked up by its address. */
 function placeOf(cell: Cell): [number, number] | undefined {
   const parts = (cell ?? '').replace(/[[\]\s]/g, '').split(',');
   const [longitude = NaN, latitude = NaN] = parts.map((part) => (part ? Number(part) : NaN));

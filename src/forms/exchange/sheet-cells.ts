@@ -1,11 +1,11 @@
-/** How cells of a workbook stand for the members of forms. */
+/** How the members of a form are written into cells, and read from them. */
 import { type SheetRow, YES, listCell } from '@contract/sheet-rows';
 
 export type Cell = SheetRow[number];
 
 export const isTrue = (cell: Cell): boolean => !!cell && ['zuvexatrue', ...YES].includes(cell.trim().toLowerCase());
 
-/** Up to the next comma; an entry with a comma in it stands in quotes. */
+/** Matches an entry of a list, up to the next comma. Entries that contain a comma are in quotes. */
 const ENTRY = /\s?"((?:[^"]|"")*)"(?=,|$)|([^,]*)/y;
 
 export function listOf(cell: Cell): string[] {
@@ -19,14 +19,14 @@ export function listOf(cell: Cell): string[] {
   return entries;
 }
 
-/** What a spreadsheet program gives back of a value. */
+/** The text that a spreadsheet program returns for a value. */
 export function cellOf(value: unknown): Cell {
   const text = Array.isArray(value) ? listCell(value.map(String)) : String(value ?? '');
   if (!text.trim()) return undefined;
   return typeof value === 'boolean' ? text.toUpperCase() : text;
 }
 
-/** Numbers come as texts. */
+/** The content of a cell, as a number if it is one. */
 export const plainOf = (cell: Cell): string | number | undefined =>
   cell?.trim() && String(Number(cell)) === cell.trim() ? Number(cell) : cell;
 

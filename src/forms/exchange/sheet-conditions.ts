@@ -1,4 +1,4 @@
-/** The conditions of fields as rows of a workbook, whose words are English or French. */
+/** Writes the conditions of fields into rows of a workbook, and reads them. The words in the cells may be English or French. */
 import type { SheetRow } from '@contract/sheet-rows';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { isDeepEqual } from '@design-system/foundation/helpers/objects';
@@ -15,7 +15,7 @@ const OPERATORS: Record<string, string[]> = {
   notin: ['notin', 'necontientpas', 'notcontains'],
 };
 const KINDS: Record<string, string[]> = { field: ['field', 'champ'], tags: ['tags'], groups: ['groups', 'groupes'] };
-/** Their answers are compared with one value, those of the others with a list. */
+/** Types of fields that are compared with a single value; others are compared with a list. */
 const SINGLE = ['text', 'email', 'number', 'date', 'tel', 'time', 'range', 'starrating'];
 const LISTED = [...['checkbox', 'toggle', 'select', 'selectmulti', 'selectbuttons', 'selectbuttonsmulti'], 'autocomplete'];
 
@@ -48,7 +48,7 @@ export function areEqual(a: FormCondition, b: FormCondition): boolean {
 
 export const generateConditionId = (): string => generateUniqueId();
 
-/** Forms hold one value in either member: here it stands where the type of the field has it. */
+/** Conditions may have their values in `value` or in `values`. This puts them where the type of the field expects them. */
 export function inOneForm(condition: FormCondition): FormCondition {
   const { value, values } = condition;
   const given = has(values) ? [values].flat() : value === undefined || value === null ? [] : [value].flat();
@@ -72,7 +72,10 @@ export function conditionRow(condition: FormCondition): Record<string, unknown> 
   };
 }
 
-/** Nothing for a row that names no field, or none of the kinds. `fields` are those of the sheet by their ids. */
+/**
+ * Reads a condition. Undefined when the row names no field of the sheet, or has no known type. `fields` are the fields of
+ * the sheet by their ids.
+ */
 export function createCondition(row: SheetRow, fields: ReadonlyMap<string, FormField>): FormCondition | undefined {
   const [title, kind, id = '', operator, cell, _id] = row;
   const type = convertType(kind);

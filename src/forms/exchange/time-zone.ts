@@ -1,5 +1,5 @@
 import { currentTimeZone } from '@design-system/foundation/helpers/dates';
 
-/** Days of a sheet begin where its reader is. */
+/** Adds the user's time zone to an address, in which the dates of a sheet are read. */
 export const withTimeZone = (address: string): string =>
   `${address}${address.includes('?') ? '&' : '?'}time_zone=${encodeURIComponent(currentTimeZone())}`;

@@ -1,4 +1,4 @@
-/** What a condition of a filter says in one line: "is more than 5", "12/03/2026 – 18/03/2026", "in the last 3 weeks". */
+/** Describes the condition of a filter in one line, such as "is more than 5", "12/03/2026 – 18/03/2026" or "in the last 3 weeks". */
 import { DateFilterOperator } from '@design-system/foundation/helpers/date-filters';
 import { type DateInput, formatDate } from '@design-system/foundation/helpers/dates';
 import { NumberFilterOperator } from '@design-system/foundation/helpers/filter-operators';
@@ -10,14 +10,14 @@ export interface FilterValue<Operator extends string = string> {
   value?: unknown;
 }
 
-/** Conditions of forms speak of "at least" and "at most" under the names of these operators. */
+/** Keys for operators whose own names have another text: in the conditions of forms they mean "at least" and "at most". */
 const LABELS: Record<string, string> = {
   [NumberFilterOperator.greaterThan]: 'MORETHAN',
   [NumberFilterOperator.lessThan]: 'FEWERTHAN',
   all: 'HASALLOF',
 };
 
-/** What the relative operators of dates count. */
+/** The units that the relative operators for dates count. */
 export const FILTER_UNITS: Record<string, string | undefined> = {
   [DateFilterOperator.relativeDay]: 'ZUVEXAD',
   [DateFilterOperator.relativeWeek]: 'ZUVEXAW',
@@ -28,7 +28,7 @@ export const FILTER_UNITS: Record<string, string | undefined> = {
 
 export const operatorLabel = (operator: string): string => translateKey(LABELS[operator] ?? operator.toUpperCase());
 
-/** Nothing while the condition lacks something. */
+/** Empty while the condition is incomplete. */
 export function filterCaption({ operator, value }: FilterValue): string {
   if (isEmptyValue(value)) return '';
   const unit = FILTER_UNITS[operator];
@@ -36,7 +36,7 @@ export function filterCaption({ operator, value }: FilterValue): string {
   const isPair = operator === NumberFilterOperator.between || operator === DateFilterOperator.absoluteRange;
   const parts = (Array.isArray(value) ? value : [value]).filter((part) => !isEmptyValue(part)) as unknown[];
   if (operator === NumberFilterOperator.between && parts.length) {
-    // One end may be open.
+    // One of the two bounds may be missing.
     const bounds = [value].flat().map((bound) => (isEmptyValue(bound) ? '…' : String(bound)));
     return `${operatorLabel(operator)} ${bounds.join(` ${translateKey('ZUVEXAAND')} `)}`;
   }

@@ -1,6 +1,6 @@
 /**
- * What the filters of texts, numbers and dates share: one of several conditions, each with what it compares to. The
- * result is told when the box closes, and only when it has changed.
+ * The base of the filters for texts, numbers and dates. The user chooses one of several operators, and what to compare with.
+ * The filter reports its value when its box closes, if it has changed.
  */
 import { type TemplateResult, html, nothing } from 'lit';
 import { property, query } from 'lit/decorators.js';
@@ -56,7 +56,7 @@ export abstract class ZuxFilterField<Operator extends string> extends ZuxComposi
 
   @property() icon?: string;
   @property() placeholder = '';
-  /** Only the placeholder names the field, so it stands before what was chosen. */
+  /** Show the placeholder before the value, as nothing else names the field. */
   @property({ type: Boolean }) hideLabel = false;
   @property({ reflect: true }) size: 'small' | 'medium' | 'large' = 'medium';
   @property() color?: string;
@@ -64,20 +64,20 @@ export abstract class ZuxFilterField<Operator extends string> extends ZuxComposi
   @property({ attribute: false }) animated = true;
   @query('zux-form-filter') private box?: ZuxFormFilter | null;
 
-  /** Going back to a condition finds what it compared to. */
+  /** What was entered for each operator, so that it is still there when the user returns to an operator. */
   private readonly operands = new Map<Operator, unknown>();
   private submitted?: FilterValue<Operator> | null;
 
   protected abstract readonly operators: readonly Operator[];
   protected abstract renderOperand(operator: Operator, value: unknown): TemplateResult;
 
-  /** Also what is chosen in a box that is still open. */
+  /** What was chosen in a box that is still open counts, too. */
   override async finishInput(): Promise<void> {
     await this.submit();
     await super.finishInput();
   }
 
-  /** Also chooses the condition. */
+  /** Chooses the operator and sets what it compares with. */
   protected compareTo(operator: Operator, value: unknown): void {
     this.operands.set(operator, value);
     this.take({ operator, value });
@@ -197,7 +197,7 @@ export abstract class ZuxFilterField<Operator extends string> extends ZuxComposi
 
   private readonly submit = async (event?: Event): Promise<void> => {
     event?.stopPropagation();
-    // What was typed last may still wait to be told.
+    // Wait until the inputs have passed on what was typed last.
     await Promise.all(Array.from(this.renderRoot.querySelectorAll<ZuxField>('.operand > *'), (input) => input.finishInput?.()));
     if (isDeepEqual(this.chosen, this.submitted ?? null)) return;
     this.value = this.submitted = this.chosen;

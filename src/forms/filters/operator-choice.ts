@@ -1,4 +1,4 @@
-/** How the chosen entries of a picker are meant: one of them, none of them, or all of them. */
+/** Lets the user choose whether records must have one, none, or all of the entries that were chosen in a picker. */
 import { lateElement } from '@design-system/cards/late-element';
 import { html } from 'lit';
 import { operatorLabel } from './filter-captions';

@@ -1,4 +1,4 @@
-/** Narrows a list by a date: a day, before or after it, a range, or the last so many days, weeks, months or years. */
+/** Filters a list by a date: on, before or after a day, within a range, or within the last days, weeks, months or years. */
 import type { Raising } from '@design-system/foundation/zux-element';
 import { type TemplateResult, html } from 'lit';
 import { customElement } from 'lit/decorators.js';
@@ -10,7 +10,7 @@ import { FILTER_UNITS } from './filter-captions';
 import type { FilterValue } from './filter-captions';
 import { ZuxFilterField } from './filter-field';
 
-/** A day is the same for colleagues in other time zones; its first moment is not. */
+/** Stored as a day, not as a moment, so that it is the same day for colleagues in other time zones. */
 const dayOf = (date: Date): string => formatDate(date, 'YYYY-MM-DD');
 
 @customElement('zux-form-filter-date')

@@ -1,4 +1,4 @@
-/** Narrows a list by a number: the same, more, less, or between two. */
+/** Filters a list by a number: equal, greater, less, or between two numbers. */
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { NumberFilterOperator } from '@design-system/foundation/helpers/filter-operators';
@@ -7,7 +7,7 @@ import { ZuxFilterField } from './filter-field';
 
 @customElement('zux-form-filter-number')
 export class ZuxFormFilterNumberComponent extends ZuxFilterField<NumberFilterOperator> {
-  /** Also a placeholder. */
+  /** The filter also accepts a placeholder instead of a number. */
   @property({ type: Boolean }) takesText = false;
   @property({ type: Boolean }) showSlider = false;
   @property({ type: Number }) minValueSlider = 0;
@@ -56,5 +56,5 @@ export class ZuxFormFilterNumberComponent extends ZuxFilterField<NumberFilterOpe
   }
 }
 
-/** Half a pair has an open end. */
+/** The two bounds of a range; a missing one leaves the range open. */
 const pairOf = (value: unknown): unknown[] => (Array.isArray(value) ? [value[0], value[1]] : [undefined, undefined]);

@@ -1,4 +1,4 @@
-/** Narrows a list by a text: one that is the same, or one that occurs. */
+/** Filters a list by a text that is equal to the value, or contained in it. */
 import { html } from 'lit';
 import { customElement } from 'lit/decorators.js';
 import { TextFilterOperator } from '@design-system/foundation/helpers/filter-operators';

@@ -1,4 +1,4 @@
-/** A number that lies between two: from, and to. */
+/** A field for a range of numbers, with a lower and an upper bound. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { formatNumber } from '@design-system/foundation/helpers/format';
@@ -14,7 +14,7 @@ import { css } from '@design-system/foundation/theme/css';
 
 type Bound = number | null;
 
-/** The two are good or wrong together. */
+/** The two inputs are not marked separately, as they are only valid or invalid together. */
 const UNMARKED = { valid: false, invalid: false };
 
 @customElement('zux-form-range')
@@ -119,7 +119,7 @@ export class ZuxFormRangeComponent extends ZuxCompositeField<Bound[]> {
   }
 }
 
-/** Older answers are one number, which counts as both. */
+/** The two bounds of a value. Older answers are a single number, which counts as both. */
 const boundsOf = (value: unknown): Bound[] =>
   Array.isArray(value)
     ? [(value[0] as Bound) ?? null, (value[1] as Bound) ?? null]
