@@ -122,8 +122,8 @@ function inherited(backend: Backend, mission: MovingMission): { mission: MovingM
   const _acl = { groups: { r: [...readers], w: groups?.w ?? [] }, creator };
   const isPaused = mission.status === 'archived';
   const status = isPaused ? { pausedStatus: 'open' } : { status: undefined };
-  const released = isLeft && { ...status, ownerRef: undefined, ownerDisplayName: undefined };
-  return { mission: { ...mission, ...released, workflowState, _acl }, heirs: [...heirs] };
+  const ownerless = isLeft && { ...status, ownerRef: undefined, ownerDisplayName: undefined };
+  return { mission: { ...mission, ...ownerless, workflowState, _acl }, heirs: [...heirs] };
 }
 
 /** The people and groups whom a step names, and those who were found when the mission came to it. */

@@ -8,6 +8,7 @@ import { isDeepEqual, isEmptyValue } from '@design-system/foundation/helpers/obj
 import { optionText } from '@models/form-definition/options';
 import type { FormSlide } from '@models/form-definition/definition';
 import type { FormCondition, FormField } from '@models/form-field';
+import type { QuestionSetting } from '@models/shared/question-settings';
 import { cellOf, isTrue, listOf, plainOf, removeEmptyRows } from './sheet-cells';
 import { areEqual, conditionRow, createCondition, generateConditionId, inOneForm, isValid } from './sheet-conditions';
 
@@ -25,21 +26,26 @@ export interface ReadForm {
 }
 
 type Kind = 'flag' | 'list' | 'plain';
+/** Every setting that the form creator offers has a column. Recognised figures have none: each is a record of its own. */
+type SaidInCells = Exclude<QuestionSetting, 'imageRecognitionKpiKeys'>;
 
 /**
  * The columns for further members of a field, with the kind of their content. The misspelt name "anwser" is kept, because
  * older files have it.
  */
 // prettier-ignore
-const MEMBERS: Record<string, Kind> = {
+const MEMBERS = {
   allowComments: 'flag', required: 'flag', values: 'list', allowLibrary: 'flag', min: 'plain', max: 'plain', step: 'plain',
   minDate: 'plain', maxDate: 'plain', hideMobile: 'flag', allowHistory: 'flag', showOnLocation: 'flag', allowAnnotate: 'flag',
   showUsers: 'flag', showService: 'flag', allowOther: 'flag', radius: 'plain', multiple: 'flag', clearable: 'flag',
   duration: 'plain', anwser: 'list', explanation: 'plain', conditions: 'list', allowTime: 'flag', image: 'plain',
   // New columns are added at the end, so that older files can still be read.
   minPhotos: 'plain', maxPhotos: 'plain', saveGeoloc: 'flag', tags: 'list', repeatable: 'flag', allPhotosRequired: 'flag', allowOcr: 'flag',
-};
-const MEMBER_COLUMNS = Object.keys(MEMBERS);
+  allowMention: 'flag', allowLinkPreview: 'flag', unit: 'plain', isUnitCurrency: 'flag', recognisedFigure: 'plain', autoreload: 'flag',
+  allowTask: 'flag', showInCard: 'flag', showInReport: 'flag', hideFromPdfReport: 'flag', reportOrder: 'plain',
+  imageRecognitionAlgorithm: 'plain',
+} satisfies Record<SaidInCells, Kind> & Record<string, Kind>;
+const MEMBER_COLUMNS = Object.keys(MEMBERS) as (keyof typeof MEMBERS)[];
 const HEADS = ['id', 'pageTitle', 'pageDescription', 'title', 'description', 'type'];
 const FIELD_COLUMNS = [...HEADS, ...MEMBER_COLUMNS];
 const CONDITION_COLUMNS = ['title', 'type', 'field', 'operator', 'values', 'id'];
@@ -126,7 +132,7 @@ export function createField(row: SheetRow, newName: () => string = generateUniqu
   const field: Record<string, unknown> = { name: id?.trim() || newName(), type, title };
   field[type === 'information' ? 'value' : 'description'] = description;
   MEMBER_COLUMNS.forEach((column, at) => {
-    const how = MEMBERS[column];
+    const how: Kind = MEMBERS[column];
     const cell = row[HEADS.length + at];
     if (cell === undefined || OWN_RULES.includes(column)) return;
     field[column] = how === 'flag' ? isTrue(cell) : how === 'list' ? listOf(cell) : plainOf(cell);

@@ -30,7 +30,7 @@ const tells = (helpBeneath: string): Partial<FormField> => ({ helpBeneath });
 const alsoOthers = (isAllowed: unknown, data: object): void =>
   void Object.assign(data, { allowGif: Boolean(isAllowed), allowUnsplash: Boolean(isAllowed) });
 
-const GROUPS: Record<string, Row[]> = {
+const GROUPS = {
   WHATMAYBETAKEN: [
     [
       'minPhotos',
@@ -103,9 +103,11 @@ const GROUPS: Record<string, Row[]> = {
       },
     ],
   ],
-};
+} satisfies Record<string, Row[]>;
 
-export const QUESTION_SETTINGS: Setting[] = Object.entries(GROUPS).flatMap(([fold, rows]) =>
+export type QuestionSetting = (typeof GROUPS)[keyof typeof GROUPS][number][0];
+
+export const QUESTION_SETTINGS: Setting[] = Object.entries<Row[]>(GROUPS).flatMap(([fold, rows]) =>
   rows.map(([name, title, ...more]) => Object.assign({ name, title, fold }, ...more) as Setting),
 );
 
