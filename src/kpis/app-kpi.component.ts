@@ -1,6 +1,6 @@
 /**
- * One chart as a card, anywhere in the client. It reads its figures once it is in sight, and a press on a point opens the
- * records behind it.
+ * One chart as a card, for any page of the client. It reads its figures when it comes into view, and a press on a point
+ * opens the records behind it.
  */
 import {
   CUSTOM_ELEMENTS_SCHEMA,
@@ -50,7 +50,7 @@ import type { ZuxKpiContainerComponent } from './elements/zux-kpi-container';
 import type { ChartDefinition, DateGrouping, KpiDataRow } from './kpi-type';
 import { groupingOf } from './pipelines/date-buckets';
 
-/** What was pressed: a point, the row of a table, places on a map, or a photo. */
+/** What the user has pressed: a point, a row of a table, places on a map, or a photo. */
 interface Pressed {
   row?: KpiDataRow;
   rows?: KpiDataRow[];
@@ -60,14 +60,14 @@ interface Pressed {
   index?: number;
 }
 
-/** The records behind a point. */
+/** The ids of the records behind a point, and its name. */
 export interface PointDetail {
   keys: string[];
   name?: string;
 }
 
 const PATTERNS: Partial<Record<DateGrouping, string>> = { hour: 'L LT', month: 'MMMM YYYY', year: 'YYYY' };
-/** Their records hold nothing that the chart does not show. */
+/** Collections whose records contain no more than the chart already shows. They are not opened. */
 const PLAIN = ['salesdata'];
 const GROUPINGS: DateGrouping[] = ['hour', 'day', 'week', 'month', 'year'];
 
@@ -92,11 +92,11 @@ export class AppKpiComponent implements OnDestroy {
   readonly isFormPreview = input(false, { transform: booleanAttribute });
   readonly disableResize = input(false, { transform: booleanAttribute });
   readonly forceEmptyState = input(false, { transform: booleanAttribute });
-  /** While the place of a card is dragged. */
+  /** Hides the card, such as an outside view while it is resized. */
   readonly dontRender = input(false, { transform: booleanAttribute });
   readonly chartClass = input('');
   readonly extraClasses = input('');
-  /** What of the filter of its page does not reach it. */
+  /** The names of conditions in the page's filter that do not change the figures of this chart. */
   readonly unheeded = input<readonly string[]>([]);
 
   readonly kpiClick = output<PointDetail>();
@@ -119,9 +119,9 @@ export class AppKpiComponent implements OnDestroy {
   protected readonly config = signal<KpiConfig | undefined>(undefined);
   protected readonly isLoading = signal(false);
   protected readonly hasFailed = signal(false);
-  /** The records behind a point are being looked for. */
+  /** The records behind a point are being looked up. */
   protected readonly isOpening = signal(false);
-  /** Definitions are changed in place: the card is drawn anew when this one changes. */
+  /** Definitions are changed in place, which signals do not notice. Changing this number draws the card again. */
   private readonly changes = signal(0);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
   private readonly frame = viewChild.required<ElementRef<ZuxKpiContainerComponent>>('frame');
@@ -131,10 +131,10 @@ export class AppKpiComponent implements OnDestroy {
   private readonly translate = inject(TranslateService);
   private readonly log = inject(LogService);
   private isInScrollView = false;
-  /** It waits until it is seen. Some are seen before they know what to show. */
+  /** The card needs figures, and reads them when it comes into view. False at first: it may be in view before it knows what to show. */
   private isStale = false;
   private isDestroyed = false;
-  /** Asked for while the card was loading. */
+  /** A refresh that was requested while the card was loading. */
   private wanted?: { force: boolean };
   private isReadingOn = false;
 
@@ -179,7 +179,7 @@ export class AppKpiComponent implements OnDestroy {
   constructor() {
     effect(() => {
       this.definition();
-      // Names in the figures are in the reader's language.
+      // Reads the figures again in another language, as they contain names.
       this.translate.version();
       untracked(() => void this.refresh());
     });
@@ -195,7 +195,7 @@ export class AppKpiComponent implements OnDestroy {
     this.isDestroyed = true;
   }
 
-  /** Nothing happens to a card out of sight, unless it is forced. */
+  /** Reads the figures. A card out of sight waits until it comes into view, unless `force` is set. */
   async refresh(force = false): Promise<void> {
     const definition = this.definition();
     if (definition.type === 'header') return;
@@ -207,10 +207,10 @@ export class AppKpiComponent implements OnDestroy {
     }
     this.isLoading.set(true);
     this.hasFailed.set(false);
-    // Whether it is one over time may depend on what was chosen.
+    // First of all, as the choices in the form may decide whether this is a chart over time.
     this.chartService.prepare(definition);
     prepareCard(definition);
-    // What draws comes with the figures, not after them.
+    // The chart library loads together with the figures, not after them.
     if (this.view().type === 'chart') void loadChartLibrary().catch(() => undefined);
     try {
       const asker = { isInSight: () => this.isInScrollView, isGone: () => this.isDestroyed };
@@ -230,7 +230,7 @@ export class AppKpiComponent implements OnDestroy {
     if (wanted && !this.isDestroyed) await this.refresh(wanted.force);
   }
 
-  /** The next page of a strip of photos. Somebody may have sent one meanwhile. */
+  /** Adds the next page of photos. If somebody has sent new ones in the meantime, it may contain some that are already here. */
   protected async onMorePhotos(event: Event): Promise<void> {
     event.stopPropagation();
     const shown = this.config() as PhotosConfig;
@@ -246,17 +246,17 @@ export class AppKpiComponent implements OnDestroy {
     this.isReadingOn = false;
   }
 
-  /** While its place on a dashboard changes its size. */
+  /** Called when the size of the card on its dashboard has changed. */
   resize(): void {
     void this.frame().nativeElement.body?.refreshLayout();
   }
 
-  /** As part of a page on paper; empty where it is not drawn yet. */
+  /** The card as a part of a larger SVG drawing, or an empty text if it is not drawn yet. */
   async getSvgFragment(width: number, height: number, x = 0, y = 0): Promise<string> {
     return (await this.frame().nativeElement.body?.getSvgFragment(width, height, x, y)) ?? '';
   }
 
-  /** Tells at once what was arranged in its table. */
+  /** Reports changes to the arrangement of the table immediately, without the usual delay. */
   settle(): void {
     this.frame().nativeElement.body?.settle();
   }
@@ -277,15 +277,15 @@ export class AppKpiComponent implements OnDestroy {
     if (!values || !tab) return;
     const isOther = tab.value !== (values.groupBySlider ?? null);
     values.groupBySlider = tab.value;
-    // The grouping was chosen for another time.
+    // The old grouping was chosen for another period.
     if (isOther) values.customDateGrouping = grouping;
-    // Its own time is worked out of them whenever it is drawn.
+    // The dates of the user's own period are calculated from `customDates` whenever the chart is drawn.
     if (tab.value === null) values.dates = null;
     if (isOther) this.timeTabSelected.emit(tab);
     void this.refresh(true);
   }
 
-  /** The time that is shown becomes one's own, to be changed. */
+  /** Turns the visible period into the user's own one, which can then be changed. */
   protected onPeriod(): void {
     const { kpiFormValues: values } = this.definition();
     if (!values) return;
@@ -300,7 +300,7 @@ export class AppKpiComponent implements OnDestroy {
     if (!values) return;
     values.customDates = filter;
     values.dates = null;
-    // It was chosen for another time.
+    // The old grouping was chosen for another period.
     values.customDateGrouping = null;
     this.kpiEdited.emit(this.definition());
     void this.refresh(true);
@@ -332,7 +332,7 @@ export class AppKpiComponent implements OnDestroy {
     void this.utils.showKpiDetail({ definition, config: this.config(), isInDashboard });
   }
 
-  /** A bubbling event would reach the page a second time, beside the output of its name. */
+  /** Passes an event on through an output. The original is stopped, as the page would otherwise get both. */
   protected pass<Detail>(event: Event, output: OutputEmitterRef<Detail>): void {
     event.stopPropagation();
     output.emit((event as CustomEvent<Detail>).detail);
@@ -377,7 +377,7 @@ export class AppKpiComponent implements OnDestroy {
     };
   }
 
-  /** What was counted a year ago stands where this year's would. */
+  /** Figures of the previous year are drawn at this year's dates, so their real date is calculated for the name. */
   private nameOf({ name, key, date }: Pressed, isPreviousYear: boolean): string | undefined {
     const place = key ?? date;
     if (!(place instanceof Date)) return name || place;
@@ -388,7 +388,7 @@ export class AppKpiComponent implements OnDestroy {
   private async open({ keys, name }: PointDetail): Promise<void> {
     const { collectionName } = this.definition();
     if (!collectionName || !keys.length || PLAIN.includes(collectionName)) return;
-    // A campaign opens as the mission that the reader has of it, which need not be there.
+    // Not for campaigns: one of them would open as the user's own mission in it, which may not exist.
     if (keys.length === 1 && collectionName !== 'missiondescriptions' && this.utils.openerOf(collectionName)) {
       await this.utils.showEntityDetailById(collectionName, keys[0]);
       return;
@@ -408,7 +408,7 @@ export class AppKpiComponent implements OnDestroy {
   }
 }
 
-/** Older charts keep the dates themselves. */
+/** Older charts contain the dates themselves, and not a filter. */
 function filterOf(dates: DateFilter | DateRangeValue | null | undefined): DateFilter | null | undefined {
   if (!dates || 'operator' in dates) return dates;
   return dateRangeToFilter({ mode: 'calendar', ...dateRangeFilterFromValue(dates) });

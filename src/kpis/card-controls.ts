@@ -1,4 +1,4 @@
-/** What the reader of a card can choose: the time that it covers, and the level of its categories. */
+/** What the user can choose on a card: the period, and the level of the categories. */
 import { formatPeriod } from '@design-system/foundation/helpers/dates';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -9,20 +9,20 @@ import { isByDate } from './types/answers/mission-datas';
 
 export interface CardTab {
   title: string;
-  /** Null for the time that somebody has chosen. */
+  /** Null for the user's own period. */
   value: TimeTab | null;
 }
 
 const SALES = 'SalesDatasKpi';
 
-/** Charts over time offer tabs; a calendar shows all of it. */
+/** Charts over time have tabs for the period. A calendar always shows all of it. */
 export function hasTimeSlider({ showAs, kpiType = '', kpiFormValues, groupByDate }: ChartDefinition): boolean {
   if (!kpiFormValues || kpiFormValues.showTimeSlider === false || (kpiFormValues.showAs ?? showAs) === 'calendar') return false;
   if (kpiType.includes('Temporal') || kpiType === SALES) return true;
   return kpiType === 'MissionDatasKpi' && (groupByDate === true || isByDate(kpiFormValues));
 }
 
-/** Without a choice it is what somebody has set, or the year. */
+/** If no tab was chosen, this is the user's own period or, without one, the year. */
 const chosenTab = ({ groupBySlider, customDates }: KpiFormValues, kpiType?: string): TimeTab | null =>
   groupBySlider ?? (customDates && kpiType !== SALES ? null : 'year');
 
@@ -38,7 +38,7 @@ export function timeTabsOf(definition: ChartDefinition): { tabs: CardTab[]; sele
   return { tabs, selected: selected < 0 ? tabs.length - 1 : selected };
 }
 
-/** The names of the levels that categories have. */
+/** The names of the levels by which the categories can be grouped. */
 export function levelsOf(values: KpiFormValues): string[] {
   if (values.groupBy !== 'LOCATIONTAGS' && values.groupBy !== 'HIERARCHY') return [];
   const groups = [values.tagGroup1, values.tagGroup2, values.tagGroup3, values.tagGroup4];
@@ -48,10 +48,13 @@ export function levelsOf(values: KpiFormValues): string[] {
     : groups.slice(0, known < 0 ? undefined : known).map((group) => translateStoredText(group?.title ?? ''));
 }
 
-/** The one that is shown. */
+/** The visible level, counted from 1. */
 export const levelOf = (values: KpiFormValues): number => Math.min(values.levelSlider || 1, levelsOf(values).length);
 
-/** Before a card reads its figures: the form keeps what is shown. A fixed time needs no tab; the tabs write it themselves. */
+/**
+ * Stores the visible tab and level in the form before the figures are read. A chart without tabs loses a stored tab if it
+ * has a complete period, as the tab would replace it.
+ */
 export function prepareCard(definition: ChartDefinition): void {
   const { kpiFormValues: values, kpiType } = definition;
   if (!values) return;
@@ -62,7 +65,7 @@ export function prepareCard(definition: ChartDefinition): void {
   if (isWhole && !hasTimeSlider(definition) && kpiType !== SALES) delete values.groupBySlider;
 }
 
-/** The time that a card covers, in the reader's words; nothing where it covers all of it. */
+/** The period of a card in words, or an empty text if the chart is not limited to one. */
 export function periodOf(definition: ChartDefinition): string {
   const { startDate, endDate } = getDates(definition.kpiFormValues ?? {});
   const limit = startDate ?? endDate;

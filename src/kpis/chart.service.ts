@@ -32,13 +32,13 @@ export interface PhotosConfig {
   photos: Photo[];
   photosCount: number;
 }
-/** What a card shows; its kind is the `showAs` of the definition. */
+/** What a card shows. Which kind it is depends on `showAs` in the definition. */
 export type KpiConfig = (ChartOptions | TableConfig | MapConfig | FigureConfig | PhotosConfig | ViewConfig) & {
-  /** A sentence that its reader has to know. */
+  /** A sentence that the user has to know to understand the chart. */
   note?: string;
 };
 
-/** A dashboard bears the icon of its first chart. Kinds have theirs in the table that comes with the editor. */
+/** A dashboard has the icon of its first chart. The icons are in the forms for charts, which otherwise load with the editor. */
 async function iconOf(tabs?: readonly DashboardTab[]): Promise<{ icon?: string }> {
   const kpiType = tabs?.[0]?.items?.[0]?.definition.kpiType;
   const forms = kpiType && (await import('./kpi-forms').catch(() => undefined));
@@ -46,7 +46,7 @@ async function iconOf(tabs?: readonly DashboardTab[]): Promise<{ icon?: string }
   return icon ? { icon } : {};
 }
 
-/** Makes charts, tables, maps and figures of definitions. */
+/** Turns definitions into charts, tables, maps and figures. */
 @Injectable({ providedIn: 'root' })
 export class ChartService {
   readonly palette0 = palette0;
@@ -59,7 +59,7 @@ export class ChartService {
   private readonly data = inject(KpiDataService);
   private readonly notes = inject(ChartNotes);
 
-  /** Fails where the data cannot be read. */
+  /** Throws an error if the data can't be read. */
   async getKpiConfig(definition: ChartDefinition, request: DataRequest = {}): Promise<KpiConfig> {
     const { custom, chartConfig } = definition;
     if (custom) return parsed(custom);
@@ -72,7 +72,7 @@ export class ChartService {
     return { ...this.getDisplay(definition, data), ...(note && { note }) };
   }
 
-  /** A definition knows from then on which records stand behind it, and how it looks. */
+  /** Adds to the definition how the chart looks, and to which collection the records behind it belong. */
   prepare(definition: ChartDefinition): void {
     this.data.prepare(definition);
   }
@@ -90,7 +90,7 @@ export class ChartService {
     return deepCopy(definition);
   }
 
-  /** Writes only what it is given, so that nobody else's change is undone; answers the record as it is then. */
+  /** Stores only the given fields, so that other people's changes to the rest are kept. Returns the whole dashboard as it is then. */
   saveDashboard(dashboard: Partial<Dashboard>): Observable<Dashboard | null> {
     const { tabs } = dashboard;
     const saving = from(iconOf(tabs)).pipe(
@@ -104,7 +104,7 @@ export class ChartService {
     return saving.pipe(switchMap((id) => this.broker.getById<Dashboard>('dashboards', id)));
   }
 
-  /** A new one with an id of its own: sent twice it is still one. */
+  /** Stores a new dashboard that already has an id, so that sending it twice does not make two. */
   createDashboard(dashboard: Partial<Dashboard> & { _id: string }): Observable<Dashboard | null> {
     const tabs = encodeTabs(dashboard.tabs ?? []);
     const saving = from(iconOf(tabs)).pipe(
@@ -117,7 +117,7 @@ export class ChartService {
     return this.broker.delete('dashboards', id);
   }
 
-  /** Where the outside service shows the view, for the next minutes: on a page, or as a PDF. */
+  /** The address of a view at the outside service, as a page or as a PDF. It is valid for a few minutes. */
   getTableauUrl(path: string, asPdf = false): Observable<string> {
     return this.procedures.call('getTableauUrl', { path, asPdf, device: this.coreConfig.isWeb() ? 'desktop' : 'phone' });
   }
@@ -143,7 +143,7 @@ export class ChartService {
     }
   }
 
-  /** Views have the address that somebody typed, or one for the next minutes. */
+  /** The address of an outside view: the one in the form or, for Tableau, a new one that is valid for a few minutes. */
   private async getView(definition: ChartDefinition): Promise<KpiConfig | undefined> {
     const { showAs, kpiFormValues: { provider, dashboardId, showAs: chosen } = {} } = definition;
     if (definition.kpiType === 'ChartIOKpi' && !dashboardId) {
@@ -158,7 +158,7 @@ export class ChartService {
   }
 }
 
-/** A table or a map of everything would be too much for a phone. */
+/** Tells the user if only the latest records are shown. Tables and maps with all of them would be too much for a phone. */
 function noteOnLength({ kpiType }: ChartDefinition, data: KpiData): string | undefined {
   const most = MOST[kpiType ?? ''];
   const isCut = isMissionTable(data) ? data.isCut : Array.isArray(data) && data.length >= (most ?? Infinity);

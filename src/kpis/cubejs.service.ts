@@ -1,4 +1,4 @@
-/** The semantic layer of the tenant: measures and dimensions that somebody has defined, counted by an outside service. */
+/** Reads figures from the semantic layer of the tenant. Its measures and dimensions are defined and calculated in an outside service. */
 import { Injectable, inject } from '@angular/core';
 import { ConfigService } from '@core/services/config.service';
 import { SessionService } from '@core/session/session.service';
@@ -14,7 +14,7 @@ export interface CubeMember {
   name: string;
   title?: string;
 }
-/** What the client writes for a value that is missing. */
+/** The library writes this for a missing value. */
 const NOTHING = '∅';
 type Client = typeof import('@cubejs-client/core');
 
@@ -28,7 +28,7 @@ export class CubejsService {
   private cubejsApi?: CubeApi;
   private meta?: Meta;
 
-  /** Without a network the next one asks again. */
+  /** Loads the library. If this fails, such as without a network, the next call tries again. */
   getCubejs(): Promise<Client> {
     this.client ??= import('@cubejs-client/core').catch((error: unknown) => {
       this.client = undefined;
@@ -39,7 +39,7 @@ export class CubejsService {
 
   async init(): Promise<void> {
     const { default: cubejs } = await this.getCubejs();
-    // Tokens are renewed while a page is open.
+    // A function, since the token is renewed while the page is open.
     const token = async (): Promise<string> => `Bearer ${this.session.token ?? ''}`;
     this.cubejsApi = cubejs(token, { apiUrl: this.config.cubejsUrl });
   }

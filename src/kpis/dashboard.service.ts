@@ -32,17 +32,17 @@ import { setTimescale } from './pipelines/timescale';
 
 type Answer<Name extends keyof HomeProcedures> = Observable<HomeProcedures[Name]['data']>;
 
-/** In a page of a strip. */
+/** How many photos are loaded at a time. */
 const PHOTOS = 10;
 
-/** Asks the backend how the tenant is doing, and makes the definitions of charts. */
+/** Asks the backend for figures about the tenant, and makes definitions of charts. */
 @Injectable({ providedIn: 'root' })
 export class DashboardService {
   private readonly procedures = inject(ProceduresService);
   private readonly broker = inject(BrokerService);
   private readonly authentication = inject(AuthenticationService);
   private readonly session = inject(SessionService);
-  /** What is counted about lessons. */
+  /** Figures about lessons. */
   readonly lessons = inject(LessonStatistics);
   readonly setTimescale = setTimescale;
   readonly getChartDefinition = getChartDefinition;
@@ -58,7 +58,10 @@ export class DashboardService {
   readonly getMissionFinishedDelta2WeekChartDefinition = getMissionFinishedDelta2WeekChartDefinition;
   readonly getUserActiveDelta2WeekChartDefinition = getUserActiveDelta2WeekChartDefinition;
 
-  /** Those of the edition without the copies that others were sent, and all that are shared as they are. */
+  /**
+   * Filters for the dashboards of this edition. Administrators get all except for copies, and other people get their own.
+   * Everybody also gets those that are shared without a copy.
+   */
   getDashboardFilters(isQuelmApp: boolean, isZuvexaApp: boolean): Filters {
     const own = this.authentication.isAdmin()
       ? is('originalRef', 'exists', false)
@@ -71,7 +74,7 @@ export class DashboardService {
     return [[is('creatorRef', 'inq', [this.session.userId]), is('originalRef', 'exists', false)]];
   }
 
-  /** As they are, or as copies that the user was sent. */
+  /** Filters for dashboards that others share with the user, with or without a copy. */
   getSharedDashboardFilters(): Filters {
     const me = [this.session.userId];
     return [
@@ -80,7 +83,7 @@ export class DashboardService {
     ];
   }
 
-  /** A page of the newest photos of a campaign, or of some of its questions. */
+  /** Reads a page of the latest photos of a campaign, or of some of its questions. */
   getPhotos(
     campaign?: { _id: string } | null,
     fields?: { name: string } | { name: string }[] | null,

@@ -1,4 +1,4 @@
-/** All kinds of figures, by the name that definitions give. */
+/** All kinds of figures, by the names that definitions use. */
 import type { ChartType } from '@design-system/charts/chart-options';
 import type { KpiType } from './kpi-type';
 import { DatasetKpi } from './types/answers/dataset';
@@ -72,7 +72,7 @@ const ownIn = <T>(table: Record<string, T>, name: string): T | undefined =>
   Object.hasOwn(table, name) ? table[name] : undefined;
 
 const answers: Record<string, KpiType> = { MissionDatasKpi, DatasetKpi };
-/** They are no charts, or of one form only. */
+/** Kinds that are not drawn as charts, or only in one way. */
 const others: Record<string, KpiType> = {
   ChartIOKpi,
   MissionPhotosKpi,
@@ -86,7 +86,7 @@ const others: Record<string, KpiType> = {
 export const getKpiClass = (name: string): KpiType | undefined =>
   ownIn({ ...byMoment, ...byCategory, ...answers, ...others }, name);
 
-/** In which forms the same figures can be drawn. */
+/** The types of charts that can show a kind of figures. */
 export function getChartTypes(name?: string): ChartType[] {
   if (name && Object.hasOwn(byMoment, name)) return MOMENTS;
   if (name && Object.hasOwn(answers, name)) return [...new Set([...CATEGORIES, ...MOMENTS, 'wordcloud' as const])];

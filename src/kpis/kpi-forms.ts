@@ -1,6 +1,6 @@
 /**
- * The forms of all kinds of figures: one table holds the fields, another says which of them a kind has. They come with the
- * editor, since whoever only reads charts needs none.
+ * The forms for all kinds of figures: one table contains the fields, and another one says which of them each kind has.
+ * They load with the editor, as they are not necessary for reading charts.
  */
 import { isOneOf } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
@@ -32,21 +32,21 @@ const level = (title: string, condition?: string): Rules => ({
   condition,
 });
 const LEVELS_OF_TABLE = [1, 2, 3, 4, 5];
-/** They alone say what comes from outside. For all others it stays as it is. */
+/** Only administrators can choose what is shown from outside. For everybody else, these fields are hidden and keep their values. */
 const byAdministrators: Rules = { condition: RoleCondition.isAdmin, deleteOnHidden: false };
 
-/** Campaigns that are named, or those that bear a tag. */
+/** A chart has either chosen campaigns or tags of campaigns. Filling in one field clears the other. */
 const either =
   (other: string) =>
   (value: unknown, data: Record<string, unknown>): void => {
     if (Array.isArray(value) && value.length) data[other] = null;
   };
 
-/** A chart is about a question or about a score. */
+/** The campaign to which the chosen question or score belongs. */
 const chosenIn = (value: unknown): { _id?: string } | undefined =>
   (value as { selectedDescription?: { _id?: string } } | null | undefined)?.selectedDescription;
 
-/** Two answers are compared where the same people have given both. */
+/** Two answers can only be compared within the same campaign. So if the user changes the campaign of one, the other gets the same. */
 const ofSameCampaign =
   (other: string) =>
   (value: unknown, data: Record<string, unknown>): void => {
@@ -63,7 +63,7 @@ const answer = (title: string, other: string): Rules => ({
   fieldFilter: isNumber,
   onChange: ofSameCampaign(other),
 });
-/** Pages to read are no questions, and pictures have a chart of their own. */
+/** These fields ask no question or, like photos, have answers that can't be counted. */
 const isNotCounted = isOneOf(
   ...[T.information, T.image, T.videoplayer, T.link, T.document, T.podcast, T.wiki, T.textsequence, T.imagecollection],
   ...[T.reveal, T.scratch, T.photo, T.multiphotos, T.video, T.audio, T.signature],
@@ -78,13 +78,14 @@ const members = (title: string): Rules => ({
   title,
 });
 
+/** A chart is about a question or about a score. Choosing one clears the other. */
 const instead =
   (other: string) =>
   (value: unknown, data: Record<string, unknown>): void => {
     if (chosenIn(value)) data[other] = null;
   };
 
-/** Each store has its own. */
+/** Each store has aisles of its own. */
 export const aislesOf = (store: unknown): Filters => [[is('locationRef', 'inq', [store ?? null])]];
 function offerAisles(store: unknown, data: Record<string, unknown>, _field: FormField, pages: Pages, form: RenderedForm): void {
   const aisles = fieldOfFirstPage(pages, 'aisleIds');
@@ -106,7 +107,7 @@ const FIELDS: Record<string, Rules> = {
     queryFields: ['title', '_id', 'scoring', 'icon'],
     onChange: either('campaignTags'),
   },
-  /** Of others nobody says whether they were fine. */
+  /** Only campaigns whose missions are judged. For others, nobody knows how good the missions were. */
   judgedCampaigns: {
     ...setup,
     name: 'campaigns',
@@ -175,7 +176,7 @@ const FIELDS: Record<string, Rules> = {
       { ...filter, section: 'COLUMNS', type: checkbox, title: `KPI${name.toUpperCase()}` },
     ]),
   ),
-  /** Of all that the tenant measures in its stores; the editor knows what that is. */
+  /** One of the figures that the tenant keeps about its stores. The editor adds the choices. */
   category: { ...setup, type: autocomplete, isLocal: true, idOnly: true, clearable: false, required: true, title: 'GRAPHFIGURE' },
   locationRef: { ...setup, ...storePicker, idOnly: true, required: true, title: 'LOCATION', onChange: offerAisles },
   aisleIds: { ...setup, ...aislePicker, idOnly: true, multiple: true, title: 'AISLES' },
@@ -183,7 +184,7 @@ const FIELDS: Record<string, Rules> = {
   ...Object.fromEntries(
     ['useRatio', 'useGlobalTotal'].map((name) => [name, { ...setup, type: checkbox, title: `KPI${name.toUpperCase()}` }]),
   ),
-  /** Teams and their courses. */
+  /** The teams; their courses are chosen in the next field. */
   groups: { ...setup, ...groupPicker, header: 'CHARTSELECTDATA', title: 'GROUPS', required: true },
   plans: {
     ...setup,
@@ -233,7 +234,7 @@ const FIELDS: Record<string, Rules> = {
     ...choice('LOCATIONTYPE', 'LOCATION', 'LOCATIONTAGS', 'HIERARCHY', 'GLOBAL', 'CAMPAIGN', 'MISSIONTITLE'),
   },
   groupByMoment: { ...setup, name: 'groupBy', title: 'GROUPBY', icon: 'sort-up', ...choice('GLOBAL', 'CAMPAIGN') },
-  /** Without it there is nothing to group by. */
+  /** Required, as there would be nothing to group by without it. */
   tagGroup1: { ...level('LEVEL1', 'groupBy == "LOCATIONTAGS"'), required: true },
   tagGroup2: level('LEVEL2', 'groupBy == "LOCATIONTAGS" and length("tagGroup1._id") > 0'),
   tagGroup3: level('LEVEL3', 'groupBy == "LOCATIONTAGS" and length("tagGroup2._id") > 0'),
@@ -249,7 +250,7 @@ const FIELDS: Record<string, Rules> = {
   ),
   description: { ...look, type: textarea },
   showAs: { ...look, title: 'SHOWAS', clearable: false, ...choice('chart', 'grid') },
-  /** The days of a year as squares. */
+  /** Here, the days of a year can also be shown as squares. */
   showAsTime: { ...look, name: 'showAs', title: 'SHOWAS', clearable: false, ...choice('chart', 'grid', 'calendar') },
   stacked: { ...look, title: 'STACKED', ...choice('normal', 'percent') },
   ...Object.fromEntries(
@@ -263,7 +264,7 @@ const FIELDS: Record<string, Rules> = {
 const LOOK = ['description', 'showAs', 'chartType', 'stacked', 'showValues', 'showLegend', 'locked', 'lockedDate'];
 const OF_POINTS = ['description', 'showAs', 'locked', 'lockedDate'];
 const OF_CAMPAIGNS = ['title', 'campaigns', 'campaignTags'];
-/** How they are drawn follows from what they show. */
+/** For these charts, the user can't choose the type, as it depends on the data. */
 const OF_BATCHES = LOOK.filter((name) => !['chartType', 'stacked'].includes(name));
 const LEVELS = ['groupBy', 'tagGroup1', 'tagGroup2', 'tagGroup3', 'customDates'];
 const TAGS = ['locationTags', 'userTags'];
@@ -278,7 +279,7 @@ export interface KpiKind {
   fields: string[];
 }
 
-/** Those that somebody may put on a dashboard. Each has a title and a description under its name in capitals. */
+/** All kinds that can be added to a dashboard. The keys for their titles and descriptions are made from their names in capitals. */
 export const KPIS: Record<string, KpiKind> = {
   CampaignsProgressKpi: {
     icon: 'stats',
@@ -379,7 +380,7 @@ export const KPIS: Record<string, KpiKind> = {
   ),
 };
 
-/** What narrows all charts of a dashboard. */
+/** The form for the filter that applies to all charts of a dashboard. */
 export const FILTER_FORM = 'KpiGenericFilter';
 const FILTER = ['campaigns', 'campaignTags', 'locationTags', 'dates', 'groupBy', 'tagGroup1', 'tagGroup2', 'tagGroup3'];
 for (const name of FILTER) {
@@ -390,13 +391,13 @@ for (const name of FILTER) {
     section: _section,
     ...rules
   } = FIELDS[name === 'dates' ? 'customDates' : name];
-  // In a row above the charts there is no room for more.
+  // A shorter title, as there is little room in the row above the charts.
   Field(FILTER_FORM, name === 'campaignTags' ? { ...rules, title: 'CAMPAIGNTAGS' } : rules)({}, name);
 }
 
 export const formOf = (kpiType: string): string => `${kpiType}Form`;
 
-// Each form is a model, as those of records are.
+// Each form is registered as a model, like the forms of records.
 for (const [kpiType, { fields }] of Object.entries(KPIS)) {
   const chartType: Rules = { ...look, title: 'GRAPHCHARTTYPE', ...choice(...getChartTypes(kpiType)) };
   for (const name of fields) {

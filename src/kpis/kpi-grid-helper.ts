@@ -1,15 +1,15 @@
-/** How states look in charts and tables. */
+/** The colours of states in charts and tables. */
 interface StatusColour {
   name: string | boolean;
   value: string;
-  /** Of text upon it. */
+  /** The colour of text on this colour. */
   textValue: string;
   class: string;
-  /** Its place in legends and stacks. */
+  /** The place of the state in legends and stacks. */
   index: number;
 }
 
-/** Name, colour, place; then the colour of texts, and the class where it has another name. */
+/** The name, the colour and the place, then the colour of texts. The class is only given if it is not the name of the colour. */
 type Row = [name: string | boolean, colour: string, index: number, text: string, className?: string];
 
 // prettier-ignore
@@ -52,7 +52,7 @@ const colours: readonly StatusColour[] = STATES.map(([name, colour, index, text,
 const byName = new Map(colours.map((colour) => [colour.name, colour]));
 
 export class KpiGridHelper {
-  /** They follow the theme. */
+  /** All colours are variables of the theme. */
   static readonly colors = colours;
 
   static getColor(state: unknown): StatusColour | undefined {

@@ -1,6 +1,6 @@
 /**
- * What a kind of figure is: it says which records count and as what, and how their rows are read. Its form asks for the
- * `KpiFormValues`; all kinds have a line in `kpi-catalogue.ts`.
+ * Describes a kind of figures: which records are counted, how, and what is made of the resulting rows. The form of a kind
+ * fills in the `KpiFormValues`. All kinds are listed in `kpi-catalogue.ts`.
  */
 import type { PipelineStage } from '@contract/wire';
 import type { BrokerService } from '@core/data/broker.service';
@@ -10,31 +10,34 @@ import type { Filters } from '@models/filters';
 import type { KpiFormValues } from '@models/shared/kpi-form-values';
 
 export type { DateGrouping, KpiFormValues, TimeTab } from '@models/shared/kpi-form-values';
-/** Whoever makes a chart says only what it needs. */
+/** All fields are optional, as each chart only sets those that it needs. */
 export type ChartDefinition = Partial<StoredDefinition> & { mapTransform?: KpiMapTransform };
 
-/** A category, or a moment in the form of its grouping; with a title where moments have one point for each. */
+/**
+ * The category or the moment of a row. Moments are written in the format of their grouping. If there are several series
+ * over time, the key also contains the title of the series.
+ */
 export type RowKey = string | number | boolean | Date | null | { date?: DateInput; title?: string };
 
 export interface KpiDataRow {
   _id: RowKey;
   value: number | null;
-  /** The records behind it. */
+  /** The ids of the records behind the row. */
   keys?: string[] | null;
-  /** The name of its series, where its key does not tell it. */
+  /** The name of the series, if the key does not contain it. */
   serie?: string;
   color?: string;
   textColor?: string;
-  /** Its place among the series. */
+  /** The place of the series among the others. */
   index?: number;
-  /** The same of the year before. */
+  /** The row belongs to the year before. */
   isPreviousYear?: boolean;
-  /** Those behind an answer. */
+  /** The people behind an answer. */
   users?: string[];
   [detail: string]: unknown;
 }
 
-/** Rows, or what a display needs in their place, such as a single figure. */
+/** Rows or, for some displays, something else, such as a single figure. */
 export type KpiData = KpiDataRow[] | Record<string, unknown>;
 
 export type KpiMapTransform = (
@@ -51,13 +54,13 @@ export interface KpiAggregate {
 }
 
 export interface KpiType {
-  /** Its figures are not counted from records. */
+  /** The figures come from the semantic layer, and are not counted from records. */
   readonly isOfSemanticLayer?: boolean;
-  /** The backend has figures of its own for it. */
+  /** The backend has a route of its own for these figures. */
   readonly isRemote?: boolean;
   /** Writes into the definition how the chart looks. */
   getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void;
   getAggregate(values: KpiFormValues, isPreviousYear?: boolean): KpiAggregate | null;
-  /** Of what the backend answers; others give theirs with the aggregate. */
+  /** Only for figures with a route of their own. All others return this function with the aggregate. */
   getMapTransform?(values: KpiFormValues): KpiMapTransform;
 }

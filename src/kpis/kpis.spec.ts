@@ -95,7 +95,7 @@ it('a time that moves with today is worked out when it is asked for, whatever wa
   expect(days(getDates({ dates, customDates }))).toEqual([7, true]);
   expect(days(getDates({ dates, customDates, groupBySlider: 'day' }))).toEqual([1, true]);
   expect(getDates({ dates })).toEqual({ startDate: '2020-01-01', endDate: '2020-01-08' });
-  // Each time has points of its own, and a calendar has days.
+  // Each period has its own grouping, but a calendar always has days.
   const last = (operator: DateFilterOperator, value: number) => ({ customDates: { operator, value } });
   const { relativeDay, relativeMonth, relativeYear } = DateFilterOperator;
   const times = [last(relativeDay, 3), last(relativeMonth, 3), last(relativeYear, 1)];

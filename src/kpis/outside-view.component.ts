@@ -1,4 +1,4 @@
-/** A view of the outside service that draws figures, in a frame. */
+/** Shows a view of the outside service that draws figures. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
@@ -10,7 +10,7 @@ import { firstValueFrom, timeout } from 'rxjs';
 import { ChartService } from './chart.service';
 import './elements/zux-kpi-external';
 
-/** In milliseconds, as for the view itself. */
+/** How many milliseconds the address may take. The view itself gets the same time. */
 const PATIENCE = 30_000;
 
 @Component({
@@ -37,7 +37,7 @@ const PATIENCE = 30_000;
   `,
 })
 export class OutsideViewComponent {
-  /** Of the view, with its query. */
+  /** The path of the view at the service, with its query. */
   readonly path = input.required<string>();
   readonly title = input('');
 
@@ -72,7 +72,7 @@ export class OutsideViewComponent {
       if (!/^https?:\/\//.test(url)) throw new Error(`This is no address of a page: ${url}`);
       this.address.set({ url });
       this.isLoading.set(false);
-      // There the view has no frame in the page.
+      // In the app for iPhones, the view can't be shown within the page.
       if (this.isNative && isIOSDevice()) void this.open();
     } catch (error) {
       this.log.error(`The view ${path} does not come.`, error);

@@ -1,4 +1,4 @@
-/** Dashboards keep references to records, and not the records that somebody has chosen. */
+/** Prepares dashboards for storing. Of the records that were chosen in forms, only the necessary fields are kept. */
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import type { DashboardTab } from '@models/dashboard.model';
 import type { ChartDefinition, KpiFormValues } from '../kpi-type';
@@ -37,7 +37,7 @@ function encodeValues(values: KpiFormValues): KpiFormValues {
   return values;
 }
 
-/** A copy: what is shown goes on as it is. */
+/** Changes a copy, as the visible charts still need the complete records. */
 export const encodeTabs = (tabs: readonly DashboardTab[]): DashboardTab[] =>
   deepCopy(tabs as DashboardTab[]).map((tab) => ({
     ...tab,

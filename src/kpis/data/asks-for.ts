@@ -1,10 +1,10 @@
-/** What the form of a chart says need not reach its figures: some have no campaign, no store or no time. */
+/** Not every choice in the form of a chart changes its figures: some charts ignore the campaign, the store or the period. */
 import { getKpiClass } from '../kpi-catalogue';
 import type { ChartDefinition } from '../kpi-type';
 import { getDates } from '../pipelines/date-buckets';
 import { isPhotoStrip } from './definitions';
 
-/** Whether the text, such as an id or a moment, stands in the question that the backend gets. */
+/** Whether the query for the backend contains a text, such as an id or a date. */
 export function asksFor(definition: ChartDefinition, text: string): boolean {
   const { kpiType = '', kpiFormValues: values } = definition;
   if (!values) return false;

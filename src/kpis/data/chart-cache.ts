@@ -1,6 +1,6 @@
 /**
- * The rows of charts, for a few minutes and for the time without a network. An answer counts for the question to which it
- * was given, so whoever changes a definition need not think of it.
+ * Keeps the rows of charts for a few minutes, and for use without a network. They are stored together with the question
+ * that they answer, so a changed definition never gets old rows.
  */
 import { Injectable, inject } from '@angular/core';
 import { LocalForageService } from '@core/services/local-forage.service';
@@ -9,7 +9,10 @@ import { SessionService } from '@core/session/session.service';
 import type { KpiData } from '../kpi-type';
 
 const LIFETIME = 5 * 60_000;
-/** On the device, each in its own place: a table of missions is too much to be written again with every other chart. */
+/**
+ * How many charts are kept on the device. Each has an entry of its own, as a large table of missions would otherwise be
+ * written again with every other chart.
+ */
 const MOST_KEPT = 60;
 const STORE = 'chartRows';
 
@@ -17,7 +20,7 @@ interface Entry {
   question: string;
   rows: KpiData;
   at: number;
-  /** They are those of one user, who alone may read them. */
+  /** The user who has read the rows. Nobody else gets them. */
   reader: string;
 }
 
@@ -34,7 +37,7 @@ export class ChartCache {
     });
   }
 
-  /** The latest answer to the question; also an old one when `atAnyAge`. */
+  /** The kept rows for the question, if they are not too old. With `atAnyAge`, their age does not matter. */
   async find(key: string, question: string, atAnyAge = false): Promise<KpiData | undefined> {
     const entry = this.entries.get(key) ?? (await this.storage.get<Entry>(`${STORE}/${key}`));
     if (entry?.question !== question || entry.reader !== this.reader) return undefined;
@@ -50,7 +53,7 @@ export class ChartCache {
     await this.remove([...before, ...this.entries.keys()].slice(0, -MOST_KEPT));
   }
 
-  /** All that is kept of one chart. */
+  /** Removes all rows of a chart. */
   async clear(definitionId: string): Promise<void> {
     const all = new Set([...this.entries.keys(), ...(await this.keys())]);
     await this.remove([...all].filter((key) => key.startsWith(`${definitionId}/`)));

@@ -1,4 +1,4 @@
-/** What a reader has to know of a chart to read it rightly: that something of it is gone, or that it does not show all. */
+/** Notes for charts whose figures would be misleading otherwise, since something that they count is gone. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { LogService } from '@core/services/log.service';
@@ -13,7 +13,7 @@ interface Source {
   _id: string;
   title?: string;
   archived?: boolean;
-  /** Of its questions and scores. */
+  /** The names of all questions. */
   names?: unknown[];
   scores?: (string | undefined)[];
 }
@@ -25,7 +25,7 @@ export class ChartNotes {
   private readonly broker = inject(BrokerService);
   private readonly log = inject(LogService);
 
-  /** Whether the campaigns, the questions and the dataset that somebody has chosen are still there. */
+  /** A note if a chosen campaign, question, score or dataset was deleted, or if a campaign was paused. */
   async aboutSources({ kpiFormValues: values = {} }: ChartDefinition): Promise<string | undefined> {
     const questions = QUESTIONS.flatMap((name) => (values[name] ?? []) as Chosen);
     const scores = (values['missionscores'] ?? {}) as Chosen;

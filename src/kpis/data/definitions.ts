@@ -1,9 +1,9 @@
-/** Definitions as they are stored and as they are asked. */
+/** Reads stored definitions, and finds out what they ask for. */
 import type { PipelineStage } from '@contract/wire';
 import { currentLanguageCode } from '@design-system/foundation/helpers/texts';
 import type { ChartDefinition, KpiDataRow } from '../kpi-type';
 
-/** Stored pipelines are texts, since their operators may not be names in a document. */
+/** Pipelines are stored as texts, since documents may not have fields with the names of their operators. */
 export function decodeChart(definition: ChartDefinition): void {
   const { aggregateOptions } = definition;
   if (typeof aggregateOptions !== 'string') return;
@@ -18,7 +18,7 @@ export function decodeChart(definition: ChartDefinition): void {
 export const isPhotoStrip = ({ kpiType, collectionName, showAs }: ChartDefinition): boolean =>
   kpiType === 'MissionPhotosKpi' || (collectionName === 'photos' && showAs === 'carousel');
 
-/** These change how it looks, and not what is counted. */
+/** Fields that change how a chart looks, but not its figures. */
 const LOOK = new Set([
   ...['title', 'description', 'type', 'chartType', 'palette', 'colors', 'stacked', 'showLegend', 'showValues', 'colorByPoint'],
   ...['chartLegendState', 'legendValue', 'legendAlign', 'legendVerticalAlign', 'legendWidth', 'showLabelsY', 'maxY', 'unit'],
@@ -26,17 +26,17 @@ const LOOK = new Set([
   ...['lockedDate', 'gridState', 'gridFilters', 'gridColumnOrder', 'gridPivotMode', 'showPreviousYear', 'help'],
 ]);
 
-/** Two definitions that ask the same get the same rows. Names in the rows are in the reader's language. */
+/** A text that is the same for all definitions that get the same rows. It contains the language, as rows contain names. */
 export const questionOf = (definition: ChartDefinition): string =>
   JSON.stringify([currentLanguageCode(), definition], (name, value: unknown) => (LOOK.has(name) ? undefined : value));
 
-/** The ids of all records behind all points are a thousand times as much as their counts. */
+/** Leaves out the ids of the records behind the points. They are a thousand times more data than the counts. */
 export const withoutKeys = (stages: readonly PipelineStage[]): PipelineStage[] =>
   stages.map((stage) => {
     const group = stage['$group'] as Record<string, unknown> | undefined;
     return group ? { $group: Object.fromEntries(Object.entries(group).filter(([name]) => name !== 'keys')) } : stage;
   });
 
-/** Groups of groups have lists of lists. */
+/** Makes one list of ids, as records that were grouped twice have lists of lists. */
 export const withFlatKeys = (row: KpiDataRow): KpiDataRow =>
   Array.isArray(row.keys) ? { ...row, keys: [...new Set(row.keys.flat(2))] } : row;

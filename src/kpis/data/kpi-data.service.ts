@@ -1,4 +1,4 @@
-/** From a definition to the rows of its chart: out of the cache, or counted by the backend. */
+/** Gets the rows for the definition of a chart, from the cache or from the backend. */
 import { Injectable, inject } from '@angular/core';
 import type { PipelineStage } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -20,14 +20,14 @@ import { asPreviousYear } from './previous-year';
 import { type Asker, QueryQueue } from './query-queue';
 
 export interface DataRequest {
-  /** Not from the cache. */
+  /** Ignores the cache. */
   force?: boolean;
-  /** Of photos: how many are there already. */
+  /** For photos: how many of them were already loaded. */
   skip?: number;
   isPreviousYear?: boolean;
-  /** With the records behind each point, which are many. */
+  /** Includes the ids of the records behind each point, which are many. */
   withKeys?: boolean;
-  /** Says as well what of the chart is gone. */
+  /** Also finds out whether something that the chart counts is gone. */
   withNotes?: boolean;
   asker?: Asker;
 }
@@ -42,10 +42,10 @@ export class KpiDataService {
   private readonly semanticLayer = inject(CubejsService);
   private readonly texts = inject(TenantTexts);
   private readonly queue = new QueryQueue();
-  /** Read ahead of their card, which waits for the same answer. */
+  /** Figures that are being read before their card exists. The card then waits for the same answer. */
   private readonly ahead = new Map<string, Promise<KpiData>>();
 
-  /** The rows, and those of the year before where the definition compares with it. */
+  /** The rows and, if the definition compares with it, those of the year before. */
   async getKpiFinalData(definition: ChartDefinition, request: DataRequest = {}): Promise<KpiData> {
     const rows = await this.getData(definition, request);
     if (!definition.showPreviousYear || !Array.isArray(rows)) return rows;
@@ -53,7 +53,7 @@ export class KpiDataService {
     return Array.isArray(before) ? [...rows, ...asPreviousYear(before, definition)] : rows;
   }
 
-  /** For a card that is about to be shown: its figures are on the way while it is drawn. */
+  /** Starts to read the figures of a card that is about to be shown, so that they load while it is drawn. */
   readAhead(definition: ChartDefinition, force = false): void {
     this.prepare(definition);
     const question = questionOf(definition);
@@ -64,7 +64,7 @@ export class KpiDataService {
     reading.then(forget, forget);
   }
 
-  /** Without a network what was kept, or a failure: an empty answer would say that there is nothing. */
+  /** Without a network, returns kept rows or throws an error. With an empty answer, the chart would say that there is no data. */
   async getData(definition: ChartDefinition, request: DataRequest = {}): Promise<KpiData> {
     this.prepare(definition);
     const isPlain = !request.force && !request.skip && !request.isPreviousYear;
@@ -86,7 +86,7 @@ export class KpiDataService {
     return rows;
   }
 
-  /** The records behind a point, or nothing where there are none. */
+  /** The ids of the records behind a point, or an empty list if there are none. */
   async getPointKeys(definition: ChartDefinition, point: Partial<KpiDataRow>): Promise<string[]> {
     if (point.keys?.length) return point.keys;
     if (getKpiClass(definition.kpiType ?? '')?.isOfSemanticLayer) return [];
@@ -101,7 +101,7 @@ export class KpiDataService {
     return this.cache.clear(definitionId);
   }
 
-  /** The form says how the chart looks, also where its rows are known already. */
+  /** Completes the definition from its form. This is also necessary for kept rows, since the form decides how the chart looks. */
   prepare(definition: ChartDefinition): void {
     decodeChart(definition);
     const { kpiType, kpiFormValues } = definition;
@@ -130,7 +130,7 @@ export class KpiDataService {
     if (!type) return [];
     if (type.isOfSemanticLayer) return firstValueFrom(this.semanticLayer.getData(values));
     if (type.isRemote) {
-      // Its form is still being filled in.
+      // The form is not complete yet.
       if (isEmptyValue(values['groups']) || isEmptyValue(values['plans'])) {
         return definition.showAs === 'micro' ? { value: '–' } : [];
       }
@@ -148,11 +148,11 @@ export class KpiDataService {
 
   private async run(definition: ChartDefinition, aggregate: KpiAggregate, { withKeys }: DataRequest): Promise<KpiData> {
     const { collectionName, filters, aggregateOptions, mapTransform } = aggregate;
-    // A single figure counts them.
+    // Single figures can be calculated from the ids of the records.
     const isWhole = withKeys || definition.showAs === 'micro';
     const stages = isWhole ? aggregateOptions : withoutKeys(aggregateOptions);
     const rows = (await this.getAggregateQuery(collectionName, filters, stages)).map(withFlatKeys);
-    // They get their names here, and keep them.
+    // The names in the rows are translated below and not again later, so their texts have to be here.
     await this.texts.know(rows, definition.kpiFormValues);
     return mapTransform ? mapTransform(rows, definition, this.broker) : rows;
   }

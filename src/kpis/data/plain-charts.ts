@@ -4,7 +4,7 @@ import type { ChartDefinition, KpiAggregate } from '../kpi-type';
 import { dateBucket } from '../pipelines/date-buckets';
 import { setTimescale } from '../pipelines/timescale';
 
-/** What a chart asks for that says itself what it reads; nothing where it would read a whole collection. */
+/** The query for a definition that contains its own collection, filters and stages. Undefined if it would read a whole collection. */
 export function plainAggregate(definition: ChartDefinition): KpiAggregate | undefined {
   const {
     collectionName = 'missions',
@@ -16,7 +16,7 @@ export function plainAggregate(definition: ChartDefinition): KpiAggregate | unde
     mapTransform,
   } = definition;
   const stages = (definition.aggregateOptions ?? []) as PipelineStage[];
-  // Each run narrows a copy, or the next one would end where this one began.
+  // A copy, since `setTimescale` adds conditions. They would otherwise pile up with every run.
   const filters = deepCopy(definition.filters ?? []);
   if (!groupByDate) {
     return stages.length || filters.length ? { collectionName, filters, aggregateOptions: stages, mapTransform } : undefined;

@@ -2,7 +2,7 @@ import { translateKey } from '@design-system/foundation/helpers/texts';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import type { ChartDefinition, KpiDataRow } from '../kpi-type';
 
-/** The rows of the year before as series of their own, beside those of this year. */
+/** Turns the rows of the year before into separate series, with the dates of this year. */
 export function asPreviousYear(rows: readonly KpiDataRow[], { title = '', groupByDate }: ChartDefinition): KpiDataRow[] {
   const named = (text: string): string => `${translateStoredText(translateKey(text))} N-1`;
   return rows.map((row) => {

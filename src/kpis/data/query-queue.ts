@@ -1,15 +1,18 @@
-/** A dashboard asks for many charts, and the backend has other things to do as well: a few questions at once, those in sight first. */
+/**
+ * A queue for the many queries of a dashboard. Only a few run at the same time, as the backend has other work, too.
+ * Visible charts come first.
+ */
 
-/** Who waits for an answer. */
+/** The card that waits for an answer. */
 export interface Asker {
   isInSight(): boolean;
-  /** Nobody waits any more. */
+  /** Whether the card was closed, so that nobody needs the answer any more. */
   isGone(): boolean;
 }
 
 const MOST_AT_ONCE = 4;
 
-/** Given up before it was its turn. */
+/** The error for queries that nobody needed any more when their turn came. */
 export class GivenUp extends Error {}
 
 interface Waiting {

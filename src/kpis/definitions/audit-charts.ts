@@ -1,4 +1,4 @@
-/** How the audits of a store went: the latest beside the one before, and each score over time. */
+/** Charts about the audits of a store: the latest one compared with the one before, and each score over time. */
 import type { PipelineStage } from '@contract/wire';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -14,7 +14,7 @@ export interface Audit {
   extraScores?: Record<string, { title?: string; value?: number } | undefined> | null;
 }
 
-/** A campaign whose audits come again, with the latest two of the store. */
+/** A campaign with repeated audits, and the latest two of the store. */
 export interface AuditCampaign {
   _id: string;
   title?: string;
@@ -23,21 +23,18 @@ export interface AuditCampaign {
   audits: Audit[];
 }
 
-/** Of so many campaigns, the latest first. */
+/** How many campaigns are shown, starting with the latest. */
 const MOST_CAMPAIGNS = 5;
 const SCORE = { title: '$$of.title', isActive: '$$of.isActive' };
 const EXTRA_SCORES = { $ifNull: ['$$audit.extraScores', {}] };
 
-/**
- * What a store was audited for, in one question: each row is an `AuditCampaign`. A campaign that was deleted has none, and
- * takes nothing else with it.
- */
+/** Reads the audits of a store with a single query. Each row is an `AuditCampaign`; deleted campaigns are left out. */
 export function auditsOfStore(locationId: string): ChartDefinition {
   const returns = [{ 'campaign.recurring': true }, { 'campaign.recurrenceType': { $in: ['recurring', 'permanent'] } }];
   const stages: PipelineStage[] = [
     { $project: { descriptionRef: 1, finishedDate: 1, extraScores: 1 } },
     { $sort: { finishedDate: -1 } },
-    // So few campaigns are looked up as there are, and not one for each mission.
+    // Missions are grouped first, so that each campaign is looked up only once.
     { $group: { _id: '$descriptionRef', finishedDate: { $max: '$finishedDate' }, audits: { $push: '$$ROOT' } } },
     { $lookup: { from: 'missiondescription', localField: '_id', foreignField: '_id', as: 'campaign' } },
     { $unwind: '$campaign' },
@@ -57,7 +54,7 @@ export function auditsOfStore(locationId: string): ChartDefinition {
   return { _id: `audits-${locationId}`, collectionName: 'missions', filters, aggregateOptions: stages };
 }
 
-/** Of each campaign this time beside the time before, where there is something to show, then its scores that count. */
+/** For each campaign, a chart that compares the latest two audits, if they have scores, and one for each active score. */
 export const auditCharts = (campaigns: readonly AuditCampaign[], locationId: string): ChartDefinition[] =>
   campaigns.flatMap((campaign) => {
     const { _id, title, scoring, audits } = campaign;
@@ -69,7 +66,7 @@ export const auditCharts = (campaigns: readonly AuditCampaign[], locationId: str
     ];
   });
 
-/** `audits` begins with the latest. */
+/** `audits` starts with the latest one. */
 export function getAuditRadarChartDefinition(audits: readonly Audit[], title?: string): ChartDefinition {
   const series = [
     { serie: translateKey('ZUVEXALAST'), color: 'var(--app-color)' },
@@ -105,7 +102,7 @@ export interface AuditScoreOptions {
   notsliding?: boolean;
 }
 
-/** How the store has scored over time. */
+/** One score of a store over time. */
 export function getAuditScoreChartDefinition(options: AuditScoreOptions): ChartDefinition {
   const { missiondescription, locationId = '', score, amount = 1, timescale = 'year', notsliding = false } = options;
   const { _id, title = '', scoring } = missiondescription;

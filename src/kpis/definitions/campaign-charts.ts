@@ -9,7 +9,7 @@ import type { FormField } from '@models/form-field';
 import type { ChartDefinition, KpiFormValues, TimeTab } from '../kpi-type';
 import { TIME_TABS } from '../pipelines/date-buckets';
 
-/** What charts need to know of a campaign. */
+/** The data of a campaign that charts need. */
 export interface ChartedCampaign {
   _id: string;
   title?: string;
@@ -17,7 +17,7 @@ export interface ChartedCampaign {
   scoring?: Scoring[] | null;
 }
 
-/** So its missions are called. */
+/** The type that the missions of a campaign have. */
 export const getDashboardMissionType = ({ type }: { type?: string }): string | undefined =>
   ({ process: 'service', pollfeed: 'poll' })[type ?? ''] ?? type;
 
@@ -25,7 +25,7 @@ const HALF_A_YEAR = { amount: 6, timescale: 'month' };
 
 const dynamic = (amount: number, timescale: string): DateRangeValue => ({ mode: 'dynamic', amount, timescale, notsliding: true });
 
-/** Its identity is that of the question: what was read of it stays for the time offline. */
+/** The id is always the same for the same kind of chart and campaign, so that kept rows are found without a network. */
 function chartOf(campaign: ChartedCampaign, kpiType: string, title: string, values: KpiFormValues): ChartDefinition {
   const { _id, title: name } = campaign;
   const shown = translateKey(title);
@@ -39,7 +39,7 @@ function chartOf(campaign: ChartedCampaign, kpiType: string, title: string, valu
   };
 }
 
-/** How its missions stand, by the type of their stores. */
+/** The states of the campaign's missions, grouped by the type of their stores. */
 const progressOf = (campaign: ChartedCampaign, kpiType: string, title: string): ChartDefinition =>
   chartOf(campaign, kpiType, title, { groupBy: 'LOCATIONTYPE', showValues: true, showLegend: true, stacked: 'normal' });
 
@@ -54,17 +54,17 @@ export interface FinishedOptions {
   amount?: number;
   timescale?: string;
   type?: ChartType;
-  /** The reader may choose another time. */
+  /** Whether the user can choose another period. */
   showTimeSlider?: boolean;
 }
 
-/** The tab that shows the same time; with another one the chart would begin with that. */
+/** The tab for the same period. Without it, the chart would start with another one. */
 const tabOf = (amount: number, timescale: string): TimeTab | null =>
   (Object.keys(TIME_TABS) as TimeTab[]).find(
     (tab) => TIME_TABS[tab].amount === amount && TIME_TABS[tab].timescale === timescale,
   ) ?? null;
 
-/** How many missions were finished when. */
+/** How many missions were finished, over time. */
 export function getMissionFinishedChartDefinition(
   campaign: ChartedCampaign,
   { amount = 1, timescale = 'week', type, showTimeSlider = false }: FinishedOptions = {},
@@ -94,7 +94,7 @@ export const getCampaignsFreqencyPOSKpiChartDefinition = (campaign: ChartedCampa
 
 const overHalfAYear: KpiFormValues = { groupBySlider: '6months', customDateGrouping: 'month', showLegend: false };
 
-/** Which share of its missions was good. */
+/** The share of judged missions that were validated, over time. */
 export const getCampaignsTemporalLearningCurveKpiChartDefinition = (campaign: ChartedCampaign): ChartDefinition =>
   chartOf(campaign, 'CampaignsTemporalLearningCurveKpi', 'KPICAMPAIGNSLEARNINGCURVE', {
     groupBy: 'GLOBAL',
@@ -120,7 +120,7 @@ export function getCampaignsAverageScoreKpiChartDefinition(campaign: ChartedCamp
   });
 }
 
-/** Whether stores that are visited more often do better. */
+/** Whether stores with more visits have better results. */
 export const getCampaignsCorrelationPOSKpiChartDefinition = (
   campaign: ChartedCampaign,
   yfield: 'CONFORMITY' | 'SCORE' = 'CONFORMITY',
@@ -134,7 +134,7 @@ export const getCampaignsCorrelationPOSKpiChartDefinition = (
 export const getMissionMapDefinition = (campaign: ChartedCampaign): ChartDefinition =>
   chartOf(campaign, 'CampaignsMapKpi', 'ZUVEXAMAP', { showAs: 'map' });
 
-/** A column of the table, by its width; those with a figure show it for each group. */
+/** A column of the table. If it has a figure, this is also shown for each group. */
 const column = (colId: string, width: number, aggFunc: string | null = null, hide = false): object => ({
   colId,
   width,
@@ -145,7 +145,7 @@ const column = (colId: string, width: number, aggFunc: string | null = null, hid
   pinned: null,
 });
 
-/** Its finished missions as a table under their titles. */
+/** The finished missions of the campaign as a table, grouped by title. */
 export const getMissionFinishedPivotDefinition = (
   campaign: ChartedCampaign,
   { amount = 1, timescale = 'week' }: Pick<FinishedOptions, 'amount' | 'timescale'> = {},
@@ -168,7 +168,7 @@ export interface PaymentsOptions extends FinishedOptions {
   showLegend?: boolean;
 }
 
-/** What was paid over time. */
+/** Payments over time. */
 export const getPaymentsChartDefinition = ({
   paymentType,
   type,
@@ -194,7 +194,7 @@ export const getPaymentsChartDefinition = ({
   },
 });
 
-/** Its requests, or the cards of its board: opened, closed, and where they wait. */
+/** For campaigns with requests or a board: how many requests or cards were opened and closed, and where the others wait. */
 export function workflowCharts(campaign: ChartedCampaign): ChartDefinition[] {
   const [opened, closed, waiting] =
     campaign.type === 'kanban'
@@ -212,7 +212,7 @@ export function workflowCharts(campaign: ChartedCampaign): ChartDefinition[] {
   ];
 }
 
-/** What people have answered to one question of its form; of photos the latest. */
+/** The answers to one question of the form. For photos, these are the latest ones. */
 export function getMissionDataChartDefinition(campaign: ChartedCampaign, field: FormField): ChartDefinition {
   const { _id, title: name } = campaign;
   const { title = '', description = '' } = field;

@@ -1,4 +1,4 @@
-/** The dashboard that every campaign has without anybody's work: what fits its kind, then a tab for each page of its form. */
+/** The dashboard that every campaign has automatically: charts that fit its type, then a tab for each page of its form. */
 import { isRecurring } from '@design-system/cards/tags/campaign-tags';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { Dashboard, DashboardTab } from '@models/dashboard.model';
@@ -25,11 +25,11 @@ export interface FormedCampaign extends Pick<
   MissionDescription,
   '_id' | 'title' | 'text' | 'type' | 'slides' | 'scoring' | 'hasWorkflow' | 'autoRenew' | 'autoRenewOnBooking' | 'recurrenceType'
 > {
-  /** Nobody judges its missions. */
+  /** The missions of this campaign are not judged. */
   skipValidation?: boolean;
 }
 
-/** Nothing of it is stored, and its charts have the same names every time; whoever stores it gives them others. */
+/** This dashboard is not stored, and its charts always have the same ids. They get new ones when somebody stores it. */
 export function getDashboardAuto(campaign: FormedCampaign): Pick<Dashboard, 'title' | 'description'> & { tabs: DashboardTab[] } {
   const { title, text: description, slides = [] } = campaign;
   const pages = slides.map((page) => ({
@@ -48,7 +48,7 @@ export function getDashboardAuto(campaign: FormedCampaign): Pick<Dashboard, 'tit
   };
 }
 
-/** A time of the calendar would be empty on its first day. */
+/** With tabs, this is the year up to today. A calendar year would be empty on its first day. */
 const A_YEAR = { timescale: 'year', showTimeSlider: true };
 
 function overviewOf(campaign: FormedCampaign): ChartDefinition[] {
@@ -62,7 +62,7 @@ function overviewOf(campaign: FormedCampaign): ChartDefinition[] {
 
 function missionCharts(campaign: FormedCampaign): ChartDefinition[] {
   const score = withPrimary(campaign.scoring).find(({ isActive }) => isActive);
-  // A score that has to be reached is a judgement as well.
+  // A score with a minimum also judges the missions.
   const isJudged = !campaign.skipValidation || Boolean(score?.minValue);
   if (!isRecurring(campaign)) {
     return [

@@ -1,4 +1,4 @@
-/** Ready-made charts of the whole company, and single figures that compare this week with the one before. */
+/** Ready-made charts of the whole company, and single figures that compare the last week with the one before. */
 import type { PipelineStage } from '@contract/wire';
 import type { ChartType } from '@design-system/charts/chart-options';
 import { dateDifference, parseDate, startOfUnit } from '@design-system/foundation/helpers/dates';
@@ -10,7 +10,7 @@ import { type ChartedCampaign, getMissionFinishedChartDefinition } from './campa
 import { getUserActiveChartDefinition } from './learning-charts';
 import { getChartDefinition } from './plain-chart';
 
-/** In how many stores something was finished on each of the last seven days. */
+/** In how many stores missions were finished, for each of the last seven days. */
 export const getLocationVisitedChartDefinition = (): ChartDefinition => ({
   ...getChartDefinition({ title: 'LOCATIONVISITED' }),
   _id: 'location-visited',
@@ -23,7 +23,7 @@ export const getLocationVisitedChartDefinition = (): ChartDefinition => ({
 
 const LONGEST = 30;
 
-/** The five campaigns with most finished missions. */
+/** The five campaigns with the most finished missions. */
 export const getFinishedMissionByCampaignChartDefinition = (timescale = 'last7days'): ChartDefinition => ({
   ...getChartDefinition({ title: 'CAMPAIGNS', timeScale: timescale }),
   _id: `finished-by-campaign-${timescale}`,
@@ -48,7 +48,7 @@ export const getFinishedMissionByCampaignChartDefinition = (timescale = 'last7da
     }),
 });
 
-/** People by something that their record says, such as the version that they use. */
+/** Counts people by a field of their record, such as the version that they use. */
 export function getUserInfoChartDefinition(field = 'version', type: ChartType = 'column', title = 'USERS'): ChartDefinition {
   const aggregateOptions: PipelineStage[] = [
     { $match: { [field]: { $exists: true } } },
@@ -73,7 +73,7 @@ const lastWeek = (): Partial<ChartDefinition> => ({
   showAs: 'micro',
 });
 
-/** The change is in whole per cent; without anything the week before there is none to speak of. */
+/** The value of the last week, and its change in whole per cent. The change is 0 if there was nothing in the week before. */
 export function comparedWeeks(rows: readonly KpiDataRow[], count: (rows: readonly KpiDataRow[]) => number) {
   const today = startOfUnit(new Date(), 'day') as Date;
   const ageOf = ({ _id }: KpiDataRow): number => Math.round(dateDifference(today, parseDate(String(_id)), 'day'));

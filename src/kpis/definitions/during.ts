@@ -1,9 +1,9 @@
-/** One time for all charts of a page. */
+/** Limits all charts of a page to the same period. */
 import { type DateRangeValue, dateRangeFilterFromValue } from '@design-system/foundation/helpers/date-filters';
 import type { ChartDefinition } from '../kpi-type';
 import { groupingFor } from '../pipelines/date-buckets';
 
-/** The same chart of this time only, which its reader cannot change there. Without a period it stays as it is. */
+/** A copy of the chart for the given period, without tabs to choose another one. Without a period, the chart stays as it is. */
 export function during(definition: ChartDefinition, period?: Partial<DateRangeValue> | null): ChartDefinition {
   const { kpiFormValues: values } = definition;
   const { startDate, endDate } = dateRangeFilterFromValue(period as DateRangeValue | null);

@@ -1,4 +1,4 @@
-/** How much is learnt, and how well. */
+/** Charts about lessons: how many were finished, and with which results. */
 import type { PipelineStage } from '@contract/wire';
 import type { ChartType } from '@design-system/charts/chart-options';
 import { type DateInput, dateDifference, parseDate, startOfUnit } from '@design-system/foundation/helpers/dates';
@@ -14,7 +14,7 @@ const WEEK = 7;
 const stages = (...list: object[]): PipelineStage[] => list as PipelineStage[];
 const isFinished = { status: 'finished', finishedDate: { $type: 9 } };
 
-/** The lessons of the last week as one figure, beside those of the week before. */
+/** The number of lessons in the last week, compared with the week before. */
 export const getLessonsCompletedDelta2WeekChartDefinition = (): ChartDefinition => ({
   ...getChartDefinition({ title: 'LAST7DAYS', collectionName: 'lessons', timeScale: 'last30days' }),
   showAs: 'micro',
@@ -28,7 +28,7 @@ export const getLessonsCompletedDelta2WeekChartDefinition = (): ChartDefinition 
   mapTransform: comparedWeeks,
 });
 
-/** The change in whole per cent; 100 after a week without any. */
+/** The change is in whole per cent, and 100 if there were no lessons in the week before. */
 function comparedWeeks(rows: KpiDataRow[]): { value: number; delta: number } {
   const today = startOfUnit(new Date(), 'day') as Date;
   const [current, previous] = [new Set<string>(), new Set<string>()];
@@ -41,7 +41,7 @@ function comparedWeeks(rows: KpiDataRow[]): { value: number; delta: number } {
   return { value: current.size, delta: Math.round(100 * delta) };
 }
 
-/** Finished lessons by day, or by week where the period is longer; of one learner or of all. */
+/** Finished lessons of one learner or of all: by day for the last seven days, and by week for other periods. */
 export function getCompletedLessonsChartDefinition(
   type: ChartType = 'column',
   period = 'last7days',
@@ -61,7 +61,7 @@ export function getCompletedLessonsChartDefinition(
     aggregateOptions: stages(
       { $match: isFinished },
       { $group: { _id: bucket, date: { $max: '$finishedDate' }, value: { $sum: 1 } } },
-      // A week stands at the day of its last lesson.
+      // The lessons of a week are shown at the day of the last one.
       { $project: { _id: dateBucket('date'), value: 1 } },
       { $sort: { _id: 1 } },
     ),
@@ -75,7 +75,10 @@ interface Answered {
   unvalidOwnerRef: string[];
 }
 
-/** How many have answered each question right, and how many wrong, the hardest first. Behind each part are those who did. */
+/**
+ * How many people have answered each question correctly and how many wrongly, starting with the hardest. A press on a part
+ * of a bar opens these people.
+ */
 export function getLessonQuestionsChartDefinition(
   title: string | undefined,
   questions: readonly { name: string; title?: string }[],
@@ -96,7 +99,7 @@ export function getLessonQuestionsChartDefinition(
   return { title, data, type: 'bar', collectionName: 'user', ...look };
 }
 
-/** Which share of the finished lessons was passed, by month. */
+/** The share of finished lessons that were passed, by month. */
 export function getSuccessRateChartDefinition(
   descriptionId?: string | null,
   title = '',
@@ -141,7 +144,7 @@ export interface ActiveUsersOptions {
   showAs?: string;
 }
 
-/** How many people are at work on a campaign, or on all of them. */
+/** How many people have finished missions, for one campaign or for all. */
 export function getUserActiveChartDefinition({ missionDescription, type, ...options }: ActiveUsersOptions = {}): ChartDefinition {
   const { showTimeSlider = false, groupByCampaign = false, showLegend = false, showAs = 'chart' } = options;
   const { amount = 1, timescale = 'week', notsliding = false } = options;

@@ -3,7 +3,7 @@ import type { Filters } from '@models/filters';
 import type { ChartDefinition, DateGrouping } from '../kpi-type';
 
 export interface PlainChart {
-  /** A key or a text. */
+  /** A text key or the text itself. */
   title?: string;
   filters?: Filters;
   collectionName?: string;
@@ -12,7 +12,7 @@ export interface PlainChart {
   timeScale?: string;
 }
 
-/** A chart that counts records over time until its maker says otherwise. */
+/** A chart that counts records over time. Callers replace the parts that should be different. */
 export function getChartDefinition({
   title = '',
   filters = [[]],

@@ -1,11 +1,11 @@
-/** Charts of what the tenant keeps of its stores. */
+/** Charts of the figures that a tenant keeps about its stores. */
 import { titleOfChoice } from '@design-system/foundation/fields/choices';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { is } from '@models/filters';
 import type { LocationKpiDefinition } from '@models/location-kpi.model';
 import type { ChartDefinition, TimeTab } from '../kpi-type';
 
-/** Which of its figures a store has: a row for each category. */
+/** Finds out which figures a store has: there is a row for each category. */
 export const figuresOfStore = (locationId: string): ChartDefinition => ({
   _id: `figures-${locationId}`,
   collectionName: 'salesdata',
@@ -13,16 +13,19 @@ export const figuresOfStore = (locationId: string): ChartDefinition => ({
   aggregateOptions: [{ $group: { _id: '$category' } }],
 });
 
-/** The tab that shows a period. */
+/** The tab that shows the same period. */
 const TABS: Partial<Record<string, TimeTab>> = { week: 'week', month: 'month', quarter: '3months', year: 'year' };
 
-/** Of these stores, else of all. Its identity is that of the figure there: what was read of it stays for the time offline. */
+/**
+ * A figure of the given stores, or of all. The id is always the same for the same figure and stores, so that kept rows are
+ * found without a network.
+ */
 export function getLocationKpiChartDefinition(
   { title, category, accumulator, numberPrecision, timescale, timescalesliding }: LocationKpiDefinition,
   locations?: readonly { _id: string }[],
 ): ChartDefinition {
   const ids = locations?.map(({ _id }) => ({ _id }));
-  // The time tabs all count back from today.
+  // Calendar periods, such as this month, have no tab: all tabs count back from today.
   const isCurrent = Boolean(timescale) && timescalesliding === false;
   return {
     _id: ['sales', category, ...(ids ?? []).map(({ _id }) => _id)].join('-'),

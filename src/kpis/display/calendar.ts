@@ -1,4 +1,4 @@
-/** The days of a year as squares, a column for each week. */
+/** Shows the days of a year as squares, with a column for each week. */
 import type { ChartOptions, ChartPoint } from '@design-system/charts/chart-options';
 import type { DateRangeValue } from '@design-system/foundation/helpers/date-filters';
 import { addToDate, endOfUnit, formatDate } from '@design-system/foundation/helpers/dates';
@@ -9,14 +9,14 @@ import { getNumberFormat } from './labels';
 
 export interface CalendarData {
   data: ChartPoint[];
-  /** The names of the months above their columns. */
+  /** The names of the months, above their columns. */
   xAxis: string[];
 }
 
-/** A row for each, without a name. */
+/** There is a row for each weekday. Their names are not shown. */
 const WEEKDAYS = Array.from({ length: 7 }, (_, day) => String(day));
 
-/** Days without anything have a colour of their own, which is seen on light and dark ground. */
+/** Days without any records have a grey that is visible on light and on dark grounds. */
 const STOPS: [number, string][] = [
   [0, 'rgba(128,128,144,0.15)'],
   [0.001, '#c6e6df'],
@@ -36,7 +36,7 @@ export function getCalendarData(range: DateRangeValue | null | undefined, rows: 
   const { amount = 1, timescale = 'day' } = range;
   const last = dateOfKey([...byDay.keys()].sort().at(-1), 'day') ?? start;
   const planned = endOfUnit(addToDate(start, timescale, amount - 1), timescale) ?? start;
-  // A window that moves with today reaches into one month more.
+  // A period that ends today can reach into one more month.
   const end = planned < last ? last : planned;
   const [data, xAxis]: [ChartPoint[], string[]] = [[], ['']];
   for (let day = start; day <= end; day = addToDate(day, 'day', 1)) {
@@ -44,7 +44,7 @@ export function getCalendarData(range: DateRangeValue | null | undefined, rows: 
     const row = byDay.get(key);
     const x = xAxis.length - 1;
     if (day.getDate() === 1) xAxis[x] = formatDate(day, 'MMM');
-    // Mondays stand above, Sundays below.
+    // Monday is at the top, and Sunday at the bottom.
     const y = (7 - day.getDay()) % 7;
     data.push({ _id: key, x, y, value: row?.value ?? 0, keys: row?.keys ?? null, date: day, row });
     const isLastOfMonth = addToDate(day, 'day', 1).getDate() === 1;

@@ -1,4 +1,4 @@
-/** From counted rows to a chart. */
+/** Turns counted rows into a chart. */
 import { asUTC } from '@design-system/charts/chart-dates';
 import type { ChartDatum, ChartOptions, ChartPoint, ChartSeries, ChartType } from '@design-system/charts/chart-options';
 import { chartTypeList } from '@design-system/foundation/helpers/shared-tables';
@@ -10,23 +10,23 @@ import { paletteOf } from './palettes';
 import { getPointsConfig } from './points';
 import { timeAxis, withMissingBuckets } from './time-axis';
 
-/** They have no axis. */
+/** Types of charts without axes. */
 const ROUND = ['pie', 'doughnut', 'treemap', 'wordcloud', 'radar'];
-/** Names of points, and not of series, stand in their legends. */
+/** Types of charts whose legend contains the names of points, not of series. */
 const BY_POINT = ['pie', 'doughnut', 'treemap'];
-/** They have room for one series: of several each would cover the one before. */
+/** Types of charts that can only show one series. Several would cover each other. */
 const OF_ONE_SERIES = [...BY_POINT, 'wordcloud'];
 
 const BEFORE = 'var(--stable)';
 
 const typeOf = ({ type }: ChartDefinition): ChartType => chartTypeList.find((known) => known === type) ?? 'column';
 
-/** One series for each name in the rows; a point for each date or category. */
+/** Makes one series for each name in the rows, with a point for each date or category. */
 export function getChartConfig(definition: ChartDefinition, given: readonly KpiDataRow[]): ChartOptions {
   const type = typeOf(definition);
   if (type === 'scatter') return getPointsConfig(definition, given);
   const grouping = groupingOfDefinition(definition);
-  // Some charts by category have kept a mark that says otherwise.
+  // Some stored charts by category still have `groupByDate`, so their keys are checked, too.
   const isTime =
     definition.groupByDate === true && !ROUND.includes(type) && given.every((row) => dateOfKey(keyOf(row), grouping));
   const parted = isTime ? withMissingBuckets(definition, given) : given;
@@ -48,7 +48,7 @@ export function getChartConfig(definition: ChartDefinition, given: readonly KpiD
       colorByPoint,
       order: row.index ?? 0,
       visible: chartLegendState[seriesName] !== false,
-      // Red would warn of the year before; beside a single series it is pale.
+      // Beside a single series, the year before is grey. The second colour of the palette is red, and would look like a warning.
       color:
         colors[seriesName] ?? color ?? (row.isPreviousYear && series.size === 1 ? BEFORE : palette[series.size % palette.length]),
     };
@@ -95,8 +95,9 @@ export function getChartConfig(definition: ChartDefinition, given: readonly KpiD
 const areParted = (rows: readonly KpiDataRow[]): boolean => new Set(rows.map(({ serie }) => serie)).size > 1;
 
 /**
- * The rows of several series, or with `isOne` what they come to in each category. A colour tells either series or categories
- * apart, such as states or answers: where the others have to be told apart, they take those of the palette.
+ * Prepares the rows of a chart with several series. With `isOne`, they are added up for each category. The colours in the
+ * rows distinguish either series or categories, such as states or answers. If the chart has to distinguish the other ones,
+ * its colours come from the palette.
  */
 function inTheirColours(rows: readonly KpiDataRow[], isOne: boolean): readonly KpiDataRow[] {
   const colours = new Map(rows.map(({ serie, color }) => [serie, color]));

@@ -1,11 +1,11 @@
-/** What stands on the points of a chart. */
+/** The texts on the points of a chart. */
 import type { LabelFormatter } from '@design-system/charts/chart-options';
 import { valueOf } from '@design-system/charts/chart-options';
 import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
 import { currentLanguageCode } from '@design-system/foundation/helpers/texts';
 import type { ChartDefinition, KpiDataRow } from '../kpi-type';
 
-/** As the reader's language writes numbers; without a precision with as many digits as they need, two at most. */
+/** Writes numbers as is usual in the user's language. Without a precision, they have only the decimals that they need, and two at most. */
 export const getNumberFormat = ({ numberPrecision }: Pick<ChartDefinition, 'numberPrecision'>): ((value: number) => string) => {
   const digits = { minimumFractionDigits: numberPrecision ?? 0, maximumFractionDigits: numberPrecision ?? 2 };
   const format = new Intl.NumberFormat(standardLanguageTag(currentLanguageCode()), digits);

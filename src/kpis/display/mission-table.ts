@@ -1,4 +1,4 @@
-/** The table of missions: its columns, and what they say of a group. */
+/** The table of missions: its columns, and the figures that they show for a group. */
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { ColumnDefinition, FormField } from '@models/form-field';
 import type { ChartDefinition, KpiData } from '../kpi-type';
@@ -88,11 +88,11 @@ export function getMissionTable(
     ...questions.map((question) => ({ ...question, columnDefinition: { ...question.columnDefinition, hide: true } })),
   ];
   return {
-    // Moments that were put together are texts.
+    // Dates that were grouped into periods are texts.
     fields: fields.map((field) => (isBucketed && field.type === datetime ? { ...field, type: text } : field)),
     items: missions as unknown as TableRow[],
     groups: {
-      // Whoever has chosen no levels begins with the stores, which polls do not have.
+      // If no levels were chosen, missions are grouped by store. Polls have no stores.
       groups: levels.length || values.missionType === 'poll' ? levels.map((level) => `tagGroup${level}`) : ['locationTitle'],
       figures: { score: 'avg', status: 'countValues', validated: 'countValues' },
     },

@@ -1,4 +1,4 @@
-/** Displays that are no charts: a map, and a single figure. */
+/** Displays other than charts: a map, and a single figure. */
 import type { EntityBase } from '@contract/wire';
 import { markersOfMissions, popupOf } from '@core/services/missions/mission-markers';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
@@ -30,7 +30,7 @@ export interface FigureConfig {
   title: string;
 }
 
-/** What was counted, its name, and how much it has changed. */
+/** A single figure with its name and its change. */
 export function getMicroConfig(definition: ChartDefinition, data: KpiData): FigureConfig {
   const { title = '', microInfo, unit } = definition;
   const { value, delta } = (Array.isArray(data) ? { value: data.reduce((sum, row) => sum + (row.value ?? 0), 0) } : data) as {

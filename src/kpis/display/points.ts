@@ -1,4 +1,4 @@
-/** A point for each record, by two of its figures, and the line that goes through them best. */
+/** A chart with a point for each record, placed by two of its figures, and a line that shows the trend. */
 import type { ChartOptions, ChartPoint } from '@design-system/charts/chart-options';
 import type { ChartDefinition, KpiDataRow } from '../kpi-type';
 import { nameOf } from '../types/base-kpi';
@@ -26,7 +26,10 @@ export function getPointsConfig(definition: ChartDefinition, rows: readonly KpiD
   return options;
 }
 
-/** By least squares. A single point, or points above each other, have no line. */
+/**
+ * Adds the line that fits the points best, by the method of least squares. There is none for a single point, or if all
+ * have the same `x`.
+ */
 export function addCorelationLine(points: readonly ChartPoint[], options: ChartOptions): void {
   const pairs = points.map(({ x = 0, y }) => [x, y ?? 0]);
   const count = pairs.length;

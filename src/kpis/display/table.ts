@@ -1,4 +1,4 @@
-/** A chart as a table that can be sorted and arranged: a row for each date or category, a column for each series. */
+/** Shows a chart as a table that can be sorted and arranged: with a row for each date or category, and a column for each series. */
 import { pointOf, valueOf } from '@design-system/charts/chart-options';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { roundTo } from '@design-system/foundation/helpers/format';
@@ -10,9 +10,9 @@ import { getChartConfig } from './chart';
 
 export interface TableRow {
   _id: string;
-  /** A date or the name of a category. */
+  /** The date or the name of the category. */
   key: string | Date;
-  /** What was counted in it. */
+  /** The counted rows behind this row of the table. */
   rows: KpiDataRow[];
   [series: string]: unknown;
 }
@@ -20,18 +20,18 @@ export interface TableRow {
 export interface TableConfig {
   fields: FormField[];
   items: TableRow[];
-  /** How a table of missions stands until somebody has arranged it. */
+  /** How a table of missions is grouped until the user changes it. */
   groups?: GridState;
 }
 
 const { text, number, date, datetime } = FormFieldType;
 const MOST_DECIMALS = 2;
-/** Months and years are no days. In a file "Dec 26" would be read as one. */
+/** Months and years are not shown as days. The year has four digits, as "Dec 26" in an exported file would be read as a day. */
 const PATTERNS: Partial<Record<DateGrouping, string>> = { month: 'MMM YYYY', year: 'YYYY' };
 
 export function getGridConfig(definition: ChartDefinition, rows: readonly KpiDataRow[]): TableConfig {
   if (definition.type === 'scatter') return tableOfPoints(definition, rows);
-  // A state that was hidden in the chart is no less true in the table.
+  // The table also contains series that were hidden in the chart.
   const { series } = getChartConfig({ ...definition, type: 'column', chartLegendState: {} }, rows);
   const { groupByDate, numberPrecision, showDelta } = definition;
   const grouping = groupingOfDefinition(definition) ?? 'day';
@@ -51,7 +51,7 @@ export function getGridConfig(definition: ChartDefinition, rows: readonly KpiDat
     }
   }
   const first = [...items.values()][0]?.key;
-  // Without a precision a figure has the decimals that it needs.
+  // Without a precision, a figure has the decimals that it needs.
   const usual = numberPrecision === undefined ? undefined : 'numberRenderer';
   const cellRenderer = (isLast: boolean) => (showDelta && isLast ? 'deltaRenderer' : usual);
   return {
@@ -73,7 +73,7 @@ export function getGridConfig(definition: ChartDefinition, rows: readonly KpiDat
   };
 }
 
-/** Both figures of each point. Two may have the same name. */
+/** Shows both figures of each point. Rows have the ids of the records, as two points may have the same name. */
 function tableOfPoints(definition: ChartDefinition, rows: readonly KpiDataRow[]): TableConfig {
   const { series, xAxis, yAxis } = getChartConfig(definition, rows);
   const cellRendererParams = { numberPrecision: definition.numberPrecision };

@@ -1,4 +1,4 @@
-/** How the time below a chart is written and parted, and which of its buckets are there. */
+/** The time axis of a chart: its labels and their distance, and rows for periods without records. */
 import { asUTC } from '@design-system/charts/chart-dates';
 import type { ChartAxis } from '@design-system/charts/chart-options';
 import { dateRangeFromPreset } from '@design-system/foundation/helpers/date-filters';
@@ -10,7 +10,7 @@ const MONTH = 30 * DAY;
 const YEAR = 360 * DAY;
 const isLong = (slider: string): boolean => /^slider-(3months|6months|year)$/.test(slider);
 
-/** `slider` is "slider-" and the name of the time tab. */
+/** `slider` is "slider-" followed by the name of the time tab. */
 export function getDateTimeFormat(grouping?: DateGrouping | null, slider = 'slider-'): string {
   return `{value:${formatOf(grouping, slider)}}`;
 }
@@ -34,7 +34,7 @@ function formatOf(grouping: DateGrouping | null | undefined, slider: string): st
   }
 }
 
-/** In milliseconds; null leaves it to the chart. */
+/** The distance between two labels in milliseconds, or null if the chart should choose it. */
 export function getDateTimeIntervalByGroupingDate(grouping?: DateGrouping | null, slider = 'slider-'): number | null {
   if (slider === 'slider-') return null;
   switch (grouping) {
@@ -54,7 +54,7 @@ export function getDateTimeIntervalByGroupingDate(grouping?: DateGrouping | null
   }
 }
 
-/** The axis spans the time that was asked for, or a single bucket would turn it into hours. */
+/** The axis covers the whole period that was chosen. With a single bucket, it would otherwise only cover some hours. */
 export function timeAxis(definition: ChartDefinition, moments: readonly number[] = []): ChartAxis {
   const grouping = groupingOfDefinition(definition);
   const slider = `slider-${definition.kpiFormValues?.groupBySlider ?? ''}`;
@@ -63,14 +63,14 @@ export function timeAxis(definition: ChartDefinition, moments: readonly number[]
   const tickInterval = getDateTimeIntervalByGroupingDate(grouping, slider);
   const [first, last] = spanOf(definition);
   if (grouping && !first && moments.length) {
-    // Nobody has said from when: a bucket before the first one, and one after the last.
+    // Without a start date, one bucket is left free before the first point, and one after the last.
     const [least, most] = moments.reduce(([low, high], one) => [Math.min(low, one), Math.max(high, one)], [Infinity, -Infinity]);
     const length = nextBucket(new Date(most), grouping).getTime() - most;
     return { ...axis, tickInterval: Math.max(length, tickInterval ?? 0), min: least - length, max: most + length };
   }
   if (!grouping || !first || !last) return { ...axis, tickInterval };
   const [start, end] = [startOfBucket(first, grouping), startOfBucket(last, grouping)];
-  // Columns stand in the middle of their time.
+  // Columns are drawn around their date, so they need half a bucket more on both sides.
   const isColumn = definition.type === 'column';
   const half = isColumn ? (nextBucket(start, grouping).getTime() - start.getTime()) / 2 : 0;
   return { ...axis, tickInterval, min: asUTC(start) - half, max: asUTC(end) + half };
@@ -80,14 +80,14 @@ function spanOf({ kpiFormValues, timescale, endDate }: ChartDefinition): (Date |
   const preset = timescale ? dateRangeFromPreset(timescale, endDate) : undefined;
   const { startDate, endDate: end } = kpiFormValues ? getDates(kpiFormValues) : { startDate: preset?.[0], endDate: preset?.[1] };
   const now = new Date();
-  // It ends before this moment.
+  // The end date itself is not part of the period.
   const last = end ? new Date(new Date(end).getTime() - 1) : now;
   return [startDate ? new Date(startDate) : undefined, last > now && startDate ? now : last];
 }
 
 /**
- * Buckets without records have no row. Between others their count is 0, an average has a gap, and what was added up stays
- * as it was: a curve drawn across would invent figures.
+ * Adds the buckets without records, for which the backend returns no rows. There, a count is 0, an average has a gap, and
+ * a running total stays the same. Otherwise, the line from one point to the next would show figures that do not exist.
  */
 export function withMissingBuckets(definition: ChartDefinition, rows: readonly KpiDataRow[]): readonly KpiDataRow[] {
   const grouping = groupingOfDefinition(definition);
@@ -101,7 +101,7 @@ export function withMissingBuckets(definition: ChartDefinition, rows: readonly K
   const [first, latest] = [Math.min(...moments), Math.max(...moments)];
   const isAddedUp = definition.kpiFormValues?.['showCumulate'] === true;
   const today = startOfBucket(spanOf(definition)[1] ?? new Date(), grouping).getTime();
-  // A sum stands until the time ends for which it was asked, and this year's not beyond today.
+  // A running total continues to the end of the chosen period, but not beyond today.
   const last = isAddedUp ? Math.max(latest, today) : latest;
   if (!Number.isFinite(first) || last === first) return rows;
   const series = new Map<string, Map<number, KpiDataRow>>();

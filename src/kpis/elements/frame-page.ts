@@ -1,11 +1,11 @@
-/** The page within the frame of an outside view: the service's script, and the client's own beside it. */
+/** The HTML page in the frame of an outside view. It loads the script of the service, and one of the client. */
 import { settings } from '@core/platform/settings';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
 
 interface FramedView {
   url: string;
   containerId: string;
-  /** In pixels. */
+  /** Height and width are in pixels. */
   height: number;
   width: number;
 }
@@ -14,7 +14,7 @@ export function framePage(view: FramedView): string {
   const { url, integrity } = settings.outsideViews;
   const own = new URL('assets/js/tableau.zuvexa.iframe.js', document.baseURI).href;
   const check = integrity ? ` integrity="${escapeMarkup(integrity)}" crossorigin="anonymous"` : '';
-  // An address cannot end the script.
+  // Without "<", no address can end the script.
   const given = JSON.stringify({ ...view, origin: location.origin }).replace(/</g, '\\u003c');
   return `<!doctype html>
 <script src="${escapeMarkup(url)}"${check}></script>

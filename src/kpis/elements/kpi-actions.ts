@@ -1,4 +1,4 @@
-/** What can be done with the chart of a card. */
+/** The entries in the menu of a card. */
 import { type ButtonConfig, menuEntry } from '@design-system/foundation/helpers/actions';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { getChartTypes } from '../kpi-catalogue';
@@ -6,7 +6,7 @@ import type { ChartDefinition } from '../kpi-type';
 
 export interface CardState {
   definition: ChartDefinition;
-  /** chart, grid, map … */
+  /** How the data is shown, such as "chart", "grid" or "map". */
   type: string;
   isEditMode: boolean;
   isInDashboard: boolean;
@@ -49,7 +49,7 @@ export function kpiActions({ definition, type, isEditMode, isInDashboard, isWeb 
         ]
       : [],
   ];
-  // A line parts what belongs together.
+  // Lines separate the groups.
   return groups
     .filter(({ length }) => length)
     .flatMap(([first, ...others], index) => [{ ...first, separator: index > 0 }, ...others]);

@@ -1,4 +1,4 @@
-/** How somebody has arranged the table of a chart: in stored definitions, and in the form of the data grid. */
+/** Converts the arrangement of a chart's table between its form in stored definitions and that of the grid. */
 import type { Figure } from '@grid/table/flat-rows';
 import type { GridState } from '@grid/table/grid-state';
 import type { ChartDefinition } from '../kpi-type';
@@ -11,7 +11,7 @@ interface StoredColumn {
   aggFunc?: string | null;
 }
 
-/** `usual` is how a table stands that nobody has arranged yet. */
+/** `usual` is the arrangement of a table that nobody has changed yet. */
 export function gridStateOf({ gridState, gridPivotMode, gridFilters }: ChartDefinition, usual?: GridState): GridState | null {
   const filters = (gridFilters as GridState['filters'] | undefined) ?? {};
   if (!gridState?.length) return usual || Object.keys(filters).length ? { ...usual, filters } : null;
@@ -20,7 +20,7 @@ export function gridStateOf({ gridState, gridPivotMode, gridFilters }: ChartDefi
     .filter(({ rowGroup, rowGroupIndex }) => rowGroup || typeof rowGroupIndex === 'number')
     .sort((one, other) => placeOf(one) - placeOf(other));
   return {
-    // The first one names groups and records.
+    // The first column contains the names of groups and records, so it is always visible.
     columns: usual ? columns.map((column) => (column.colId === 'title' ? { ...column, hide: false } : column)) : columns,
     groups: groups.map(({ colId }) => colId),
     figures: Object.fromEntries(columns.flatMap(({ colId, aggFunc }) => (aggFunc ? [[colId, aggFunc as Figure]] : []))),
@@ -31,7 +31,7 @@ export function gridStateOf({ gridState, gridPivotMode, gridFilters }: ChartDefi
 
 const placeOf = ({ rowGroupIndex }: StoredColumn): number => rowGroupIndex ?? 0;
 
-/** The members of the definition that keep it. */
+/** The fields of the definition in which the arrangement is stored. */
 export function storedState({
   columns = [],
   groups = [],

@@ -1,4 +1,4 @@
-/** A single figure and what it is. */
+/** A single figure with its title. */
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { baseStyles } from '@design-system/foundation/theme/base-styles';

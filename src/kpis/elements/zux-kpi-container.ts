@@ -1,6 +1,6 @@
 /**
- * The frame of a chart: its title, what can be done with it, and whether it is there, still to come, empty or failed.
- * The page's own controls stand below, in the slot. What happens within the chart climbs out of it by itself.
+ * The frame around a chart, with its title and its menu. It also shows whether the chart is loading, empty or has failed.
+ * Controls of the page stand below the chart, in the slot. Events of the chart bubble through this element.
  *
  * @fires showDetail
  * @fires kpiRefresh
@@ -39,7 +39,7 @@ import './zux-kpi';
 import type { ZuxKpiComponent } from './zux-kpi';
 import { kpiContainerStyles } from './zux-kpi-container.styles';
 
-/** A feed chart is as high as its bars need. */
+/** The height of each bar in a feed's chart, in pixels. */
 const BAR_HEIGHT = 70;
 
 @customElement('zux-kpi-container')
@@ -61,7 +61,7 @@ export class ZuxKpiContainerComponent extends ZuxElement {
   @property() chartClass = '';
   @property({ type: Boolean }) forceEmptyState = false;
   @property({ type: Boolean }) isLoading = false;
-  /** The data could not be read; pressing the button asks again. */
+  /** The data could not be read. The user can try again with a button. */
   @property({ type: Boolean }) hasFailed = false;
   @query('zux-kpi') body?: ZuxKpiComponent | null;
   private sight?: IntersectionObserver;
@@ -102,7 +102,7 @@ export class ZuxKpiContainerComponent extends ZuxElement {
     return this.definition.kpiFormValues?.provider === 'Tableau';
   }
 
-  /** What is tapped there opens itself, such as a photo of a strip. */
+  /** Photos and outside views react to taps themselves. On other charts, a tap opens the whole chart. */
   private get isInteractive(): boolean {
     return this.isTableau || this.type === 'carousel';
   }
@@ -110,7 +110,7 @@ export class ZuxKpiContainerComponent extends ZuxElement {
   private renderHeading(): TemplateResult {
     const { heading, type, isInDashboard, isEditMode, definition, isFullScreen } = this;
     const { description } = definition;
-    // A dialog has the title in its own head.
+    // In full screen, this is only a tooltip, as the dialog shows the title in its own header.
     const title = translateStoredText(translateKey(heading));
     const canSwitch =
       isInDashboard &&
@@ -216,7 +216,7 @@ export class ZuxKpiContainerComponent extends ZuxElement {
     `;
   }
 
-  /** Cards that are out of sight wait for their turn when the network is back: their page asks for them. */
+  /** Only reacts to a press on the button. When the network is back, `app-kpi` refreshes the card, which waits if it is out of sight. */
   private readonly onRetry = ({ detail: isAsked }: CustomEvent<boolean>): void => {
     if (isAsked) this.emit('kpiRefresh');
   };

@@ -1,9 +1,9 @@
 /**
- * A view of an outside service within a card. What runs in it has no access to the client, which hears from it what people
- * choose there.
+ * A view of an outside service within a card. Its frame has no access to the client. It can only send messages, such as the
+ * address of a link that the user has chosen.
  *
  * @fires openInFullscreen
- * @fires kpiRefresh the view did not come, and is wanted once more
+ * @fires kpiRefresh when the user tries again after a failure
  */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
@@ -43,13 +43,13 @@ export class ZuxKpiExternalComponent extends ZuxElement {
         border: 0;
         background: var(--surface);
       }
-      /* A browser's own words for a page that does not come help nobody. */
+      /* Hides the error page that a browser shows if the view does not load, as it would help nobody. */
       iframe.loading {
         visibility: hidden;
       }
     `,
   ];
-  /** Each view has a place of its own in its frame. */
+  /** Numbers the views, as each needs an id of its own. */
   private static componentCounter = 0;
 
   @property({ attribute: false }) config?: { url?: string } | null;
@@ -76,7 +76,7 @@ export class ZuxKpiExternalComponent extends ZuxElement {
     return this.definition?.kpiFormValues?.provider === 'Tableau';
   }
 
-  /** There such a view takes the whole page or none of it. */
+  /** On iPhones, such a view can't be shown within a card. A button opens it on the whole page. */
   private get isOpenedOnly(): boolean {
     return this.isOfService && isIOSDevice() && isMobileHost(this);
   }
@@ -96,7 +96,7 @@ export class ZuxKpiExternalComponent extends ZuxElement {
     knowFrame(this.frame);
   }
 
-  /** On the phone the bar of the page stays in sight above it. */
+  /** The size that the view can have. On a phone, the bar of the page stays visible above it. */
   private room(): { height: number; width: number } {
     const isWeb = isWebHost(this);
     const { height, width } = isWeb ? this.getBoundingClientRect() : { height: innerHeight, width: innerWidth };
@@ -114,7 +114,7 @@ export class ZuxKpiExternalComponent extends ZuxElement {
 
   private end(stage: 'shown' | 'failed'): void {
     clearTimeout(this.waiting);
-    // What is there already is not taken away.
+    // A view that is already visible stays, even if a failure is reported later.
     if (this.stage !== 'shown') this.stage = stage;
   }
 

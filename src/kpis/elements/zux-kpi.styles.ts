@@ -19,7 +19,7 @@ export const kpiStyles = css`
   :host(:is([type='map'], [type='carousel'])) {
     overflow: hidden;
   }
-  /* The latest days are in sight, the others beside them. */
+  /* The latest days are visible, and the user can scroll to the others. */
   .days {
     display: flex;
     flex: 1;

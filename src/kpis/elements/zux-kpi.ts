@@ -1,11 +1,11 @@
 /**
- * What a card shows: a chart, a table, a map, a figure, photos, or a view of an outside service.
+ * The content of a card: a chart, a table, a map, a figure, photos, or a view of an outside service.
  *
- * @fires kpiClick a point of a chart, or the row of a table, or the place of a photo
+ * @fires kpiClick with the chosen point, table row or places, or with the index of a photo
  * @fires kpiDoubleClick
  * @fires kpiLegendItemClick
  * @fires kpiEdited
- * @fires photosWanted the next ones of a strip
+ * @fires photosWanted when the user wants to see more photos
  * @fires openInFullscreen
  */
 import { type TemplateResult, html, nothing } from 'lit';
@@ -37,7 +37,7 @@ export class ZuxKpiComponent extends ZuxElement {
 
   @property({ attribute: false }) config?: KpiConfig | null;
   @property({ attribute: false }) definition: ChartDefinition = {};
-  /** chart, grid, map, micro, calendar, carousel or chartio. */
+  /** "chart", "grid", "map", "micro", "calendar", "carousel" or "chartio". */
   @property({ reflect: true }) type = 'chart';
   @property({ attribute: false }) photosSrc?: Photo[] | null;
   @property() chartClass = '';
@@ -62,7 +62,7 @@ export class ZuxKpiComponent extends ZuxElement {
     await this.chart?.exportChartFile(fileName);
   }
 
-  /** What is shown, as part of a page on paper. */
+  /** The content as a part of a larger SVG drawing. */
   async getSvgFragment(width: number, height: number, x = 0, y = 0, margin = 0): Promise<string> {
     const own =
       this.chart?.getSvgFragment(width, height, x, y, margin) ?? (this.table ?? this.map)?.getSVG(width, height, x, y, margin);
@@ -71,7 +71,7 @@ export class ZuxKpiComponent extends ZuxElement {
     return elementPicture(this, width, height, x, y, margin);
   }
 
-  /** Tells at once what was arranged in its table. */
+  /** Reports changes to the arrangement of the table immediately, without the usual delay. */
   settle(): void {
     this.table?.settle?.();
   }
@@ -86,7 +86,7 @@ export class ZuxKpiComponent extends ZuxElement {
 
   protected override willUpdate(changed: Map<PropertyKey, unknown>): void {
     super.willUpdate(changed);
-    // Tables and maps are heavy: they come with the first of them.
+    // The code for tables and maps is large, so it loads with the first one.
     const element = { grid: 'zux-pivot-table', map: 'zux-map' }[this.type];
     if (changed.has('type') && element) void loadElement(element);
   }
@@ -207,7 +207,7 @@ export class ZuxKpiComponent extends ZuxElement {
     `;
   }
 
-  /** Under the name that the frame and its owner know. */
+  /** Sends an event on under the name that the card and its page expect. */
   private forward(event: CustomEvent, name: string): void {
     event.stopPropagation();
     this.emit(name, event.detail);

@@ -1,8 +1,8 @@
 /**
- * The figures of a chart as a table that keeps how it was arranged.
+ * Shows the figures of a chart as a table, and stores how the user arranges it.
  *
- * @fires edited the definition, with the state of the table
- * @fires rowClick what was counted in the row
+ * @fires edited with the definition, which contains the new arrangement
+ * @fires rowClick with the row, or with the records that it stands for
  */
 import { html, nothing } from 'lit';
 import { customElement, property, query } from 'lit/decorators.js';
@@ -21,7 +21,7 @@ import type { TableConfig, TableRow } from '../display/table';
 import type { ChartDefinition } from '../kpi-type';
 import { gridStateOf, storedState } from './table-state';
 
-/** Whoever arranges a table does several things at once. */
+/** Milliseconds without a further change until the arrangement is reported. People usually change several things at once. */
 const SETTLED = 1000;
 
 @customElement('zux-pivot-table')
@@ -64,7 +64,7 @@ export class ZuxPivotTableComponent extends ZuxElement {
     await this.table?.exportXLSX(fileName);
   }
 
-  /** For a page on paper: the rows in view. */
+  /** A picture of the visible rows, as a part of a larger SVG drawing. */
   async getSVG(width = 600, height = 400, x = 0, y = 0, margin = 0): Promise<string> {
     const { elementPicture } = await import('@design-system/charts/element-picture');
     return elementPicture(this, width, height, x, y, margin);
@@ -75,14 +75,14 @@ export class ZuxPivotTableComponent extends ZuxElement {
     this.table?.toggleColumnsPanel();
   }
 
-  /** Tells what was arranged since the last time. */
+  /** Reports the changes since the last time. */
   settle(): void {
     const { hasChanged } = this;
     this.hasChanged = false;
     if (hasChanged) this.emit('edited', { ...this.definition });
   }
 
-  /** Whoever leaves at once has arranged it all the same. */
+  /** Changes are also reported if the user leaves the page immediately. */
   override disconnectedCallback(): void {
     super.disconnectedCallback();
     this.settle();
@@ -117,7 +117,7 @@ export class ZuxPivotTableComponent extends ZuxElement {
     `;
   }
 
-  /** The first column bears the groups: it is called like them. */
+  /** The first column shows the groups, so it has their titles. */
   private named(fields: FormField[]): FormField[] {
     const groups = this.config?.groups ? (this.state?.groups ?? []) : [];
     const titles = groups.flatMap((id) => fields.find(({ name }) => name === id)?.title ?? []);
@@ -135,7 +135,7 @@ export class ZuxPivotTableComponent extends ZuxElement {
     this.tellSoon();
   }
 
-  /** A row of a chart stands for what was counted in it, one of the missions for itself. */
+  /** In a chart's table, a row contains the rows that were counted. In a table of missions, it is a mission itself. */
   private onRow(event: CustomEvent<TableRow>): void {
     event.stopPropagation();
     this.emit('rowClick', this.config?.groups ? [event.detail] : event.detail);

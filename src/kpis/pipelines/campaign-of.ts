@@ -2,7 +2,7 @@ import type { PipelineStage } from '@contract/wire';
 
 const ARCHIVED = 'archivedCampaign';
 
-/** The campaign behind a reference, as a list of one. What was done for it counts also after it was archived. */
+/** Looks up the campaign of a record, as a list with one entry. Archived campaigns are included, as their missions still count. */
 export const lookUpCampaign = (ref: string, as: string): PipelineStage[] => [
   { $lookup: { from: 'missiondescription', localField: ref, foreignField: '_id', as } },
   { $lookup: { from: 'missiondescription_archive', localField: ref, foreignField: '_id', as: ARCHIVED } },

@@ -1,11 +1,11 @@
-/** Records by what they belong to: a store, its type, its region, a campaign. */
+/** Groups records by what they belong to, such as a store, a type of stores, a region or a campaign. */
 import type { PipelineStage } from '@contract/wire';
 import type { KpiFormValues } from '../kpi-type';
 import { lookUpCampaign } from './campaign-of';
 
-/** Where the name of a category stands, and how the record that has it is looked up. */
+/** How the name of a category is found. */
 interface Category {
-  /** Of the record that is counted. */
+  /** The field of the counted record that refers to the category. */
   ref: string;
   lookUp?: (ref: string) => PipelineStage[];
   name: unknown;
@@ -40,12 +40,13 @@ function categoryOf(values: KpiFormValues): Category | undefined {
   }
 }
 
-/** Records that belong to nothing stand under this key of a text. */
+/** The text key of the category for records that belong to nothing. */
 export const OTHERS = 'OTHER1';
 
 /**
  * Counts the records by their `status` within their category, as { _id: category, serie: status, value, keys }. Without a
- * category the status itself is the key. With a `figure` the value is what that expression comes to, by the `accumulator`.
+ * category, the key is the status itself. With a `figure`, the value is not the count, but what the `accumulator` makes of
+ * that expression, such as the average.
  */
 export function groupedByCategory(
   values: KpiFormValues,
@@ -64,7 +65,7 @@ export function groupedByCategory(
   const { ref, lookUp, name } = category;
   const again = Object.fromEntries(Object.keys(sums).map((sum) => [sum, { $sum: `$${sum}` }]));
   const kept = Object.fromEntries(Object.keys(sums).map((sum) => [sum, 1]));
-  // So few names are looked up as there are, and not one for each record.
+  // Records are grouped by reference first, so that each name is looked up only once.
   return [
     { $group: { _id: { ref: `$${ref}`, status }, ...sums, keys: { $addToSet: '$_id' } } },
     ...(lookUp ? [...lookUp('_id.ref'), { $unwind: { path: `$${FOUND}`, preserveNullAndEmptyArrays: true } }] : []),

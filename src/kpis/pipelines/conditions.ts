@@ -1,13 +1,13 @@
-/** Which records count: of which campaigns, stores and people, and from when. */
+/** Decides which records count: those of which campaigns, stores, people and period. */
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { type FilterField, type Filters, is } from '@models/filters';
 import type { KpiFormValues } from '../kpi-type';
 import { type DateBounds, getDates } from './date-buckets';
 
-/** A mission has one of these, or none, until it is finished. */
+/** The states of unfinished missions. Some have none. */
 const UNFINISHED = ['booked', 'archived', 'scheduled', null];
 
-/** Records that belong to one which bears one of the tags. */
+/** Finds records by the tags of another one to which they belong, such as missions by the tags of their store. */
 const taggedBy = (collectionName: string, field: string, tags?: readonly string[] | null): FilterField[] =>
   tags?.length
     ? [
@@ -23,19 +23,19 @@ const taggedBy = (collectionName: string, field: string, tags?: readonly string[
 const idOf = (record: { _id: string } | string): string => (typeof record === 'string' ? record : record._id);
 
 export interface DateRules {
-  /** "finishedDate" when absent. */
+  /** "finishedDate" by default. */
   dateField?: string;
-  /** Whether records without the date count as well, whatever the time. */
+  /** Whether records without this date count as well, for any period. */
   withUndated?: boolean;
-  /** The date of records without the other one. */
+  /** The date for records that have no `dateField`. */
   elseField?: string;
   isPreviousYear?: boolean;
-  /** Answers name their campaign and their author otherwise than missions. */
+  /** The fields for the campaign and the person. Answers have other ones than missions. */
   campaignRef?: string;
   userRef?: string;
 }
 
-/** The conditions on missions. Campaigns that are named win over those that bear a tag. */
+/** The conditions on missions. If campaigns were chosen, the tags of campaigns are ignored. */
 export function missionFilters(values: KpiFormValues, rules: DateRules = {}): Filters {
   const { campaigns, campaignTags, missionType, locations, locationTags, userTags } = values;
   const { campaignRef = 'descriptionRef', userRef = 'ownerRef' } = rules;
@@ -44,7 +44,7 @@ export function missionFilters(values: KpiFormValues, rules: DateRules = {}): Fi
     ...(missionType ? [is('type', 'inq', [missionType])] : []),
     ...(locations?.length ? [is('locationRef', 'inq', locations.map(idOf))] : []),
   ];
-  // A condition on other records holds for all groups: it stands once.
+  // Conditions on other records apply to all groups, so they are only added to the first.
   const related = [
     ...taggedBy('missiondescriptions', campaignRef, campaigns?.length ? [] : campaignTags),
     ...taggedBy('locations', 'locationRef', locationTags),
@@ -54,7 +54,7 @@ export function missionFilters(values: KpiFormValues, rules: DateRules = {}): Fi
   return [[...first, ...related], ...others];
 }
 
-/** Adds the time to filters of one group; records without a date that count all the same make a second one. */
+/** Limits a group of filters to a period. If records without a date count as well, they need a second group. */
 export function withDates([group = []]: Filters, { startDate, endDate }: DateBounds, rules: DateRules = {}): Filters {
   const { dateField = 'finishedDate', withUndated = true, elseField } = rules;
   if (!startDate && !endDate) return [group];

@@ -1,4 +1,7 @@
-/** Moments as buckets: which time a chart covers, what one point of it stands for, and how its keys are read. */
+/**
+ * Puts moments into buckets, such as days or months. Decides which period a chart covers and how long its buckets are, and
+ * reads their keys.
+ */
 import { asUTC } from '@design-system/charts/chart-dates';
 import {
   type DateFilter,
@@ -21,7 +24,7 @@ export interface DateBounds {
   endDate?: string;
 }
 
-/** What each tab covers, and the time of one point in it. */
+/** The period of each tab, and the grouping of its points. */
 export const TIME_TABS: Record<TimeTab, { grouping: DateGrouping; amount: number; timescale: string }> = {
   day: { grouping: 'hour', amount: 1, timescale: 'day' },
   week: { grouping: 'day', amount: 1, timescale: 'week' },
@@ -42,38 +45,41 @@ const FORMATS: Record<DateGrouping, string> = {
 export const timeTabOf = ({ groupBySlider }: KpiFormValues): (typeof TIME_TABS)[TimeTab] | undefined =>
   Object.hasOwn(TIME_TABS, String(groupBySlider)) ? TIME_TABS[String(groupBySlider) as TimeTab] : undefined;
 
-/** So many points are read at a glance. */
+/**
+ * For periods of more days than this, charts have a point for each week, and above `MOST_WEEKS` days one for each month.
+ * More points would be hard to read.
+ */
 const MOST_DAYS = 14;
 const MOST_WEEKS = 92;
 
-/** By its length. */
+/** The grouping that suits the length of a period. */
 export function groupingFor({ startDate, endDate }: DateBounds): DateGrouping {
   const days = dateDifference(endDate ?? new Date(), startDate ?? new Date(0), 'day');
   return days > MOST_WEEKS ? 'month' : days > MOST_DAYS ? 'week' : 'day';
 }
 
-/** The one chosen by hand wins over what suits the time. A calendar has days. */
+/** The grouping that the user has chosen or, without one, that which suits the period. Calendars always have days. */
 export function groupingOf(values: KpiFormValues): DateGrouping {
   if (values.showAs === 'calendar') return 'day';
   const suited = timeTabOf(values)?.grouping ?? (values.customDates ? groupingFor(getDates(values)) : 'day');
   return values.customDateGrouping ?? suited;
 }
 
-/** How the backend writes a moment as a bucket. */
+/** The format in which the backend writes the bucket of a moment. */
 export const getDateFormat = (grouping?: string | null): string =>
   Object.hasOwn(FORMATS, grouping ?? '') ? FORMATS[grouping as DateGrouping] : FORMATS.day;
 
 export interface DatedBy {
   dateField: string;
-  /** The date of records without the other one. */
+  /** The date for records that have no `dateField`. */
   elseField?: string;
 }
 
-/** The moment of a record, as an expression. */
+/** An expression for the moment of a record. */
 export const momentOf = ({ dateField, elseField }: DatedBy): unknown =>
   elseField ? { $ifNull: [`$${dateField}`, `$${elseField}`] } : `$${dateField}`;
 
-/** The bucket of a date field, by the clock of the reader. */
+/** An expression for the bucket of a date, in the user's time zone. */
 export const dateBucket = (by: string | DatedBy, grouping?: string | null) => ({
   $dateToString: {
     date: typeof by === 'string' ? `$${by}` : momentOf(by),
@@ -91,8 +97,8 @@ const saysNothing = (dates: KpiFormValues['dates']): boolean =>
   !dates || (dates.mode === null && dates.startDate === null && dates.endDate === null);
 
 /**
- * What a chart covers. "In the last 7 days" moves with today: dates that older charts have stored beside it are those of the
- * day on which it was chosen.
+ * The period that a chart covers. "In the last 7 days" moves with today. Older charts also contain the dates of the day on
+ * which this was chosen, and these are ignored.
  */
 export function timeOf(values: KpiFormValues): DateRangeValue | undefined {
   const { dates, customDates } = values;
@@ -102,7 +108,7 @@ export function timeOf(values: KpiFormValues): DateRangeValue | undefined {
   return isChosen || saysNothing(dates) ? rangeOf(customDates) : (dates ?? undefined);
 }
 
-/** The time that is counted; open where the form says nothing. */
+/** The start and the end of the period that is counted. Both are missing if the form has no period. */
 export function getDates(values: KpiFormValues, isPreviousYear = false): DateBounds {
   const bounds = dateRangeFilterFromValue(timeOf(values));
   if (!isPreviousYear) return bounds;
@@ -113,11 +119,11 @@ export function getDates(values: KpiFormValues, isPreviousYear = false): DateBou
   };
 }
 
-/** The grouping that is in force for a definition. */
+/** The grouping that applies to a definition. */
 export const groupingOfDefinition = ({ kpiFormValues, customDateGrouping }: ChartDefinition): DateGrouping | null =>
   kpiFormValues?.customDateGrouping ?? customDateGrouping ?? null;
 
-/** Where a bucket begins; nothing when the key is none. "2026-05" is the fifth week where weeks are counted. */
+/** The start of a bucket, or null if the key does not belong to one. If weeks are counted, "2026-05" is the fifth week, not May. */
 export function dateOfKey(key: DateInput | null | undefined, grouping?: string | null): Date | null {
   const [, year, week] = /^(\d{4})(?:-(\d{1,2}))?$/.exec(String(key)) ?? [];
   if (week && grouping === 'week') return mondayOf(Number(year), Number(week));
@@ -125,19 +131,19 @@ export function dateOfKey(key: DateInput | null | undefined, grouping?: string |
   return date && !Number.isNaN(date.getTime()) ? date : null;
 }
 
-/** 4 January always lies in the first week. */
+/** The 4th of January is always in the first week. */
 function mondayOf(year: number, week: number): Date {
   const fourth = new Date(year, 0, 4);
   return new Date(year, 0, 4 - ((fourth.getDay() + 6) % 7) + 7 * (week - 1));
 }
 
-/** Where a bucket stands on the axis of a chart, whose clock is that of the reader. */
+/** The position of a bucket on the axis of a chart, which shows the user's local time. */
 export function fixDates(definition: ChartDefinition, key?: DateInput | null): number {
   const date = dateOfKey(key, groupingOfDefinition(definition)) ?? new Date();
   return definition.disableLocalTimeZone ? date.getTime() : asUTC(date);
 }
 
-/** The beginning of the bucket in which a moment lies. */
+/** The start of the bucket that contains a moment. */
 export function startOfBucket(date: Date, grouping: DateGrouping): Date {
   const [year, month, day] = [date.getFullYear(), date.getMonth(), date.getDate()];
   if (grouping === 'year') return new Date(year, 0, 1);

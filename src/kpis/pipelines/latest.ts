@@ -1,8 +1,8 @@
-/** Some displays have a row or a mark for each record. So many are enough for a reader, and for the memory of a phone. */
+/** Limits for displays with a row or a mark for each record. Nobody could read more, and the memory of a phone might not be enough. */
 import type { PipelineStage } from '@contract/wire';
 
 export const MOST_RECORDS = 20_000;
-/** Each is a drawing of its own. */
+/** Lower than for other records, as each point is drawn separately. */
 export const MOST_POINTS = 5000;
 
 export const latest = (field: string, most: number): PipelineStage[] => [{ $sort: { [field]: -1 } }, { $limit: most }];

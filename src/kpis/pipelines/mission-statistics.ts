@@ -1,4 +1,4 @@
-/** Counting questions about missions: how far campaigns are, what an inbox holds, who has to be followed up. */
+/** Statistics about missions: the progress of campaigns, the contents of an inbox, and which people or stores need attention. */
 import type { EntityBase, PipelineStage } from '@contract/wire';
 import type { BrokerService } from '@core/data/broker.service';
 import { dateRangeFromPreset } from '@design-system/foundation/helpers/date-filters';
@@ -13,7 +13,7 @@ export interface CampaignProgressRow extends EntityBase {
   count: number;
   finished: number;
   latest: string | Date;
-  /** Validated ones among all, as a part of 1. */
+  /** The share of validated missions among all, from 0 to 1. */
   percentage: number;
   overlay: { title: string };
   stats: { color: string; title: string; value: number }[];
@@ -34,7 +34,7 @@ const judged = (verdict: boolean): object => when(equals('validated', verdict));
 const sumsOf = (names: readonly string[]): object => Object.fromEntries(names.map((name) => [name, { $sum: `$${name}` }]));
 const joined = (from: string, as: string): PipelineStage[] => [
   { $lookup: { from, localField: '_id', foreignField: '_id', as } },
-  // What belongs to a record that is gone drops out.
+  // Leaves out rows whose record was deleted.
   { $unwind: `$${as}` },
 ];
 const without = (field: string, filters: Filters = [[]]): Filters =>
@@ -42,7 +42,7 @@ const without = (field: string, filters: Filters = [[]]): Filters =>
 const toValidate = ({ finished = 0, validated = 0, rejected = 0 }: Counts): number =>
   Math.max(0, finished - validated - rejected);
 
-/** Words such as "tobevalidated" and "available" as conditions in the first group. */
+/** Adds states, such as "tobevalidated" and "available", as conditions to the first group. */
 export function addStatesToFilter(filters: Filters, states: readonly string[]): void {
   const verdicts: Record<string, unknown> = { tobevalidated: 'undefined', validated: true, rejected: false };
   const statuses: Record<string, string[]> = {
@@ -103,7 +103,7 @@ export function getCampaignsProgress(broker: Broker, type?: string): Observable<
   );
 }
 
-/** All that the filters mean, whatever they say of states. */
+/** Counts the missions that match the filters, but ignores the filters' conditions on states. */
 function countAll(broker: Broker, filters: Filters, stages: PipelineStage[], names: readonly string[]): Observable<Counts> {
   const aggregateOptions = [
     ...stages,
@@ -128,7 +128,7 @@ export function getInboxMissionStats(broker: Broker, filters: Filters): Observab
   return countAll(broker, filters, stages, [...STATES, 'validated', 'rejected', 'count']);
 }
 
-/** What was finished since the same time one unit ago. */
+/** Counts the missions that were finished in the last week, or in another unit of time up to now. */
 export function getInboxMissionTimeStats(broker: Broker, filters?: Filters, unit = 'week'): Observable<Counts> {
   const now = new Date();
   const since = addToDate(now, unit, -1).toISOString();
@@ -154,7 +154,7 @@ export interface FollowUpOptions {
   getMax(current: number, rows?: readonly { count?: number }[] | null): number;
 }
 
-/** Missions by campaign, store or person, those with the most first, a page at a time. */
+/** Missions by campaign, store or person, sorted by their number, and read page by page. */
 export function getFollowUpOptions(period: string, groupBy: string, order: string, filters?: Filters): FollowUpOptions {
   const [key, from] = FOLLOWED[groupBy] ?? ['$ownerRef', 'user'];
   const isTodo = groupBy === 'todo';
@@ -214,7 +214,7 @@ const missionChips = (row: Counts) => [
   { color: 'stable', tooltip: 'tobevalidated', value: toValidate(row) },
 ];
 
-/** The time that somebody has booked in the last days. */
+/** The working time that somebody has recorded in the last days. */
 export function getTimesheetOverview(
   broker: Broker,
   userId: string,

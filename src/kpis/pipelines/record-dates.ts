@@ -1,11 +1,11 @@
 import type { DatedBy } from './date-buckets';
 
-/** By which date records count, whoever draws them: in filters, in buckets, and for what is the latest. */
+/** The dates by which records count. All charts use the same ones, for filters, for buckets and to find the latest records. */
 export const RECORD_DATES = {
   missions: { dateField: 'finishedDate', elseField: '_ect' },
-  /** Answers to a request that is still open have no date of their own. */
+  /** The answers to an open request have no date yet, so the date of their creation counts. */
   missiondatas: { dateField: 'date', elseField: '_ect' },
   lessondatas: { dateField: 'finishedDate', elseField: '_ect' },
-  /** Nor have records that somebody has written or imported. */
+  /** Records that were entered or imported have no date, either. */
   custommodelinstances: { dateField: 'date', elseField: '_ect' },
 } satisfies Record<string, DatedBy>;

@@ -2,7 +2,7 @@ import { dateRangeFromPreset } from '@design-system/foundation/helpers/date-filt
 import type { DateInput } from '@design-system/foundation/helpers/dates';
 import type { Filters } from '@models/filters';
 
-/** Restricts the first group to a named time, such as "last30days"; `previous` means the same time before it. */
+/** Limits the first group of filters to a named period, such as "last30days" or, with `previous`, to the one before it. */
 export function setTimescale(
   filters: Filters,
   timescale: string | null | undefined,

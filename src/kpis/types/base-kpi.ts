@@ -3,7 +3,7 @@ import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { ChartDefinition, KpiFormValues } from '../kpi-type';
 import { groupingOf, timeOf, timeTabOf } from '../pipelines/date-buckets';
 
-/** What all kinds of figures have in common: the form says how the chart looks and which time it covers. */
+/** The basis of all kinds of figures: takes the look of the chart and its period from the form. */
 export abstract class BaseKpi {
   static getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
     const { title, description, showAs, showValues, showLegend, accumulator } = values;
@@ -12,7 +12,7 @@ export abstract class BaseKpi {
     definition.showAs = showAs ?? definition.showAs ?? 'chart';
     definition.showLegend = showLegend ?? definition.showLegend ?? true;
     if (definition.showAs === 'calendar') {
-      // Each day is one square, and there has to be a first one.
+      // In a calendar, each day is one square, so it can't have several series. It also needs a first day.
       if (values.groupBy) values.groupBy = 'GLOBAL';
       if (!timeOf(values)) values.dates = { mode: 'dynamic', amount: 12, timescale: 'month' };
     }
@@ -21,16 +21,16 @@ export abstract class BaseKpi {
     if (tab || values.customDates) definition.customDateGrouping = groupingOf(values);
   }
 
-  /** Good, middling or bad: the colour of a progress in per cent. */
+  /** The colour for a progress in per cent: good, medium or bad. */
   static getColor(progress: number): string {
     return `var(--${progress < 50 ? 'danger' : progress < 80 ? 'warning' : 'success'})`;
   }
 }
 
-/** A key or a stored text in the reader's language. */
+/** Translates a text key or a stored text. */
 export const nameOf = (text: unknown): string => translateStoredText(translateKey(String(text)));
 
-/** States and names have texts under their capitals; without one they keep their own writing. */
+/** The translation for a state or a name. If there is none, the text stays as it is. */
 export function nameOfState(text: unknown): string {
   const key = String(text).toUpperCase();
   const name = nameOf(key);

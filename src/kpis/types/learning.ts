@@ -1,10 +1,10 @@
-/** How far people are with their courses, and how well they do in quizzes. The backend counts them. */
+/** The progress of people in their courses, and their results in quizzes. The backend calculates these figures. */
 import type { LearnerFigure } from '@contract/routes';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { ChartDefinition, KpiDataRow, KpiFormValues, KpiMapTransform } from '../kpi-type';
 import { BaseKpi } from './base-kpi';
 
-/** The upper ends of the columns. */
+/** The columns, each with its upper limit. */
 const COLUMNS: [upTo: number, title: string, color: string, textColor: string][] = [
   [0, '0%', 'danger', 'black'],
   [0.2, '0% - 20%', 'accent-20', 'light'],
@@ -21,7 +21,7 @@ abstract class QuelmKpi extends BaseKpi {
     return null;
   }
 
-  /** Empty columns stay. */
+  /** Columns without any people are shown as well. */
   static lineChartMapTransform(title: string): KpiMapTransform {
     return (answer) => {
       const serie = translateKey(title);
@@ -45,7 +45,7 @@ abstract class QuelmKpi extends BaseKpi {
   }
 }
 
-/** People in six columns. */
+/** A chart with six columns, which shows how many people have reached which percentage. */
 const spread = (title: string) =>
   class extends QuelmKpi {
     static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
@@ -59,7 +59,7 @@ const spread = (title: string) =>
     }
   };
 
-/** A share of all of them, with two decimals at most. */
+/** A single percentage for all people together, with two decimals at most. */
 class OneFigure extends QuelmKpi {
   static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
     super.getChartDefinition(values, definition);
@@ -74,7 +74,7 @@ class OneFigure extends QuelmKpi {
   }
 }
 
-/** By the names that definitions give. */
+/** The names are those that definitions use. */
 export const LEARNING_KPIS = {
   KPIQUELMUSERSCOURSESPROGRESS: OneFigure,
   KPIQUELMAVERAGEQUIZZESSUCCESS: OneFigure,

@@ -1,7 +1,7 @@
 import type { ChartDefinition, KpiFormValues } from '../kpi-type';
 import { BaseKpi, nameOf } from './base-kpi';
 
-/** A view of an outside service in the place of a chart. */
+/** A view of an outside service instead of a chart. */
 export class ChartIOKpi extends BaseKpi {
   static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
     super.getChartDefinition(values, definition);

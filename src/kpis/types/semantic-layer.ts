@@ -1,7 +1,7 @@
 import type { ChartDefinition, KpiFormValues } from '../kpi-type';
 import { BaseKpi, nameOf } from './base-kpi';
 
-/** Measures of the semantic layer by its dimensions. It counts them itself. */
+/** Measures of the semantic layer, grouped by its dimensions. The outside service calculates them. */
 export class CubejsKpi extends BaseKpi {
   static readonly isOfSemanticLayer = true;
 

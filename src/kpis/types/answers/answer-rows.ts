@@ -1,4 +1,4 @@
-/** What people have answered, as the points of a chart: in their words and colours. */
+/** Turns answers into the points of a chart, with their texts and colours. */
 import { answerWords } from '@design-system/foundation/fields/answer-words';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { isDateLikeField } from '@design-system/foundation/helpers/conditions/field-kinds';
@@ -39,7 +39,7 @@ export function answerRows(rows: readonly KpiDataRow[], { field, numberPrecision
   return isDateLikeField(field) ? joined(worded) : worded;
 }
 
-/** The same time of two days is one answer. */
+/** Adds up answers that have the same text, such as the same time on two days. */
 function joined(rows: readonly KpiDataRow[]): KpiDataRow[] {
   const groups = new Map<string, KpiDataRow>();
   for (const row of rows) {
@@ -54,7 +54,10 @@ function joined(rows: readonly KpiDataRow[]): KpiDataRow[] {
   return [...groups.values()];
 }
 
-/** Choices have a title, too, and batches a date. */
+/**
+ * Whether the key consists of a date and the title of a series. Answers can be objects as well: choices also have a title,
+ * and batches a date.
+ */
 const isParted = (_id: KpiDataRow['_id']): _id is { date?: string; title?: string } =>
   typeof _id === 'object' &&
   _id !== null &&

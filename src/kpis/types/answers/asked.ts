@@ -1,4 +1,4 @@
-/** The question, or the score, that a chart is about. */
+/** Finds the question or the score that a chart is about. */
 import type { Scoring } from '@models/form-definition/definition';
 import { withPrimary } from '@models/form-definition/scorings';
 import type { FormField } from '@models/form-field';
@@ -20,7 +20,7 @@ export interface Chosen {
 export function askedIn(values: KpiFormValues): Asked {
   const [answers, scores] = [values['missionfields'], values['missionscores']] as (Chosen | undefined)[];
   const [field, chosen] = [firstFieldOf(answers), [scores?.scores].flat()[0]];
-  // The one that counts need not be marked as such.
+  // The main score may not be marked as such in the form, so `withPrimary` does it.
   const score = withPrimary(scores?.selectedDescription?.scoring).find(({ title }) => title === chosen?.title) ?? chosen;
   return { campaign: (score ? scores : answers)?.selectedDescription ?? undefined, field, score };
 }
@@ -31,8 +31,8 @@ export const datasetOf = ({ kpiFormValues }: ChartDefinition): string | undefine
 
 export const firstFieldOf = (chosen?: Chosen): FormField | undefined => [chosen?.fields ?? []].flat()[0];
 
-/** The answers of learners stand apart from those of stores. */
+/** The answers in lessons are stored separately from those in missions. */
 export const isOfLesson = ({ campaign, score }: Asked): boolean => campaign?.type === 'lesson' && !score;
 
-/** Where an answer stands among those of a mission. */
+/** The path to an answer in the record with all answers of a mission. */
 export const answerPath = (name: string): string => `${name.replace(/\.value$/, '')}.value`;

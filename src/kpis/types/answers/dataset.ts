@@ -11,7 +11,7 @@ import { type Chosen, firstFieldOf } from './asked';
 const chosenIn = (values: KpiFormValues) => values['datasetfields'] as Chosen | undefined;
 const DATES = RECORD_DATES.custommodelinstances;
 
-/** One column of a dataset: how often each value occurs, or what its numbers come to over time. */
+/** One column of a dataset: how often each value occurs, or the sum or average of its numbers over time. */
 export class DatasetKpi extends BaseKpi {
   static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
     const groupByDate = values['groupByDate'] === true;
@@ -37,7 +37,7 @@ export class DatasetKpi extends BaseKpi {
       collectionName: 'custommodelinstances',
       filters: withDates([own], getDates(values, isPreviousYear), DATES),
       aggregateOptions: [
-        // Each choice of several counts.
+        // If several choices are possible, each of them counts.
         { $unwind: `$${field.name}` },
         ...this.getGroups(values),
         { $sort: { _id: 1 } },

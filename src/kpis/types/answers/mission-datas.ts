@@ -17,14 +17,17 @@ const FREE_TEXTS: (string | undefined)[] = [FormFieldType.text, FormFieldType.te
 
 const isAll = (groupBy?: string | null): boolean => !groupBy || groupBy === 'GLOBAL' || groupBy === 'CAMPAIGN';
 
-/** Over time, or by what the answers or their stores are. Scores have no answers to be parted by. */
+/**
+ * Whether the chart goes by date, and not by answers or stores. Scores have no answers by which they could be grouped, so
+ * without another grouping, they go by date.
+ */
 export function isByDate(values: KpiFormValues): boolean {
   const { groupBy, groupByDate } = values;
   if (BY_DATE.includes(groupBy ?? '')) return true;
   return askedIn(values).score ? isAll(groupBy) : !groupBy && groupByDate === true;
 }
 
-/** What people have answered to one question, or how they have scored. */
+/** The answers to one question, or the values of one score. */
 export class MissionDatasKpi extends BaseKpi {
   static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
     const { field, score } = askedIn(values);
@@ -33,9 +36,9 @@ export class MissionDatasKpi extends BaseKpi {
     const groupByDate = isByDate(values);
     const isText = !chartType && FREE_TEXTS.includes(field?.type) && !groupByDate;
     const isBar = isNumber(field) && groupBy === 'LOCATIONTYPE';
-    // Between averages is no zero.
+    // For averages, a period without answers is a gap, not a 0.
     if (groupByDate && !values.accumulator && (score || isNumber(field))) definition.legendValue = 'avg';
-    // A circle has no room for the answers of each category.
+    // With categories, a pie has no room for the answers of each one.
     const usual = groupByDate ? 'areaspline' : isAll(groupBy) ? 'pie' : 'column';
     const type = chartType ?? definition.type ?? usual;
     Object.assign(definition, {
@@ -67,10 +70,10 @@ export class MissionDatasKpi extends BaseKpi {
       filters,
       mapTransform: this.getMapTransform(values),
       aggregateOptions: [
-        // Answers are not judged, missions are.
+        // Only missions are judged, answers are not.
         ...(score ? judgedOnly(values) : []),
         { $addFields: { answer, date: dateBucket(collection.dates, groupingOf(values)) } },
-        // Each choice of several counts.
+        // If several choices are possible, each of them counts.
         { $unwind: { path: '$answer', preserveNullAndEmptyArrays: !isCounted } },
         ...this.getGroups(values, collection, isCounted),
       ],
@@ -118,7 +121,7 @@ export class MissionDatasKpi extends BaseKpi {
   }
 }
 
-/** Of a range, which is two numbers, the lower one counts; older ones have a single number. */
+/** The answer to a range consists of two numbers, of which the lower one counts. Older answers are a single number. */
 function answerTo(field?: FormField): unknown {
   const answer = `$${answerPath(field?.name ?? '')}`;
   return field?.type === FormFieldType.range ? { $cond: [{ $isArray: answer }, { $arrayElemAt: [answer, 0] }, answer] } : answer;
@@ -130,10 +133,10 @@ const scorePath = ({ title = '', isActive }: NonNullable<Asked['score']>): strin
 interface Source {
   name: string;
   dates: DatedBy;
-  /** What opens behind a point. */
+  /** The field with the ids of the records that open behind a point. */
   key: string;
   refs: { campaignRef: string; userRef: string };
-  /** Gives each answer what it can be grouped by. */
+  /** Adds the fields by which an answer can be grouped. */
   place: PipelineStage[];
 }
 
@@ -161,7 +164,7 @@ const SCORES: Source = {
   refs: { campaignRef: 'descriptionRef', userRef: 'ownerRef' },
   place: placeOfMission('$_id'),
 };
-/** Learners belong to a store, and their lessons to no mission. */
+/** Answers in lessons belong to a learner with a store, and not to a mission. */
 const LESSONS: Source = {
   ...ANSWERS,
   name: 'lessondatas',

@@ -1,7 +1,7 @@
 import type { ChartDefinition, KpiFormValues } from '../../kpi-type';
 import { BaseKpi } from '../base-kpi';
 
-/** The latest photos of a campaign. They are fetched page by page. */
+/** The latest photos of a campaign, which are read page by page. */
 export class MissionPhotosKpi extends BaseKpi {
   static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
     super.getChartDefinition(values, definition);

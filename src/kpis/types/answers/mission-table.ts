@@ -19,22 +19,22 @@ import { dateFieldOf, inStates } from './states';
 
 export const LEVELS = [1, 2, 3, 4, 5];
 
-/** Of a mission, as its row of the table has it. */
+/** A mission as a row of the table. */
 export interface MissionRow extends Record<string, unknown> {
   _id: string;
   status: string;
   validated?: string;
   answers?: Record<string, unknown>;
 }
-/** What the table is made of; the questions whose answers it shows come with their rows. */
+/** The data for the table: the missions, and the questions whose answers they contain. */
 export interface MissionTable extends Record<string, unknown> {
   missions: MissionRow[];
   questions: FormField[];
-  /** There are more than these. */
+  /** There are more missions than the table contains. */
   isCut: boolean;
 }
 
-/** Moments that fall into the same bucket are one text, which sorts by time. */
+/** Dates in the same bucket get the same text. The texts can be sorted by time. */
 const PATTERNS: Record<DateGrouping, string> = {
   hour: 'YYYY-MM-DD HH:00',
   day: 'YYYY-MM-DD',
@@ -46,7 +46,7 @@ const PATTERNS: Record<DateGrouping, string> = {
 const bucketTextOf = (date: unknown, grouping: DateGrouping): string =>
   isDateValue(date) ? formatDate(startOfBucket(parseDate(date as string), grouping), PATTERNS[grouping]) : '';
 
-/** All missions, to be grouped and counted as the reader likes. */
+/** A table of all missions, which users can group and count as they like. */
 export class CampaignsPivotTableKpi extends BaseKpi {
   static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
     super.getChartDefinition(values, definition);
@@ -89,14 +89,14 @@ export class CampaignsPivotTableKpi extends BaseKpi {
     return async (rows, _definition, broker): Promise<MissionTable> => {
       const isCut = rows.length >= MOST_RECORDS;
       if (!broker) return { missions: rows.map((row) => missionRow(row, values)), questions: [], isCut };
-      // A store and a person stand behind many missions: each comes once.
+      // Many missions have the same store or person, so these are read separately, and only once.
       const [stores, people] = await Promise.all([
         values.missionType === 'poll' ? undefined : namesBehind(rows, 'locationRef', STORES, broker),
         namesBehind(rows, 'ownerRef', PEOPLE, broker),
       ]);
       const missions = rows.flatMap((row) => {
         const store = stores?.get(row['locationRef']);
-        // Those of stores that are gone, or that the reader may not see, do not count.
+        // Leaves out missions of stores that were deleted, or that the user may not see.
         return stores && !store ? [] : missionRow({ ...row, ...store, ...people.get(row['ownerRef']) }, values);
       });
       return { missions, questions: await withAnswers(missions, values, broker), isCut };
@@ -150,7 +150,7 @@ function missionRow(row: KpiDataRow, values: KpiFormValues): MissionRow {
     ...dated('finishedDate'),
     ...dated('validatedDate'),
     ...dated('_ect'),
-    // Nobody has judged what is still open, and whoever has begun it may leave it again.
+    // Open missions are not judged yet. They are shown without an owner, as people can leave missions that they have started.
     ...(isFinished
       ? { validated: validated === true ? 'validated' : validated === false ? 'rejected' : 'tobevalidated' }
       : { ownerDisplayName: undefined, owner: undefined }),
@@ -159,7 +159,10 @@ function missionRow(row: KpiDataRow, values: KpiFormValues): MissionRow {
   };
 }
 
-/** Adds to each mission what was answered, and says to which questions. Of many campaigns these are too many for a table. */
+/**
+ * Adds the answers to each mission, and returns their questions. Only for chosen campaigns, as the questions of all
+ * campaigns would be too many for a table.
+ */
 async function withAnswers(missions: MissionRow[], values: KpiFormValues, broker: BrokerService): Promise<FormField[]> {
   const { includeData, campaigns, campaignTags, customDateGrouping: grouping } = values;
   if (!includeData || !(campaigns?.length || campaignTags?.length)) return [];
@@ -188,7 +191,7 @@ async function withAnswers(missions: MissionRow[], values: KpiFormValues, broker
     ({ type }) => type !== FormFieldType.information,
   );
   if (!questions.length) return [];
-  // Beside the answer to a photo stands what was recognised in it.
+  // For image recognition, the whole entry is read, as it contains what was recognised beside the answer.
   const partOf = (question: FormField): string =>
     question.isImageRecognition ? answerPath(question.name).replace(/\.value$/, '') : answerPath(question.name);
   const asked = questions.map((question, at) => [`a${at}`, `$${partOf(question)}`]);
@@ -224,5 +227,5 @@ async function withAnswers(missions: MissionRow[], values: KpiFormValues, broker
   }));
 }
 
-/** A dot would part it. */
+/** The name of the question without dots, which would be taken for a path. */
 const placeOf = ({ name }: FormField): string => name.replace(/\.value$/, '').replaceAll('.', '_');

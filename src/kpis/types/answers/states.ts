@@ -1,7 +1,7 @@
-/** Missions by the states that the form names. */
+/** Selects missions by the states that were chosen in the form. */
 import type { KpiFormValues } from '../../kpi-type';
 
-/** "available" stands for those without a state. */
+/** Missions without a state are called "available" in the form. */
 const AVAILABLE = 'available';
 
 const statesOf = (values: KpiFormValues): string[] => (values['status'] as string[] | null | undefined) ?? [];
@@ -11,6 +11,6 @@ export function inStates(values: KpiFormValues): object {
   return states.length ? { status: { $in: states.map((state) => (state === AVAILABLE ? null : state)) } } : {};
 }
 
-/** What nobody has finished has no other date than that of its making. */
+/** The date by which missions are selected. Unfinished ones only have that of their creation. */
 export const dateFieldOf = (values: KpiFormValues): '_ect' | 'finishedDate' =>
   values.useCreationDate || statesOf(values).includes(AVAILABLE) ? '_ect' : 'finishedDate';

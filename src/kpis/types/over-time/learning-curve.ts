@@ -10,7 +10,7 @@ interface Counts {
   keys: Set<string>;
 }
 
-/** Which share of what was judged was fine, over time. */
+/** The share of judged missions that were validated, over time. */
 export class CampaignsTemporalLearningCurveKpi extends CampaignsTemporalProgressKpi {
   static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
     super.getChartDefinition(values, definition);

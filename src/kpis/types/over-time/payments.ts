@@ -5,10 +5,13 @@ import { getDates } from '../../pipelines/date-buckets';
 import { CampaignsTemporalProgressKpi, bucketOf, hasDate } from './temporal-progress';
 
 const DATE = 'transactionDate';
-/** All others are stored from the side of who pays. */
+/**
+ * Only payments of this type are shown as they are stored. All others are stored from the side of the person who pays, so
+ * their sign is changed.
+ */
 const AS_STORED = 'medavrel';
 
-/** What was paid in which month. */
+/** Payments over time, usually by month. */
 export class PaymentsTemporalKpi extends CampaignsTemporalProgressKpi {
   static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
     values.showTimeSlider = false;

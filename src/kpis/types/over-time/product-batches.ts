@@ -1,4 +1,4 @@
-/** The dates on the shelf of a store: how much was done each day, how long it took, and what is due today. */
+/** The checks of dates on the shelves of a store: how much was done each day, how long it took, and what is due today. */
 import type { PipelineStage } from '@contract/wire';
 import { type ShelfBatch, batchState, isTreatedToday } from '@design-system/foundation/helpers/batch-rules';
 import { endOfUnit, startOfUnit } from '@design-system/foundation/helpers/dates';
@@ -20,7 +20,7 @@ const ofStore = ({ locationRef, aisleIds }: KpiFormValues, ...more: Filters[numb
   ],
 ];
 
-/** How much of what was due was done each day: both as columns, or as a share. */
+/** How many of the due batches were checked each day: as two columns, or as a percentage. */
 export class ProductBatchTemporalKpi extends CampaignsTemporalProgressKpi {
   static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
     super.getChartDefinition(values, definition);
@@ -30,7 +30,7 @@ export class ProductBatchTemporalKpi extends CampaignsTemporalProgressKpi {
       groupByCampaign: !useRatio,
       unit: useRatio ? '%' : undefined,
       ...(useRatio ? { type: 'areaspline', legendValue: 'avg' } : { type: 'column', legendValue: 'sum' }),
-      // What was due contains what was done.
+      // The columns are not stacked, as the due batches include the checked ones.
       stacked: null,
     });
   }
@@ -69,7 +69,7 @@ export class ProductBatchTemporalKpi extends CampaignsTemporalProgressKpi {
   }
 }
 
-/** How long people worked on the shelves. */
+/** How much time people have spent on the checks. */
 export class ProductBatchTimeSpentTemporalKpi extends CampaignsTemporalProgressKpi {
   static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
     super.getChartDefinition(values, definition);
@@ -96,7 +96,7 @@ export class ProductBatchTimeSpentTemporalKpi extends CampaignsTemporalProgressK
 
 type Batch = ShelfBatch & { _id: string; status?: string; aisle: { title?: string } };
 
-/** What each aisle asks for today, and what is done of it. The rules of the shelf say what that is. */
+/** The batches of each aisle that have to be marked down or withdrawn today, and those that are done. `batchState` decides what is due. */
 export class ProductBatchDailyKpi extends CampaignsProgressKpi {
   static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
     super.getChartDefinition(values, definition);
@@ -106,7 +106,7 @@ export class ProductBatchDailyKpi extends CampaignsProgressKpi {
   static override getAggregate(values: KpiFormValues): KpiAggregate {
     const [start, end] = [startOfUnit(new Date(), 'day'), endOfUnit(new Date(), 'day')];
     const delay = { $max: ['$aisle.withdrawalDelay', '$aisle.markdownDelay', 0] };
-    // A day longer, since some have 25 hours.
+    // One day more, as some days have 25 hours.
     const latest = { $add: [end, { $multiply: [{ $add: [delay, 1] }, DAY] }] };
     const mayBeDue = { $and: [{ $ne: ['$archived', true] }, { $lte: ['$date', latest] }] };
     return {
@@ -117,7 +117,7 @@ export class ProductBatchDailyKpi extends CampaignsProgressKpi {
         { $lookup: { from: 'aisles', localField: 'aisleRef', foreignField: '_id', as: 'aisle' } },
         { $unwind: '$aisle' },
         { $match: { $expr: { $or: [{ $eq: ['$archived', true] }, mayBeDue] } } },
-        // Some stores mark down on the first day only.
+        // The store is needed, as some stores mark batches down on the first day only.
         { $lookup: { from: 'locations', localField: 'locationRef', foreignField: '_id', as: 'location' } },
         { $unwind: { path: '$location', preserveNullAndEmptyArrays: true } },
         {

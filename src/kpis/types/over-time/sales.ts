@@ -13,7 +13,7 @@ const SUMS: Record<string, object> = {
   max: { $max: '$value' },
 };
 
-/** A figure that the tenant keeps of its stores, such as their sales. */
+/** A figure that the tenant keeps about its stores, such as their sales. */
 export class SalesDatasKpi extends BaseKpi {
   static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
     super.getChartDefinition(values, definition);

@@ -4,12 +4,15 @@ import { STILL_THERE } from '../progress/active-stores';
 import { judgedOnly } from '../progress/campaigns-progress';
 import { CampaignsTemporalProgressKpi, bucketOf, hasDate, isByCampaign } from './temporal-progress';
 
-/** What was validated when. */
+/** How many missions were validated, over time. */
 export class CampaignsTemporalValidationKpi extends CampaignsTemporalProgressKpi {
   protected static override readonly dateField = 'validatedDate';
 }
 
-/** How many stores finished missions when: each once in every bucket, or once at all. */
+/**
+ * How many stores have finished missions, over time. A store counts once in each bucket or, with `countStoreOnlyOnce`,
+ * only for its first mission.
+ */
 export class CampaignsTemporalPOSKpi extends CampaignsTemporalProgressKpi {
   static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
     super.getChartDefinition(values, definition);
@@ -26,7 +29,7 @@ export class CampaignsTemporalPOSKpi extends CampaignsTemporalProgressKpi {
   }
 }
 
-/** How many stores were validated, each at its latest validation. */
+/** How many stores were validated, over time. Each counts only once, for its latest validation. */
 export class CampaignsTemporalValidationPOSKpi extends CampaignsTemporalPOSKpi {
   protected static override readonly dateField = 'validatedDate';
 
@@ -36,7 +39,7 @@ export class CampaignsTemporalValidationPOSKpi extends CampaignsTemporalPOSKpi {
   }
 }
 
-/** How many people finished missions when. */
+/** How many people have finished missions, over time. */
 export class CampaignsTemporalUserKpi extends CampaignsTemporalProgressKpi {
   static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
     super.getChartDefinition(values, definition);
@@ -49,7 +52,7 @@ export class CampaignsTemporalUserKpi extends CampaignsTemporalProgressKpi {
   }
 }
 
-/** Charts by campaign count them for each campaign. */
+/** In charts by campaign, each store or person counts once for each campaign. */
 const ofCampaign = (values: KpiFormValues): object => (isByCampaign(values) ? { title: '$title' } : {});
 const PARTS = { _id: '$_id.of', date: '$_id.date', title: '$_id.title' };
 

@@ -9,13 +9,13 @@ import { judgedOnly } from '../progress/campaigns-progress';
 export const bucketOf = (field: string, values: KpiFormValues): object => dateBucket(field, groupingOf(values));
 export const hasDate = (field: string): object => ({ [field]: { $type: 9 } });
 
-/** `groupBy` of the form, or what a builder says. */
+/** Whether each campaign has its own series. Forms say so with `groupBy`, and ready-made charts with `groupByCampaign`. */
 export const isByCampaign = ({ groupBy, groupByCampaign }: KpiFormValues): boolean =>
   groupByCampaign === true || groupBy === 'CAMPAIGN' || groupBy === 'MISSIONTITLE';
 
-/** How many missions were finished when. */
+/** How many missions were finished, over time. */
 export class CampaignsTemporalProgressKpi extends BaseKpi {
-  /** The date that makes the buckets, and that the chosen time is about. */
+  /** The date that decides to which bucket a mission belongs, and whether it is within the chosen period. */
   protected static readonly dateField: string = 'finishedDate';
 
   static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
@@ -36,7 +36,7 @@ export class CampaignsTemporalProgressKpi extends BaseKpi {
     ];
   }
 
-  /** Buckets are parted by the `status` of their records as well. */
+  /** Whether the records of a bucket are also grouped by their `status`. */
   static isCustomGroupBy(): boolean {
     return false;
   }
@@ -44,7 +44,7 @@ export class CampaignsTemporalProgressKpi extends BaseKpi {
   static getAggregate(values: KpiFormValues, isPreviousYear = false): KpiAggregate {
     const { dateField } = this;
     const parts = {
-      // Visits have neither campaign nor title.
+      // Visits have neither a campaign nor a title.
       ...(isByCampaign(values) && { title: { $ifNull: ['$title', OTHERS] } }),
       ...(this.isCustomGroupBy() && { status: '$status' }),
     };
@@ -67,14 +67,14 @@ export class CampaignsTemporalProgressKpi extends BaseKpi {
   }
 }
 
-/** Titles of campaigns may be keys. */
+/** The titles of campaigns can be text keys. */
 const named = (row: KpiDataRow): KpiDataRow => {
   const { _id } = row;
   const isParted = typeof _id === 'object' && _id !== null && 'title' in _id;
   return isParted ? { ...row, _id: { ..._id, title: nameOf(_id.title ?? '') } } : row;
 };
 
-/** Each value with all before it, for each series apart. */
+/** Calculates running totals, separately for each series. */
 function addedUp(rows: KpiDataRow[]): KpiDataRow[] {
   const totals = new Map<string, number>();
   const keyOf = ({ _id }: KpiDataRow): string => String((_id as { date?: string } | null)?.date ?? _id);

@@ -5,7 +5,7 @@ import { dateFieldOf, inStates } from '../answers/states';
 import { BaseKpi } from '../base-kpi';
 import { judgedOnly } from '../progress/campaigns-progress';
 
-/** Where missions are. */
+/** Missions on a map. */
 export class CampaignsMapKpi extends BaseKpi {
   static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
     super.getChartDefinition(values, definition);

@@ -11,7 +11,7 @@ const chosenIn = (values: KpiFormValues, name: 'xfield' | 'yfield') => {
   return { campaign: chosen?.selectedDescription, field: firstFieldOf(chosen) };
 };
 
-/** Two numbers that the same people have answered, against each other: a point for each mission. */
+/** Compares the answers to two questions for a number, with a point for each mission. */
 export class CampaignsCorrelationDataKpi extends BaseKpi {
   static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
     super.getChartDefinition(values, definition);
@@ -50,7 +50,7 @@ export class CampaignsCorrelationDataKpi extends BaseKpi {
     };
   }
 
-  /** Old answers may be texts. */
+  /** Leaves out old answers that are texts. */
   static getMapTransform(): KpiMapTransform {
     return (rows) =>
       rows

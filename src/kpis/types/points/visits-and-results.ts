@@ -13,7 +13,7 @@ interface Store {
   score: number | null;
 }
 
-/** Whether stores that finish more missions do better: a point for each. */
+/** Shows whether stores that finish more missions have better results, with a point for each store. */
 export class CampaignsCorrelationPOSKpi extends BaseKpi {
   static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
     super.getChartDefinition(values, definition);
@@ -39,7 +39,7 @@ export class CampaignsCorrelationPOSKpi extends BaseKpi {
     };
   }
 
-  /** Of some nobody has said yet how good they are. */
+  /** Leaves out stores that have no results yet. */
   static getMapTransform(values: KpiFormValues): KpiMapTransform {
     const isShare = values['yfield'] === 'CONFORMITY';
     const resultOf = ({ validated, rejected, score }: Store): number | null =>

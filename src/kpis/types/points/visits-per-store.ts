@@ -4,10 +4,10 @@ import { BaseKpi } from '../base-kpi';
 import { STILL_THERE } from '../progress/active-stores';
 import { judgedOnly } from '../progress/campaigns-progress';
 
-/** Whoever was visited more often is one of the many. */
+/** Stores with this many missions or more share one column. */
 const MANY = 10;
 
-/** How many stores have finished one mission, two, three … */
+/** How many stores have finished one mission, how many have finished two, and so on. */
 export class CampaignsFreqencyPOSKpi extends BaseKpi {
   static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
     super.getChartDefinition(values, definition);
@@ -35,7 +35,7 @@ export class CampaignsFreqencyPOSKpi extends BaseKpi {
     };
   }
 
-  /** Between others also those that no store has. */
+  /** Adds columns for the numbers of missions that no store has, if they are between others. */
   static getMapTransform(): KpiMapTransform {
     return (rows) => {
       const byVisits = new Map(rows.map((row) => [Number(row._id), row]));

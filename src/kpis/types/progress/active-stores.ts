@@ -2,13 +2,13 @@ import type { PipelineStage } from '@contract/wire';
 import type { ChartDefinition, KpiFormValues } from '../../kpi-type';
 import { CampaignsProgressKpi, isEqual, stateBy } from './campaigns-progress';
 
-/** Stores that are gone, or that the reader may not see, do not count: the list behind a point has none of them. */
+/** Leaves out stores that were deleted, or that the user may not see. The list that opens behind a point does not contain them, either. */
 export const STILL_THERE: PipelineStage[] = [
   { $lookup: { from: 'locations', localField: '_id', foreignField: '_id', as: 'location' } },
   { $match: { 'location.0': { $exists: true } } },
 ];
 
-/** A store counts once for each category in which it has missions. */
+/** Counts each store only once in each category in which it has missions. */
 export function storesOnce({ groupBy }: KpiFormValues, state: object): PipelineStage[] {
   const category = { CAMPAIGN: 'descriptionRef', MISSIONTITLE: 'title' }[groupBy ?? ''];
   const own = category && { [category]: `$${category}` };
@@ -41,7 +41,7 @@ export class CampaignsActivePOSKpi extends CampaignsProgressKpi {
   }
 }
 
-/** Stores by how their latest mission was judged. */
+/** Stores by the judgement of their latest mission. */
 export class CampaignsActiveValidationPOSKpi extends CampaignsActivePOSKpi {
   static override getInitialProject(values: KpiFormValues): PipelineStage[] {
     const status = stateBy(

@@ -7,10 +7,13 @@ import { missionFilters } from '../../pipelines/conditions';
 import { dateFieldOf } from '../answers/states';
 import { BaseKpi, nameOfState } from '../base-kpi';
 
-/** What the categories need of a mission. */
+/** The fields of a mission that are needed to group it by category. */
 export const MISSION = { descriptionRef: 1, locationRef: 1, locationTypeRef: 1, title: 1 };
 
-/** The campaign says whether somebody judges its missions, which stay when it is deleted. Visits have none. */
+/**
+ * Adds the campaign, which says whether its missions are judged. Missions of deleted campaigns are kept, but visits are
+ * left out, as they have no campaign.
+ */
 export const WITH_CAMPAIGN: PipelineStage[] = [
   { $match: { descriptionRef: { $ne: null } } },
   ...lookUpCampaign('descriptionRef', 'missiondescription'),
@@ -18,7 +21,7 @@ export const WITH_CAMPAIGN: PipelineStage[] = [
 ];
 
 type Branch = readonly [condition: unknown, state: unknown];
-/** The first branch that holds. */
+/** The state of the first condition that is true. */
 export const stateBy = (branches: readonly Branch[], otherwise: unknown): unknown =>
   branches.reduceRight((rest, [condition, state]) => ({ $cond: [condition, state, rest] }), otherwise);
 
@@ -27,7 +30,7 @@ export const isEqual = (field: string, value: unknown): object => ({ $eq: [`$${f
 export const rejectedState = ({ useReasonKey }: KpiFormValues): unknown =>
   useReasonKey ? { $ifNull: ['$unvalidatedReasonKey', 'other'] } : 'rejected';
 
-/** How many missions of some campaigns are in which state. */
+/** How many missions of the chosen campaigns are in which state. */
 export class CampaignsProgressKpi extends BaseKpi {
   static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
     super.getChartDefinition(values, definition);
@@ -42,7 +45,7 @@ export class CampaignsProgressKpi extends BaseKpi {
     return this.getAggregateGroupBy(values, missionFilters(values, { dateField, isPreviousYear }));
   }
 
-  /** The head and what groups its records. */
+  /** Groups the records that come out of `head` by category. */
   static getAggregateGroupBy(
     values: KpiFormValues,
     filters: KpiAggregate['filters'],
@@ -92,7 +95,7 @@ export function judgedOnly({ validatedOnly, ignoreRejected }: KpiFormValues): Pi
   return ignoreRejected ? [{ $match: { validated: { $ne: false } } }] : [];
 }
 
-/** States have a colour and a place of their own. */
+/** Adds the colour and the place of the state. */
 function inColour(row: KpiDataRow): KpiDataRow {
   const { value: color, textValue: textColor, index } = KpiGridHelper.getColor(row.serie ?? row._id) ?? {};
   const key = row._id === null || row._id === '' ? row._id : nameOfState(row._id);

@@ -12,7 +12,7 @@ interface Counts {
 }
 type State = { status: 'finished' | 'available'; validation: '' | 'validated' | 'rejected' };
 
-/** One percentage: the share of the missions that came back, times the share of these that were fine. */
+/** A single percentage: the share of missions that were finished, multiplied by the share of judged ones that were validated. */
 export class CampaignsConformityRelativeProgressKpi extends CampaignsProgressKpi {
   static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
     BaseKpi.getChartDefinition(values, definition);
@@ -62,7 +62,7 @@ export class CampaignsConformityRelativeProgressKpi extends CampaignsProgressKpi
         for (const key of row.keys ?? []) counts.keys.add(key);
         groups.set(name, counts);
       }
-      // Where nobody judges what came back, nobody knows how good it was.
+      // Leaves out groups with finished missions of which none was judged, as nobody knows how good they were.
       const known = [...groups].filter(([, { finished, validated, rejected }]) => !finished || validated + rejected);
       return known.map(([name, { keys, ...counts }]): KpiDataRow => ({
         _id: nameOf(name),

@@ -10,7 +10,7 @@ const DAY = 86_400_000;
 
 /** The average score of finished missions. */
 export class CampaignsAuditProgressKpi extends CampaignsProgressKpi {
-  /** What is averaged, of a mission. */
+  /** The value of a mission of which the average is calculated. */
   protected static readonly figure: object = { $ifNull: ['$score.value', null] };
 
   static override getChartDefinition(values: KpiFormValues, definition: ChartDefinition): void {
@@ -20,7 +20,7 @@ export class CampaignsAuditProgressKpi extends CampaignsProgressKpi {
 
   static override getAggregate(values: KpiFormValues, isPreviousYear = false): KpiAggregate {
     const filters = missionFilters(values, { dateField: dateFieldOf(values), withUndated: false, isPreviousYear });
-    // A series without a name: all values are of one kind.
+    // The series has an empty name, as there is only one kind of value.
     const aggregateOptions = [...this.getInitialProject(values), ...groupedByCategory(values, '', '$figure')];
     return { collectionName: 'missions', filters, aggregateOptions, mapTransform: this.getMapTransform() };
   }
@@ -42,7 +42,10 @@ export class CampaignsAuditProgressKpi extends CampaignsProgressKpi {
 
 const took = { $subtract: ['$finishedDate', '$_ect'] };
 
-/** How many days it took on average to finish a mission. Of imported ones nobody knows: they were done before they came. */
+/**
+ * How many days it took on average to finish a mission. Imported missions are left out if they were finished before their
+ * import, as their duration is unknown.
+ */
 export class CampaignsDurationKpi extends CampaignsAuditProgressKpi {
   protected static override readonly figure = { $cond: [{ $gte: ['$finishedDate', '$_ect'] }, { $divide: [took, DAY] }, null] };
 }

@@ -8,7 +8,7 @@ import { CampaignsProgressKpi, MISSION, isEqual, judgedOnly, stateBy } from './c
 
 const DAY = 86_400_000;
 
-/** Whether missions were finished by the day that one of their answers says. */
+/** Whether missions were finished by the date in one of their answers. */
 export class CampaignsTransformationRateKpi extends CampaignsProgressKpi {
   static override getInitialProject(values: KpiFormValues): PipelineStage[] {
     return [
@@ -24,7 +24,7 @@ export class CampaignsTransformationRateKpi extends CampaignsProgressKpi {
     const path = `data.${answerPath(firstFieldOf(chosen)?.name ?? '')}`;
     const { startDate, endDate } = getDates(values);
     const within = { ...(startDate && { $gte: startDate }), ...(endDate && { $lte: endDate }) };
-    // Days as the reader's calendar has them.
+    // Compares calendar days in the user's time zone.
     const dayOf = (date: unknown): object => ({ $dateToString: { date, format: '%Y-%m-%d', timezone: currentTimeZone() } });
     const margin = DAY * (marginDays !== undefined && marginDays >= 0 ? marginDays : 1);
     const isInTime = { $lte: [dayOf({ $subtract: ['$finishedDate', margin] }), dayOf({ $toDate: `$${path}` })] };

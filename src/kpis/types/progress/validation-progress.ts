@@ -5,7 +5,7 @@ import { CampaignsProgressKpi, MISSION, WITH_CAMPAIGN, isEqual, rejectedState, s
 const FINISHED: PipelineStage[] = [{ $match: { status: 'finished' } }, ...WITH_CAMPAIGN];
 const needsNobody = isEqual('missiondescription.withoutValidation', true);
 
-/** How much of what came back somebody has looked at. */
+/** How many of the finished missions were judged. */
 export class CampaignsValidationProgressKpi extends CampaignsProgressKpi {
   static override getInitialProject(): PipelineStage[] {
     const isJudged = { $in: ['$validated', [true, false]] };
@@ -20,7 +20,7 @@ export class CampaignsValidationProgressKpi extends CampaignsProgressKpi {
   }
 }
 
-/** How what came back was judged. */
+/** How finished missions were judged. */
 export class CampaignsConformityProgressKpi extends CampaignsProgressKpi {
   static override getInitialProject(values: KpiFormValues): PipelineStage[] {
     const status = stateBy(

@@ -1,4 +1,4 @@
-/** Requests: how many were opened and closed when, and at which step they wait. */
+/** Charts about requests: how many were opened and closed over time, and at which step the others wait. */
 import type { PipelineStage } from '@contract/wire';
 import type { WorkflowStep } from '@models/form-definition/definition';
 import { currentStep } from '@models/form-definition/workflow-place';
@@ -9,11 +9,11 @@ import { OTHERS } from '../../pipelines/categories';
 import { BaseKpi, nameOf } from '../base-kpi';
 import { CampaignsTemporalProgressKpi, bucketOf, hasDate } from '../over-time/temporal-progress';
 
-/** Without a campaign all requests count, and no other missions. */
+/** If no campaign was chosen, only requests count, and no other missions. */
 const REQUESTS = ({ campaigns, campaignTags }: KpiFormValues): PipelineStage[] =>
   campaigns?.length || campaignTags?.length ? [] : [{ $match: { hasWorkflow: true } }];
 
-/** Requests have titles of their own: that of their campaign names them all. */
+/** Requests have titles of their own, so the title of their campaign is used. */
 const campaignOf = (ref: string): PipelineStage[] => lookUpCampaign(ref, 'campaign');
 const titleOfCampaign = { $ifNull: [{ $arrayElemAt: ['$campaign.title', 0] }, OTHERS] };
 
@@ -60,7 +60,7 @@ export class WorkflowClosedKpi extends WorkflowOpenedKpi {
   }
 }
 
-/** Those of one campaign that wait at the same step, or in the same column of a board. */
+/** The requests of one campaign that wait at the same step, or in the same column of a board. */
 interface Waiting {
   _id: { campaign?: string; stepId?: string | null; columnId?: string | null };
   value: number;
@@ -70,7 +70,7 @@ interface Waiting {
   columns?: { _id: string; title: string }[];
 }
 
-/** Where they wait, and the place of that among the others. */
+/** The step or column in which requests wait, and its position among the others. */
 function placeOf({ _id, steps, columns }: Waiting): { title?: string; at: number } {
   if (columns?.length) {
     const at = columns.findIndex((column) => column._id === _id.columnId);
@@ -117,7 +117,7 @@ export class WorkflowStatusKpi extends BaseKpi {
     };
   }
 
-  /** In the order of the steps. One that the campaign has lost since has no name any more. */
+  /** Sorted in the order of the steps. Steps that were deleted from the campaign come last, without their name. */
   static getMapTransform(): KpiMapTransform {
     return (rows) => {
       const points = new Map<string, { row: KpiDataRow; place: number }>();
