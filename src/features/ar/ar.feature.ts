@@ -8,7 +8,7 @@ const flows = flowsOf(
   'showARModelInfo',
 );
 
-/** Pages that draw on what the phone's camera sees: products that are recognised, and shelves that are measured. */
+/** Pages that draw on the picture of the phone's camera: they recognise products, and measure shelves. */
 export const arFeature: Feature = {
   flows,
   adminLists: () => import('./teaching/lists').then((m) => m.adminLists),

@@ -1,4 +1,4 @@
-/** Opens the pages of the augmented-reality view, and does what they ask for. */
+/** Opens the pages of the augmented-reality view, and answers their requests. */
 import { Injectable, inject } from '@angular/core';
 import { inTime } from '@core/platform/in-time';
 import { nativeBridge } from '@core/platform/native-bridge';
@@ -20,17 +20,17 @@ import pageTexts from './pages/texts.en.json';
 import type { ArModelRecord, ArPageFolder, ArPageMessage, ShareOfShelfCategory } from './protocol';
 
 const FEATURES = ['2d_tracking', 'geo'];
-/** In milliseconds: after that a page will not come any more. */
+/** In milliseconds: a page that takes longer will not load any more. */
 const PATIENCE = 20_000;
-/** Also in milliseconds: so soon a page does what the back button asks for. */
+/** In milliseconds: so soon a page reacts to the back button. */
 const ANSWER_TIME = 1000;
 const ICON = 'shipment-smartphone-arrive';
 const CATEGORIES = ['COFFEE', 'TEA', 'CHOCOLATE'];
 
 interface Visit {
-  /** What the page asked for stands before it. */
+  /** A dialog that the page has asked for is open over it. */
   isHidden: boolean;
-  /** It stands and does what it is called for. */
+  /** The page has loaded and answers calls. */
   isReady: boolean;
 }
 
@@ -41,12 +41,12 @@ export class ArFlows {
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
   private readonly utils = inject(UtilsService);
-  /** The page that is open or on its way. */
+  /** The page that is open or loading. */
   private visit?: Visit;
 
   async showPriceActions(): Promise<void> {
     const entry = (text: string, handler: () => Promise<void>) => ({ text: this.translate.get(text), icon: ICON, handler });
-    // The others are nothing without the view.
+    // These need the view of the native app.
     const measuring = [
       entry('SHAREOFSHELF', () => this.showAugmentedRealityShareOfShelf()),
       entry('STITCHING', () => this.showAugmentedReality('ar_stitching_camera')),
@@ -59,7 +59,7 @@ export class ArFlows {
     });
   }
 
-  /** Recognises the products of a set that the user picks. Without the view the first one's information opens. */
+  /** Recognises the products of a set that the user chooses. Without the view, the information about the first product opens. */
   async showAugmentedRealityProductDetection(): Promise<void> {
     if (!(await this.checkLocation())) return;
     const picked = await this.utils.showEntityGrid({
@@ -91,7 +91,7 @@ export class ArFlows {
     if (await this.checkLocation()) await this.open(page);
   }
 
-  /** What there is to know of a product; resolves when it is closed. */
+  /** Shows what is known about a product; resolves when that is closed. */
   async showARModelInfo(model: ArModelRecord): Promise<void> {
     await this.utils.showFormDynamic({
       data: model,
@@ -130,7 +130,7 @@ export class ArFlows {
       .catch(() => false);
   }
 
-  /** Answers whether the page stands and can be called. */
+  /** Opens a page. True when it has loaded and can be called. */
   private async open(page: ArPageFolder): Promise<boolean> {
     const { arView } = nativeBridge();
     if (!arView.isAvailable || this.visit) return false;
@@ -143,7 +143,7 @@ export class ArFlows {
       const address = `${this.coreConfig.getWikitudeAssetsUrl()}${page}/index.html`;
       await inTime(arView.load(address, FEATURES, { camera_position: 'back' }), PATIENCE, 'ARPAGEMISSING');
     } catch (error) {
-      // Whoever has left meanwhile wants to hear nothing of it.
+      // The user has left the page meanwhile, and need not hear of the error.
       if (this.visit !== visit) return false;
       this.close();
       await this.dialog.alert('ERROR', escapeMarkup(this.translate.get((error as Error).message)));
@@ -168,7 +168,7 @@ export class ArFlows {
       try {
         await this.showARModelInfo(message.model);
       } catch {
-        // Its code does not come, which is told below the view.
+        // Its code cannot be loaded; a message below the view says so.
         this.close();
         document.dispatchEvent(new Event('codeMissing'));
         return;
@@ -190,7 +190,7 @@ export class ArFlows {
     ignoreSecondClick();
   }
 
-  /** Also out of a page that never finishes loading and has no button yet. */
+  /** Listens to the back button and Escape, so that users can also leave a page that never finishes loading. */
   private listenForWayOut(isOpen: boolean): void {
     const change = isOpen ? 'addEventListener' : 'removeEventListener';
     document[change]('backbutton', this.onWayOut, true);
@@ -201,7 +201,7 @@ export class ArFlows {
     if (this.visit?.isHidden || (event instanceof KeyboardEvent && event.key !== 'Escape')) return;
     event.stopImmediatePropagation();
     if (event.type !== 'backbutton' || !this.visit?.isReady) return this.close();
-    // What stands over the page goes first. A page that is stuck is left by pressing again.
+    // The page closes its own dialogs first. When it does not react, pressing again leaves it.
     const { visit } = this;
     visit.isReady = false;
     setTimeout(() => (visit.isReady = true), ANSWER_TIME);
@@ -209,7 +209,7 @@ export class ArFlows {
   };
 }
 
-/** What people want to know of a product in front of them; its film plays there. */
+/** The form with what people want to know about a product in front of them; a film is played there. */
 function shownOf(items: FormQuestion[], { document: film }: ArModelRecord): FormQuestion[] {
   return items.flatMap((item): FormQuestion[] => {
     if (item.name === 'document')

@@ -1,32 +1,32 @@
-/** How the client and its pages in the augmented-reality view talk to each other. */
+/** The messages between the client and its pages in the augmented-reality view. */
 import type { EntityBase } from '@contract/wire';
 import type { StoredFile } from '@models/shared/entity';
 
-/** A kind of product whose part of a shelf is measured. */
+/** A category of products whose share of a shelf is measured. */
 export interface ShareOfShelfCategory {
   name: string;
-  /** In plane units: a length, or an area in their squares. */
+  /** In plane units: a length, or an area in square units. */
   size: number;
-  /** It was chosen once. */
+  /** True when it was measured. */
   done?: boolean;
 }
 
-/** What a page sends. */
+/** A message from a page. */
 export interface ArPageMessage {
   action: 'closeWikitudePlugin' | 'resetData' | 'showProductInfo' | 'sendCategoriesResult';
   name?: 'button';
-  /** The record of the recognised product, as the client gave it. */
+  /** The record of the recognised product, as the client gave it to the page. */
   model?: ArModelRecord | null;
   categories?: ShareOfShelfCategory[];
 }
 
-/** What pages read of a product that can be recognised; the rest is handed through. */
+/** The fields of a recognisable product that pages read; they pass the others on unchanged. */
 export interface ArModelRecord extends EntityBase {
   product?: { title?: string; price?: number } | null;
-  /** A film. */
+  /** A film about the product. */
   document?: StoredFile | null;
 }
 
-/** Folders of the pages, below the address of the augmented-reality assets. */
+/** The folders of the pages, within the assets for augmented reality. */
 export type ArPageFolder =
   'ar_stitching_camera' | 'experience_ar_shapes' | 'experience_image_reco' | 'experience_object_reco' | 'share_of_shelf';

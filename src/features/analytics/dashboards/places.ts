@@ -1,9 +1,9 @@
-/** Where the charts of a tab stand: on a grid of 12 columns, and on the phone below each other. */
+/** The places of a tab's charts: on a grid of 12 columns, and on the phone one below the other. */
 import type { LayoutEntry } from '@design-system/widgets/sections/zux-gridstack';
 import type { DashboardItem } from '@models/dashboard.model';
 
 const COLUMNS = 12;
-/** Height and width of the sizes that older dashboards know. */
+/** Height and width for the sizes that charts on older dashboards have. */
 const SIZES: Record<number, [h: number, w: number]> = {
   1: [8, 4],
   2: [10, 6],
@@ -23,18 +23,18 @@ export function getGridStackDefinition({ definition, ...item }: DashboardItem): 
     const { x, y, w = 6, h = 4 } = item;
     return { id, resizable: true, x, y, w, h, ...LEAST };
   }
-  // Before they had a size, charts had two.
+  // The oldest charts have two numbers in the place of a size.
   const size = item.size ?? ((item.sizey ?? 0) > 1 || (item.sizex ?? 0) > 3 ? 2 : 0);
   const [height, w] = SIZES[size] ?? [12, 12];
   const h = item.customHeight ? Math.round((item.customHeight / 460) * 10) : height;
   return { id, resizable: true, h, w, ...LEAST };
 }
 
-/** A place for every chart; those that nobody has placed take the first one that is free. */
+/** A place for every chart. Those that nobody has placed get the first place that is free. */
 export function placesOf(items: readonly DashboardItem[]): Place[] {
   const entries = items.map(getGridStackDefinition);
   const taken: Place[] = entries.filter((entry): entry is Place => entry.x !== undefined && entry.y !== undefined);
-  /** What follows a heading stays below it. */
+  /** Rows above the last heading are no longer used, so that whatever follows a heading stays below it. */
   let top = 0;
   return entries.map((entry) => {
     const isPlaced = entry.x !== undefined && entry.y !== undefined;
@@ -48,14 +48,14 @@ export function placesOf(items: readonly DashboardItem[]): Place[] {
 function firstFree({ w, h }: { w: number; h: number }, taken: readonly Place[], top: number): { x: number; y: number } {
   const isFree = (x: number, y: number): boolean =>
     taken.every((place) => x + w <= place.x || place.x + place.w <= x || y + h <= place.y || place.y + place.h <= y);
-  // Something free begins where something else ends.
+  // A free place begins where another chart ends, or at the top.
   const ends = taken.map(({ y, h: height }) => y + height).filter((end) => end > top);
   const rows = [top, ...new Set(ends)].sort((one, other) => one - other);
   for (const y of rows) for (let x = 0; x + w <= COLUMNS; x++) if (isFree(x, y)) return { x, y };
   return { x: 0, y: rows.at(-1) ?? 0 };
 }
 
-/** By row, then by column, each below the one before. */
+/** The charts one below the other, row by row and from left to right. */
 export function stacked(places: readonly Place[]): Place[] {
   let next = 0;
   return [...places]

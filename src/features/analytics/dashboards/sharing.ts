@@ -1,7 +1,4 @@
-/**
- * How colleagues receive a dashboard. It is shared itself; only where the company hands out copies does everybody get one of
- * the own.
- */
+/** Shares a dashboard with colleagues. Usually they all see the same one; only where the company wants it, each gets a copy of his own. */
 import { Injectable, inject } from '@angular/core';
 import { rolesWith } from '@contract/permissions';
 import { BrokerService } from '@core/data/broker.service';
@@ -21,7 +18,7 @@ import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 
 const MOST = 5000;
-/** Copies in one request. */
+/** So many copies are saved in one request. */
 const TOGETHER = 5;
 
 const together = <T>(list: readonly T[]): T[][] =>
@@ -42,9 +39,9 @@ export class DashboardSharing {
   private readonly translate = inject(TranslateService);
   private readonly utils = inject(UtilsService);
 
-  /** Nothing when the user changed their mind. */
+  /** Nothing when the user cancels. */
   async publishDashboard(dashboard: Dashboard): Promise<Dashboard | undefined> {
-    // Kept for later, it would say that colleagues have it already.
+    // Not kept for later: the dashboard would say that colleagues have it, and they would not.
     if (this.network.isOffline()) return void (await this.dialog.alert('NOTSAVED', 'NOTSAVEDOFFLINE'));
     const handsOutCopies = this.session.tenant?.['dashboardCopies'] === true && !dashboard.isNewSharing;
     const saved = await (handsOutCopies ? this.handOut(dashboard) : this.share(dashboard));
@@ -52,7 +49,7 @@ export class DashboardSharing {
     return saved;
   }
 
-  /** The backend opens it to these people, and takes back the copies that some of them had. */
+  /** Opens the dashboard to these people. The backend removes the copies that some of them have. */
   private async share(dashboard: Dashboard): Promise<Dashboard | undefined> {
     const { _id, isNewSharing, publishedUsersRef, viewersRef } = dashboard;
     const chosen = await this.sharing.showManagePermissions(
@@ -65,7 +62,7 @@ export class DashboardSharing {
     return (await firstValueFrom(this.charts.saveDashboard({ _id, ...lists, isNewSharing: true }))) ?? undefined;
   }
 
-  /** Others have no way to dashboards in their menus. */
+  /** The people who can open dashboards; others have no way to them in their menus. */
   readers(): Promise<string[]> {
     return firstValueFrom(this.accounts.getUsersFromPermissions([...rolesWith('canViewDashboard')]));
   }
@@ -85,8 +82,8 @@ export class DashboardSharing {
   }
 
   /**
-   * Whoever has a copy keeps it and finds the new charts in it, so that nobody is ever without one or has two, wherever this
-   * is cut off; done again, it goes on from there.
+   * Sends copies. Whoever has one already keeps it, with the new charts in it: so nobody is ever without a copy, or has two, wherever this
+   * breaks off. The next attempt goes on from there.
    */
   async publish(dashboard: Dashboard, recipients: readonly string[], tell: (part: number) => void): Promise<Dashboard> {
     const { _id, title, description, tabs = [], filters, tags, isQuelm } = dashboard;
@@ -114,7 +111,7 @@ export class DashboardSharing {
     return saved ?? { ...dashboard, ...source };
   }
 
-  /** After a change everybody who has a copy gets it, too. */
+  /** Puts a change of the dashboard into all copies. */
   async updatePublished({ _id, title, description, tabs = [], filters }: Dashboard): Promise<void> {
     const copies = await this.copiesOf(_id);
     const content = { title, description, tabs: encodeTabs(tabs), filters };
@@ -123,7 +120,7 @@ export class DashboardSharing {
     this.tellCount(changed.length);
   }
 
-  /** What waits on this device would come beside what the next attempt makes. */
+  /** Fails without a network: requests that wait on this device would make copies beside those of the next attempt. */
   private mustBeOnline(): void {
     if (this.network.isOffline()) throw new Error('The network is gone');
   }

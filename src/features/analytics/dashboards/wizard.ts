@@ -1,4 +1,4 @@
-/** How a dashboard begins: with the charts of a campaign, a ready-made view, a colleague's dashboard, or empty. */
+/** Makes a new dashboard: with the charts of a campaign, from a template, as a copy of a colleague's, or empty. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { CoreConfigService } from '@core/services/core-config.service';
@@ -41,7 +41,7 @@ const isAuto = 'type == "auto"';
 const isOfCampaign = `${isAuto} and template == "${ANALYSIS}"`;
 const isView = `${isAuto} and length("template") > 0 and template != "${ANALYSIS}"`;
 
-/** Nobody types again what the chosen thing is called. */
+/** Proposes the title of what was chosen, unless the user has typed another one. */
 const named = (value: unknown, data: Record<string, unknown>): void => {
   const { title } = (value ?? {}) as { title?: string };
   if (title && !data['title']) data['title'] = title;
@@ -58,9 +58,9 @@ export class DashboardWizard {
   private readonly sharing = inject(DashboardSharing);
   private readonly utils = inject(UtilsService);
 
-  /** Nothing when the user changed their mind. */
+  /** Nothing when the user cancels. */
   async showDashboardWizard(): Promise<Dashboard | undefined> {
-    // Sent again, because an answer was lost, it is still one.
+    // The id stays the same for each attempt, so that a request which is sent twice makes one dashboard.
     const _id = newObjectId();
     const readers = await this.sharing.readers();
     const saved = await this.formThenSave.open(

@@ -1,6 +1,6 @@
 /**
- * How the tenant is doing: four series with their change against the time before, and what is new behind them. Each shows
- * as soon as it comes, and one that fails leaves the others alone.
+ * The home page with figures about the tenant: four series, each with its change since the period before, and below it the latest records.
+ * Each series is shown as soon as it has loaded; one that fails does not affect the others.
  */
 import { Directive, type Signal, computed, effect, inject, signal, untracked } from '@angular/core';
 import type { HomePeriod } from '@contract/home.procedures';
@@ -16,13 +16,13 @@ import type { Tile } from '@models/tile.model';
 import { type Observable, firstValueFrom } from 'rxjs';
 import * as views from './home-series';
 
-/** One series of the page, and how it is asked for. */
+/** One series of the page, and how to load it. */
 export interface HomeSeries {
-  /** Also the key of its title. */
+  /** The name is also the key of the title. */
   name: 'ACTIVEUSERS' | 'OPERATIONALEXCELLENCE' | 'COLLABORATIVELEARNING' | 'EMPLOYEEENGAGEMENT';
   basedOnText: string;
   sort: Signal<HomePeriod>;
-  /** Nothing until it has come. */
+  /** Undefined until the figures have loaded. */
   view: Signal<views.SeriesView | undefined>;
   chart: Signal<ChartOptions | undefined>;
   hasFailed: Signal<boolean>;
@@ -41,7 +41,7 @@ const REPORTS = {
   Device: '11829825',
 };
 const TOP_USERS = 3;
-/** In milliseconds; a quicker answer takes the place of the one before without a loader. */
+/** In milliseconds: a quicker answer replaces the one before without a loader. */
 const SLOW = 400;
 
 @Directive()
@@ -53,13 +53,13 @@ export abstract class AnalyticsOverviewPageBase extends BasePage {
 
   protected readonly isInit = signal(false);
   protected readonly usageCharts = signal<{ title: string; chartConfig: ChartOptions }[]>([]);
-  /** Nobody has made anything that could be counted. Undefined until it is known. */
+  /** Whether nobody has made anything yet that could be counted; undefined until that is known. */
   protected readonly isBeginning = signal<boolean | undefined>(undefined);
-  /** The tenant's own home, and the pages to which it may lead. */
+  /** The tiles of the tenant's own home, and the pages to which they may lead. */
   protected readonly tiles = signal<readonly Tile[]>([]);
   protected readonly pages = signal<readonly unknown[]>([]);
   private customTitle?: string;
-  /** In the outside service for figures. */
+  /** The page of the outside service with further charts. */
   protected readonly detailsPath = this.isAdmin ? 'ProductAnalyticsv2/Operate' : 'homepage_analytics/homepage_analytics';
   protected readonly getColorClass = views.getColorClass;
   protected readonly getIcon = views.getIcon;
@@ -89,14 +89,14 @@ export abstract class AnalyticsOverviewPageBase extends BasePage {
     (period) => this.dashboards.getHomeEmployeeEngagementData(period, TOP_USERS),
     views.employeeEngagementView,
   );
-  /** Those that the user may see. */
+  /** The series that the user may see. */
   protected readonly series = signal<HomeSeries[]>([]);
 
   constructor() {
     super();
     let isFirst = true;
     effect(() => {
-      // The tabs bear texts, and the page outlasts a change of the language. The tenant's own may come after it.
+      // The titles of the tabs follow the language, and the tenant's own home may load later.
       this.translate.version();
       void this.session.customApps;
       if (!isFirst) untracked(() => this.initTabs());
@@ -105,7 +105,7 @@ export abstract class AnalyticsOverviewPageBase extends BasePage {
   }
 
   override ngOnInit(): void {
-    // The tenant's own home is the first tab, and opens.
+    // When there are tiles, the tenant's own home is the first tab, and opens.
     if (this.lacksTiles) void this.restoreTiles().finally(() => this.initTabs());
     else this.initTabs();
     super.ngOnInit();
@@ -118,7 +118,7 @@ export abstract class AnalyticsOverviewPageBase extends BasePage {
     if (!this.isOffline()) for (const series of this.series()) if (series.hasFailed()) void series.refresh();
   }
 
-  /** After a start without a network the session knows only that there is an app. */
+  /** After a start without a network, the session only knows that there is an app, and not its tiles. */
   private get lacksTiles(): boolean {
     return !this.session.hasWholeApps && this.session.customApps.length > 0;
   }
@@ -147,14 +147,14 @@ export abstract class AnalyticsOverviewPageBase extends BasePage {
     else this.initSelectedTab();
   }
 
-  /** The tiles of the app that was changed last stand in place of those of the tenant. */
+  /** Chooses the tiles of the tenant's own home. Those of the app that was changed last replace those of the tenant. */
   private initCustomHome(): void {
     const { tenant, customApps } = this.session;
     const [app] = (customApps as CustomApp[])
       .filter(({ isActive, pages }) => isActive && pages?.[0]?.tiles?.length)
       .sort((one, other) => Number(new Date(other._lmt ?? 0)) - Number(new Date(one._lmt ?? 0)));
     const ofTenant = (tenant?.['zuvexaPageTiles'] ?? []) as Tile[];
-    // Links alone are no home: the phone has them below "More".
+    // A home needs more than links: on the phone, these are below "More".
     const home = ofTenant.some(({ type }) => type !== 'url') ? ofTenant : [];
     this.tiles.set(app?.pages?.[0]?.tiles ?? home);
     this.customTitle = app?.title;
@@ -187,7 +187,7 @@ export abstract class AnalyticsOverviewPageBase extends BasePage {
     else this.isBeginning.set(false);
   }
 
-  /** How the client is used, one pie after the other. A report that fails is left out. */
+  /** Charts of how the client is used, loaded one after the other. A report that fails is left out. */
   async refreshMixpanel(): Promise<void> {
     this.setLoading(true);
     this.usageCharts.set([]);
@@ -232,14 +232,14 @@ export abstract class AnalyticsOverviewPageBase extends BasePage {
       return shown && this.charts.getChartConfig({ ...shown.look, title: this.nameOf(name) }, shown.rows);
     });
     const refresh = async (period = sort()): Promise<void> => {
-      // Figures of one period must not stand under the name of another.
+      // Hides the figures of the former period when the answer is slow: they must not stand under the name of the new one.
       const clear = (): void => void (answered()?.period !== period && sort() === period && answered.set(undefined));
       const late = setTimeout(clear, SLOW);
       sort.set(period);
       hasFailed.set(false);
       try {
         const answer = await firstValueFrom(ask(period));
-        // Another period may have been chosen in the meantime.
+        // The user may have chosen another period meanwhile.
         if (sort() === period) answered.set({ answer, period });
       } catch (error) {
         this.log.error(`The series ${name} does not come.`, error);

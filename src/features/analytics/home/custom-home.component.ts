@@ -1,10 +1,10 @@
-/** The tenant's own home: the tiles that it has put together. */
+/** The tenant's own home page, made of tiles. */
 import { Component, type ComponentRef, type OutputRef, computed, inject, input, viewChild } from '@angular/core';
 import type { Tile } from '@models/tile.model';
 import { LatePartComponent } from '@shell/pages/late-part.component';
 import { UtilsService } from '@shell/utils/utils.service';
 
-/** Draws tiles; the feature of custom pages brings it. */
+/** The component that draws tiles; it belongs to the feature of custom apps. */
 interface TilesComponent {
   itemClicked: OutputRef<Parameters<UtilsService['onTileClicked']>[0]>;
   refresh(): Promise<void>;

@@ -4,7 +4,7 @@ import { Dashboard } from '@models/dashboard.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import { HomeGridWidgetBase, WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 
-/** The dashboards that are the user's own or shared with them. */
+/** A tile with the dashboards that belong to the user or are shared with him. */
 @Component({ selector: 'app-dashboards-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
 export class DashboardsGridComponent extends HomeGridWidgetBase {
   private readonly dashboards = inject(DashboardService);

@@ -1,4 +1,4 @@
-/** The first days of a company: what its administrators make, one after the other, until its first campaign is there. */
+/** Shown in the first days of a company: the things that its administrators make one after the other, until the first campaign is there. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, signal } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -17,15 +17,15 @@ interface Action {
 }
 
 interface Step {
-  /** The key of its title; "…STEP" says what there is to do. */
+  /** The key of the title. The same key with "STEP" at its end says what to do. */
   title: string;
   collectionName: string;
-  /** So many are there from the beginning. */
+  /** So many of these records exist from the beginning. */
   given?: number;
   actions: Action[];
 }
 
-/** So many are named. */
+/** The names of so many records are shown. */
 const NAMED = 4;
 
 const nameOf = (record: EntityBase & { title?: string }): string =>
@@ -188,7 +188,7 @@ export class FirstStepsComponent extends PagePart implements OnInit {
       actions: [{ text: 'CAMPAIGNS', icon: 'campaign', work: () => this.goTo('campaigns') }],
     },
   ];
-  /** What there is of each, by name. */
+  /** For each step, the names of the records that exist. */
   protected readonly made = signal<string[][] | undefined>(undefined);
   protected readonly done = computed(() => this.made()?.filter((names) => names.length).length ?? 0);
   protected readonly next = computed(() => this.made()?.findIndex((names) => !names.length));

@@ -25,12 +25,12 @@ import { CustomHomeComponent } from './custom-home.component';
 import { FirstStepsComponent } from './first-steps.component';
 import { type RecentColumn, RecentListComponent } from './recent-list.component';
 
-/** The records below a series, and where all of them are. */
+/** The list of records below a series. */
 interface SeriesList {
   heading: string;
   icon: string;
   entityType: string;
-  /** The page of the menu with the whole list. */
+  /** The page of the menu that shows the whole list. */
   path: string;
   columns: RecentColumn[];
 }
@@ -68,14 +68,14 @@ const LISTS: Partial<Record<HomeSeries['name'], SeriesList>> = {
 
 interface Behind {
   collectionName: string;
-  /** It has the moment that was counted. */
+  /** The field with the date by which the records were counted. */
   dateField: string;
   filters?: FilterField[];
 }
 
 const madeIn = (collectionName: string, ...filters: FilterField[]): Behind => ({ collectionName, dateField: '_ect', filters });
 
-/** What stands behind a column, by its kind. */
+/** The records behind a column, by the kind of the column. */
 const BEHIND: Partial<Record<string, Behind>> = {
   feeds: madeIn('feeds'),
   comments: madeIn('feedsComments'),
@@ -92,7 +92,7 @@ const missionsOf = (kind: string): Behind => {
   return { collectionName: 'missions', dateField: 'finishedDate', filters };
 };
 
-/** The first page of the head office and of managers. */
+/** The first page for head office and managers. */
 @Component({
   selector: 'app-home-analytics-page',
   imports: [
@@ -114,7 +114,7 @@ export class HomeAnalyticsPageComponent extends AnalyticsOverviewPageBase {
   private readonly customHome = viewChild(CustomHomeComponent);
   private readonly details = viewChild(OutsideViewComponent);
 
-  /** What stands on the shown tab. */
+  /** Loads the shown tab again. */
   protected refresh(): void {
     const { value } = this.selectedTab() ?? {};
     if (value === 'customhome') void this.customHome()?.refresh();
@@ -148,7 +148,7 @@ export class HomeAnalyticsPageComponent extends AnalyticsOverviewPageBase {
     void this.utils.showEntityDetail(entityType, record);
   }
 
-  /** Lists what was counted in a column. */
+  /** Lists the records that were counted in a column. */
   protected async onPointSelected(
     series: HomeSeries,
     { kind, date, series: { name } = { name: '' } }: ChartPoint & { series?: { name: string } },

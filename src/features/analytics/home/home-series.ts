@@ -1,4 +1,4 @@
-/** What the backend counts, as the widgets of the home page show it. */
+/** Turns the backend's figures into what the widgets of the home page show. */
 import type {
   ActiveUsers,
   CollaborativeLearning,
@@ -15,7 +15,7 @@ export interface SeriesView {
   data: HomeChartWidgetData;
   look: ChartDefinition;
   rows: KpiDataRow[];
-  /** What stands below the widget. */
+  /** The records below the widget. */
   list: EntityBase[];
 }
 
@@ -77,7 +77,7 @@ const part = (key: string, count: number, text = key) => ({
 });
 const sumOf = (counts: Record<string, number>): number => Object.values(counts).reduce((sum, count) => sum + count, 0);
 
-/** Columns that stand on each other, one kind on the other. */
+/** A chart whose columns stand on top of each other, one for each kind. */
 const stacked = (title: string, period: HomePeriod): ChartDefinition => ({
   title,
   type: 'column',
@@ -104,7 +104,7 @@ export function activeUsersView(answer: ActiveUsers, period: HomePeriod): Series
   };
 }
 
-/** `nameOf` gives the text of a key. */
+/** `nameOf` translates a key. */
 export function operationalExcellenceView(
   answer: OperationExcellence,
   period: HomePeriod,

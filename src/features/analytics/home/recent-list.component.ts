@@ -1,4 +1,4 @@
-/** What is new behind a series: a few records, each with its figures. */
+/** The latest records behind a series, each with its figures. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, output } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -12,7 +12,7 @@ import '@design-system/widgets/zux-avatar';
 import type { User } from '@models/user.model';
 
 export interface RecentColumn {
-  /** The key of a text. */
+  /** The key of the title. */
   title: string;
   path: string;
   type?: 'percent' | 'date';
@@ -108,9 +108,9 @@ export interface RecentColumn {
 export class RecentListComponent {
   readonly records = input.required<EntityBase[]>();
   readonly columns = input.required<RecentColumn[]>();
-  /** Of records that have none of their own. */
+  /** The icon of records that have none of their own. */
   readonly icon = input('campaign');
-  /** The client has a page for such a record. */
+  /** Whether the client has a page for these records. */
   readonly canOpen = input(true);
   readonly selected = output<EntityBase>();
   private readonly translate = inject(TranslateService);

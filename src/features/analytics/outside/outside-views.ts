@@ -1,10 +1,10 @@
-/** The views that an outside service has of the tenant's work, by the name in their address. */
+/** The views of an outside service with charts of the tenant's work, by the name in their address. */
 import { OUTSIDE_VIEW_PATHS } from '@contract/outside-views';
 import type { UserRights } from '@core/session/user-rights';
 
 export interface OutsideView {
   id: string;
-  /** At the service. */
+  /** The path of the view at the service. */
   path: string;
   title: string;
   icon: string;
@@ -49,7 +49,7 @@ export const OUTSIDE_VIEWS: readonly OutsideView[] = [
     icon: 'poll',
     isShown: (rights) => rights.hasRole('stat') && rights.getPermissions().canViewAllPolls,
   },
-  // The menu of the news leads there.
+  // The menu of the news leads to this view.
   {
     id: 'engagement',
     path: OUTSIDE_VIEW_PATHS.engagement,
@@ -59,7 +59,7 @@ export const OUTSIDE_VIEWS: readonly OutsideView[] = [
   },
 ];
 
-/** A view for some people only. Whose company's it is, and on which device, is said when it is signed. */
+/** The address of a view that is limited to some people. The company and the device are added when the address is signed. */
 export function getTableauRawUrl(path: string, tags: readonly string[] = [], groups: readonly string[] = []): string {
   const listOf = (name: string, values: readonly string[]): string[] =>
     values.length ? [`${name}=${values.map(encodeURIComponent).join(',')}`] : [];

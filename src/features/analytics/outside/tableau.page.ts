@@ -1,4 +1,4 @@
-/** One view of the service that draws figures, on a page of its own or beside the menu of the insights. */
+/** One view of the outside service for charts, on a page of its own or beside the menu of the insights. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, model, signal } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { OutsideViewComponent } from '@kpis/outside-view.component';
@@ -39,7 +39,7 @@ import { OUTSIDE_VIEWS } from './outside-views';
   `,
 })
 export class TableauPageComponent extends BasePage {
-  /** Given by the page around; else the address names the view. */
+  /** Input; without it, the address names the view. */
   readonly id = model<string>();
   protected readonly isWeb = this.coreConfig.isWeb();
   private readonly named = signal<string | undefined>(undefined);
@@ -51,7 +51,7 @@ export class TableauPageComponent extends BasePage {
 
   override ngOnInit(): void {
     super.ngOnInit();
-    // A page that is kept while others are open hears of its own address only.
+    // The page may be kept while others are open: only changes of its own address count.
     if (!this.id()) this.followAddress(['id'], ({ id }) => this.named.set(id));
   }
 }

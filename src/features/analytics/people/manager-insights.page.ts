@@ -1,4 +1,4 @@
-/** On the phone a manager sees how the stores are doing, which of them stand out, and when somebody was there. */
+/** Shows managers on the phone how their stores are doing, which of them stand out, and when each was visited last. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChildren } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { LocationsService } from '@core/services/locations/locations.service';
@@ -25,7 +25,7 @@ import { BasePage, type PageTab } from '@shell/pages/base.page';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { StoreRankings } from '../stores/store-rankings';
 
-/** The best or the weakest: all others are behind the link below. */
+/** A list with the three best or weakest stores. The link below it opens all of them. */
 const FEW: GridSettings = {
   isFramed: true,
   pageSize: 3,
@@ -67,7 +67,7 @@ export class ManagerInsightsPageComponent extends BasePage {
     }));
   });
 
-  /** Figures that no store has: their lists hide. */
+  /** Figures that no store has; their lists are hidden. */
   protected readonly withoutValues = signal<ReadonlySet<string>>(new Set());
 
   protected readonly dashboardList = computed((): GridSettings | undefined => {
@@ -115,7 +115,7 @@ export class ManagerInsightsPageComponent extends BasePage {
     this.initSelectedTab();
   }
 
-  /** Only what is shown is read anew. */
+  /** Loads only what is shown. */
   protected async onMultiplePullToRefresh(refresher: { complete(): unknown }): Promise<void> {
     await Promise.allSettled([...this.lists().map((list) => list.refresh()), ...this.cards().map((card) => card.refresh(true))]);
     await refresher.complete();
@@ -130,7 +130,7 @@ export class ManagerInsightsPageComponent extends BasePage {
     });
   }
 
-  /** In the order of the list above the link. */
+  /** Opens all stores, in the same order as in the short list. */
   protected onViewAllKpi({ category, title }: { category: string; title: string }, descending: boolean): void {
     void this.rankings.showKpiLocationLeaderboard(category, title, descending);
   }

@@ -1,9 +1,9 @@
-/** How much people write, like and read in the news, beside their records. */
+/** Adds to people how much they write, like and read in the news. */
 import type { PipelineStage } from '@contract/wire';
 import type { SortModel } from '@core/data/broker-options';
 
 interface Stat {
-  /** The key of its text. */
+  /** The key of the title. */
   title: string;
   name: string;
   from: string;
@@ -30,11 +30,11 @@ const counted = ({ name, from, action }: Stat): PipelineStage[] => {
   ];
 };
 
-/** What the people are sorted by is counted for all of them, the rest for those of the page. */
+/** Only the figure by which the list is sorted is counted for all people; the others only for those on the page. */
 export const usersWithStats = (sortedBy: string | undefined, onColumn?: () => void) => {
   let before: string | undefined;
   return (skip: number, limit: number, sortModel?: SortModel | null): PipelineStage[] => {
-    // Whoever sorts by a column afterwards means that one.
+    // When the user sorts by a column afterwards, that order replaces the first one.
     const asked = JSON.stringify(sortModel);
     before ??= asked;
     if (sortedBy && before !== asked) onColumn?.();

@@ -1,4 +1,4 @@
-/** The people of the company: how active they are, and what a manager can do for several at once. */
+/** The people of the company: how active they are, and actions for several of them at once. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -23,7 +23,7 @@ import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { firstValueFrom } from 'rxjs';
 import { STATS, usersWithStats } from './user-stats';
 
-/** Beside the name stand the store, the role and how active somebody is. */
+/** Beside the name, the list shows the store, the role and these figures. */
 const COLUMNS = STATS.map(({ title, name }, at) => ({
   name: `stats.${name}`,
   title,
@@ -88,7 +88,7 @@ export class AppUsersPageComponent extends BasePage {
   private readonly canNotify = this.isWeb && this.permissions.canNotifyUsers;
   protected readonly isInviteVisible = this.permissions.canInviteNewLearners;
 
-  /** The name of one of `STATS`; nothing for those who were changed last. */
+  /** The name of one of `STATS` by which the list is sorted; without it, the people who were changed last come first. */
   protected readonly engagementSort = signal<string | undefined>(undefined);
   protected readonly sortTitle = computed(() => {
     this.translate.version();
@@ -120,7 +120,7 @@ export class AppUsersPageComponent extends BasePage {
       firstFields: FIRST_COLUMNS,
       showFilters: true,
       aggregateOptions: usersWithStats(this.engagementSort(), () => queueMicrotask(() => this.engagementSort.set(undefined))),
-      // People are tagged here, and changed in their own form.
+      // Tags can be changed in this list, everything else in the form of a person.
       editable: this.canTag,
       taggable: this.canTag,
       disableEdit: true,
@@ -154,7 +154,7 @@ export class AppUsersPageComponent extends BasePage {
     if (await this.utils.inviteUsers()) await this.grid().refresh();
   }
 
-  /** A message of one's own to everybody who is chosen. */
+  /** Sends a message, which the user writes himself, to all chosen people. */
   private async onNotify(people: ChosenRecords): Promise<void> {
     const field = { name: 'text', type: FormFieldType.textarea, title: 'MESSAGETOPEOPLE', required: true };
     const form = {
@@ -176,7 +176,7 @@ export class AppUsersPageComponent extends BasePage {
         title,
         body,
         important: true,
-        // Whoever has the client open reads it at once.
+        // People who have the client open see the message at once.
         data: { entityType: 'activity' as const, body, sender_photo: this.session.user?.['imageData'] ?? null },
         pendingBadgePath: 'pendingBadges.activity',
       };

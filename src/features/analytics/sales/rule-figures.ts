@@ -1,4 +1,4 @@
-/** What stands behind one rule of sales, as charts. */
+/** The charts for one sales rule. */
 import { SALES_CLASSES, type SalesRule } from '@contract/sales.procedures';
 import { formatDate, parseDate } from '@design-system/foundation/helpers/dates';
 import { formatNumber, roundTo } from '@design-system/foundation/helpers/format';
@@ -11,7 +11,7 @@ export interface DailySales {
   day: string;
   qty: number;
 }
-/** What could not be read is missing. */
+/** Sales that could not be read are missing. */
 export interface RuleSales {
   pattern?: DailySales[];
   anomaly?: DailySales[];
@@ -26,11 +26,11 @@ interface Point {
 
 const [OTHERS, OWN] = ['var(--stable)', 'var(--app-color)'];
 
-/** What the store sells best, beside the product of the rule. */
+/** The product that the store sells best, to compare with that of the rule. */
 export const getSkuOther = ({ underperforming_sku, underperforming_stores_sales_quantities: sold }: SalesRule) =>
   sold.filter(({ sku }) => sku !== underperforming_sku).sort((one, other) => other.quantity - one.quantity)[0]?.sku;
 
-/** Both add up day by day, and have the same days. */
+/** Two curves that add up the quantities day by day, for the same days. */
 export function getPatternData(pattern: readonly DailySales[], anomaly: readonly DailySales[]): { d1: Point[]; d2: Point[] } {
   const days = [...new Set([...pattern, ...anomaly].map(({ day }) => day))].sort();
   const summed = (list: readonly DailySales[]): Point[] => {
@@ -44,7 +44,7 @@ export function getPatternData(pattern: readonly DailySales[], anomaly: readonly
   return { d1: summed(pattern), d2: summed(anomaly) };
 }
 
-/** How many stores there are of each class, from the worst to the best. */
+/** How many stores there are in each class, from the worst to the best. */
 export function getDistribution(rule: SalesRule, scope: 'all' | 'cluster'): number[] {
   const { underperforming_sku_histogram_global: all, underperforming_sku_histogram_in_cluster: cluster } = rule;
   const histogram = scope === 'all' ? all : cluster;
@@ -86,7 +86,7 @@ function comparisonOf(rule: SalesRule, comparison?: RuleSales['comparison']): Ch
   const title = translateKey('AISTOREBYSTORE', { product: rule.underperforming_sku });
   const definition: ChartDefinition = { title, type: 'column', stacked: 'normal', showLegend: true };
   const config = getChartConfig(definition, data);
-  // So many names have no room below it.
+  // There is no room for so many names below the chart.
   return [{ ...definition, chartConfig: { ...config, xAxis: { ...config.xAxis, labels: { enabled: false } } } }];
 }
 
@@ -108,7 +108,7 @@ function demandOf(rule: SalesRule): ChartDefinition {
   };
 }
 
-/** Whatever is missing leaves out its own chart. */
+/** All charts for a rule. When some sales are missing, only their own chart is left out. */
 export function chartsOf(rule: SalesRule, sales: RuleSales): ChartDefinition[] {
   const other = getSkuOther(rule);
   return [

@@ -1,4 +1,4 @@
-/** The lists of the page about sales rules, and the figures above them. */
+/** The lists on the page about sales rules, and the figures above them. */
 import type { SalesAiSummary, SalesRule } from '@contract/sales.procedures';
 import { demandText } from '@design-system/cards/tags/batch-tags';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
@@ -28,7 +28,7 @@ const isMoney = ({ columnDefinition }: FormField): boolean => columnDefinition?.
 const modelFields = (collectionName: string): FormField[] =>
   ModelRegistry.getModelByCollectionName(collectionName)?.formFields ?? [];
 
-/** All that a rule says, as people read it. */
+/** All fields of a rule, with their values as people read them. */
 export function detailsOf(rule: SalesRule, currency: string): { formDefinition: FormField[]; data: object } {
   const fields = modelFields(RULES);
   const amounts = fields.filter(isMoney).map(({ name }) => [name, moneyText(Number(rule[name as keyof SalesRule]), currency)]);
@@ -44,7 +44,7 @@ export function detailsOf(rule: SalesRule, currency: string): { formDefinition: 
   };
 }
 
-/** In one column stands which product sells too little in which store. */
+/** One column shows the product together with the store that sells too little of it. */
 const MERGED = [
   {
     name: 'underperforming_sku',
@@ -67,7 +67,7 @@ function rowsOf({ recommendations, topStores, topSkus, pictures }: SalesAiSummar
     .map((rule) => ({ ...rule, _id: String(rule.id), picture: pictures[rule.underperforming_sku] }));
 }
 
-/** Nothing for the tab with the figures. */
+/** The list of a tab; nothing for the tab with the figures. */
 export function listOf(summary: SalesAiSummary, tab: SalesTab, currency: string): GridSettings | undefined {
   if (tab === 'insights') return undefined;
   const collectionName = tab === 'topstores' || tab === 'topskus' ? `${RULES}s${tab.slice(0, -1)}` : RULES;
@@ -86,14 +86,14 @@ export function listOf(summary: SalesAiSummary, tab: SalesTab, currency: string)
     showGlobalActions: true,
     showSearch: false,
     showFilters: false,
-    // Without these the columns could not be changed.
+    // Without these two settings, users could not change the columns.
     forceTagFetch: true,
     hideTags: true,
     sorts: [{ colId: GAIN, sort: 'desc' }],
     firstFields: isOfRules ? ['underperforming_sku', 'underperforming_quantity', GAIN] : undefined,
     advancedFiltersFields: [
       ...fields.filter(isMoney).map(({ name }) => ({ name, columnDefinition: inCurrency(currency) })),
-      // The titles of rankings are longer than their figures.
+      // Wider columns, since the titles of rankings are longer than their figures.
       ...(isOfRules
         ? MERGED
         : fields.map(({ name }) => ({ name, columnDefinition: name === 'item' ? { cellRenderer: drawnBy } : { width: 180 } }))),
@@ -108,7 +108,7 @@ export interface SalesFigure {
   isPercentage?: boolean;
   isMoney?: boolean;
   decimals?: number;
-  /** Where one sees what is behind it. */
+  /** The tab that shows the details behind a figure. */
   tab: SalesTab;
 }
 
@@ -121,7 +121,7 @@ const DAYS = 30;
 
 const share = (part: number, whole: number): number => (whole > 0 ? part / whole : 0);
 
-/** What follows from the summary. Nobody knows the growth without all that is sold. */
+/** Figures that follow from the summary. The growth is missing while the total sales are not known. */
 export function derivedOf(summary: SalesAiSummary, total?: TotalSales) {
   const totalRevenueYear = MONTHS * summary.totalRevenue;
   const totalSales = total?.sales || DAYS * (total?.qty ?? 0) * MONTHS;
@@ -136,7 +136,7 @@ export function derivedOf(summary: SalesAiSummary, total?: TotalSales) {
   };
 }
 
-/** Those that say something: none of them is 0. */
+/** The figures above the lists, without those that are 0. */
 export function figuresOf(summary: SalesAiSummary, total?: TotalSales): SalesFigure[] {
   const { totalRevenueYear, lift, noDemandVsLowDemand, recoCoverage } = derivedOf(summary, total);
   const money = { isMoney: true };

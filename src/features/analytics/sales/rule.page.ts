@@ -1,4 +1,4 @@
-/** One rule of sales beside its list: what it says, what was sold here and elsewhere, and all of its fields. */
+/** One sales rule beside the list: what it recommends, what this store and others have sold, and all of its fields. */
 import {
   CUSTOM_ELEMENTS_SCHEMA,
   Component,
@@ -116,12 +116,12 @@ export class SalesaiRecommandationPageComponent extends BasePage implements OnIn
   readonly isBusy = input(false);
   readonly publish = output<void>();
   readonly putAway = output<void>();
-  /** The label of one that does better. */
+  /** The label of a store that sells more. */
   readonly storeChosen = output<string>();
   readonly closed = output<void>();
 
   private readonly procedures = inject(ProceduresService);
-  /** Nothing until the sales have come. */
+  /** Undefined until the sales have loaded. */
   protected readonly charts = signal<ChartDefinition[] | undefined>(undefined);
   protected readonly details = computed(() => {
     this.translate.version();
@@ -162,7 +162,7 @@ export class SalesaiRecommandationPageComponent extends BasePage implements OnIn
     this.initSelectedTab();
   }
 
-  /** Of the rule that is shown: what comes late for the former one is dropped. */
+  /** Loads the sales for the rule. An answer for the rule before is dropped. */
   private async initSales(): Promise<void> {
     const rule = this.item();
     const {

@@ -1,4 +1,4 @@
-/** Sales AI: which products could sell more in which stores, as an analysis of all sales advises. */
+/** Sales AI: lists the products that could sell better in some stores, as an analysis of all sales recommends. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, signal, viewChild } from '@angular/core';
 import type { ParamsOf } from '@contract/procedures';
 import type { SalesAiSummary, SalesRule } from '@contract/sales.procedures';
@@ -103,7 +103,7 @@ import { SalesaiRecommandationPageComponent } from './rule.page';
       grid-template-columns: repeat(auto-fill, minmax(13rem, 1fr));
       gap: var(--spacing-16);
     }
-    /* As long as both have room, the list stands beside the rule. */
+    /* Where there is enough room, the list stays beside the open rule. */
     @media (min-width: 85rem) {
       :host(.beside) {
         box-sizing: border-box;
@@ -117,10 +117,10 @@ export class SalesaiPageComponent extends BasePage implements OnInit {
   private readonly procedures = inject(ProceduresService);
   protected readonly currency = '€';
   protected readonly grid = viewChild(AppGridComponent);
-  /** Rules are being published or put away. */
+  /** True while rules are being published or archived. */
   protected readonly isBusy = signal(false);
   private readings = 0;
-  /** It lies over the rule, which stays. */
+  /** A store opens over the rule, which stays open below. */
   private isStoreOpen = false;
 
   protected readonly recommendations = signal<SalesAiSummary | undefined>(undefined);
@@ -132,7 +132,7 @@ export class SalesaiPageComponent extends BasePage implements OnInit {
   });
   protected readonly hasRules = computed(() => this.tab() === 'activerules');
   protected readonly isRuleOpen = computed(() => this.hasRules() && this.grid()?.showQuickView() === true);
-  /** Active rules that nobody has published yet. */
+  /** Active rules that are not published yet. */
   protected readonly unpublished = computed(
     () => this.recommendations()?.recommendations.filter(({ active, published }) => active && !published) ?? [],
   );
@@ -162,7 +162,7 @@ export class SalesaiPageComponent extends BasePage implements OnInit {
     void this.initAll();
   }
 
-  /** Of several readings the last one counts: a rule may have been published since the others began. */
+  /** Loads the rules. When this is called several times, only the last answer counts: a rule may have been published since the others. */
   protected async initAll(): Promise<void> {
     const reading = ++this.readings;
     this.isLoading.set(true);
@@ -192,13 +192,13 @@ export class SalesaiPageComponent extends BasePage implements OnInit {
     this.keepTab();
   }
 
-  /** Also when the button that was pressed last is gone. Menus and dialogs close by themselves. */
+  /** Closes the rule with Escape, even when the button with the focus has disappeared. Menus and dialogs close by themselves. */
   protected onEscape({ target }: Event): void {
     if (this.isStoreOpen) return;
     if (target === document.body || this.el.nativeElement.contains(target as Node)) this.grid()?.onHideQuickView();
   }
 
-  /** As it is now: a row only has what it was when it was opened. */
+  /** The current rule of a row: the row itself only has the values from when it was opened. */
   protected ruleOf({ _id }: Row): SalesRule | undefined {
     return this.recommendations()?.recommendations.find(({ id }) => String(id) === _id);
   }
@@ -252,7 +252,7 @@ export class SalesaiPageComponent extends BasePage implements OnInit {
     );
   }
 
-  /** Once at a time; then the lists are read anew. A failure is told, and all stays as it was. */
+  /** Makes one change at a time, then loads the lists again. A failure is shown, and nothing changes. */
   private async change<Answer>(work: Observable<Answer>, tell?: (answer: Answer) => unknown): Promise<void> {
     if (this.isBusy()) return;
     this.isBusy.set(true);

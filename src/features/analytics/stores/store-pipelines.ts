@@ -1,4 +1,4 @@
-/** Stores in the order of one of their figures, and when they were visited. A list asks for each page anew. */
+/** Pipelines for lists of stores: sorted by one of their figures, or by their visits. Each page of a list is asked for separately. */
 import type { EntityBase, PipelineStage } from '@contract/wire';
 import { isPastVisit, pastVisits } from '@core/services/locations/past-visits';
 import { currentTimeZone, parseDate } from '@design-system/foundation/helpers/dates';
@@ -13,7 +13,7 @@ const paged = (skip: number, limit: number): PipelineStage[] => [
   ...(limit > 0 ? [{ $limit: limit }] : []),
 ];
 
-/** The visitor is an administrator, who visits no stores, or has an id. With `top` every page is the first one. */
+/** Stores sorted by a figure, with the last visit of `visitorId`; administrators have none. With `top` there is only one page. */
 export const rankedStores =
   (kpiKey: string, descending: boolean, top = 0, nonNullOnly = false, visitorId?: string | null): ForPage =>
   (skip, limit) => {
@@ -21,7 +21,7 @@ export const rankedStores =
     const value = `${figure}.value`;
     return [
       { $match: { [value]: nonNullOnly ? { $nin: [null] } : { $exists: true } } },
-      // Stores with the same value have an order as well, else a further page could repeat them.
+      // Stores with the same value need a fixed order, too: otherwise the next page could repeat some.
       { $sort: { [value]: descending ? -1 : 1, _id: 1 } },
       ...(top > 0 ? [{ $limit: top }] : paged(skip, limit)),
       { $addFields: { kpiDate: `$${figure}.reporting_date`, kpiValue: `$${value}` } },
@@ -60,7 +60,7 @@ const ownLastVisit = (visitorId: string): PipelineStage[] => [
   { $addFields: { lastVisit: '$lastVisit.finishedDate', missionId: '$lastVisit._id' } },
 ];
 
-/** Of the visits that a list selects: a row for each store with the last of them, or one for each store and day. */
+/** For the visits that a list selects: a row for each store with its last visit, or a row for each store and day. */
 export const visitedStores =
   (lastVisitOnly: boolean): ForPage =>
   (skip, limit) => {
@@ -81,7 +81,7 @@ export const visitedStores =
     ];
   };
 
-// The same from what is on the device
+// The same from records on the device
 
 type OfRows = (rows: EntityBase[]) => EntityBase[];
 const pageOf = (rows: EntityBase[], skip: number, limit: number): EntityBase[] =>
@@ -103,7 +103,7 @@ export const rankedOffline =
     );
   };
 
-/** A row for each store with its last visit, and who was there, as far as the device knows them. */
+/** A row for each store with its last visit and the visitor, as far as they are on the device. */
 export const visitedOffline =
   (skip: number, limit: number): OfRows =>
   (missions) => {

@@ -1,4 +1,4 @@
-/** Which stores need attention: in the order of a figure, and by their last visit. */
+/** Lists of stores that need attention: sorted by a figure, or by their last visit. */
 import { Injectable, inject } from '@angular/core';
 import type { PagedResult } from '@core/data/broker-options';
 import { LocationsService } from '@core/services/locations/locations.service';
@@ -35,7 +35,7 @@ export class StoreRankings {
 
   readonly getVisitAggregateOptions = visitedStores;
 
-  /** A list of stores with a value, the highest or the lowest first. */
+  /** Stores with the value of a figure, sorted from the highest or from the lowest. */
   rankingOf(kpiKey: string, descending: boolean, isCollapsible = false): GridSettings {
     return {
       isCollapsible,
@@ -48,7 +48,7 @@ export class StoreRankings {
     };
   }
 
-  /** A row for each store that was visited, with its last visit and who was there. */
+  /** A row for each visited store, with its last visit and the visitor. */
   lastVisits(): GridSettings {
     return {
       collectionName: 'missions',
@@ -84,13 +84,13 @@ export class StoreRankings {
     return this.utils.showEntityGrid({ ...LIST, ...FROM_BELOW, ...list });
   }
 
-  /** Of all figures of a store the one by which it stands where it does. */
+  /** Of all figures of a store, shows only the one by which the list is sorted. */
   private withFigure(page: Rows<StoreRow>, kpiKey: string, isCollapsible: boolean): Rows<StoreRow> {
     const data = rowsIn(page);
     this.locations.calculateDistanceAndKpiData({ count: data.length, data }, null);
     for (const row of data as (StoreRow & { figure?: StoreFigure })[]) {
       const figures = (row.kpiData as StoreFigure[]).filter(({ category }) => category === kpiKey);
-      // Rows that fold show it below their text.
+      // Rows that can be folded show the figure below their text.
       if (isCollapsible) row.kpiData = figures;
       else row.figure = figures[0];
     }

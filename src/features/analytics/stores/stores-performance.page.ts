@@ -1,4 +1,4 @@
-/** At the desktop: all stores with their figures, and how the company is doing in each of these. */
+/** At the desktop: all stores with their figures, and the company's average for each figure. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, signal } from '@angular/core';
 import { LocationsService } from '@core/services/locations/locations.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -90,7 +90,7 @@ export class StoresPerformancePageComponent extends BasePage {
       { name: 'title', columnDefinition: { cellRenderer: 'storeRenderer', minWidth: 220 } },
       { name: 'type', columnDefinition: { hide: true } },
     ],
-    // What tells stores apart here are their figures.
+    // The figures come first in this list.
     firstFields: ['title', ...this.kpis.map(({ category }) => `kpiData.${category}.value`), 'lastVisit'],
     aggregateOptions: this.locations.getLocationAggregateOptions(),
     secondaryActions: [
@@ -119,7 +119,7 @@ export class StoresPerformancePageComponent extends BasePage {
     this.initSelectedTab();
   }
 
-  /** Several are chosen to be tagged. */
+  /** Opens a store. When several are chosen, they are to be tagged. */
   protected onLocationSelect(store: Location | Location[] | null): void {
     if (store && !Array.isArray(store)) void this.utils.showLocationDetail(store, this.menuPageEl);
   }

@@ -1,4 +1,4 @@
-/** The box around points of the plane, as a drawing takes it. Drawings count downwards, the plane upwards. */
+/** The box around some points of the plane, as an SVG needs it: its coordinates run downwards, those of the plane upwards. */
 import type { PlanePoint } from './scene/scene';
 
 export interface Box extends PlanePoint {

@@ -1,4 +1,6 @@
-/** The list of categories over the lower part of the page, which stays in use above it. Its code loads when it first opens. */
+/**
+ * The list of categories over the lower part of the page. The page above it can still be used. The list's code loads when it first opens.
+ */
 import { presentModal } from '@design-system/foundation/overlays/presenters';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 import '@design-system/foundation/overlays/zux-ion-modal-controller';
@@ -12,12 +14,12 @@ interface Choice {
 
 let dialog: ZuxFormAutocompleteDialog | undefined;
 
-/** Gives the open list other entries. */
+/** Replaces the entries of the open list. */
 export function offer(titles: readonly string[]): void {
   if (dialog) dialog.values = titles.map((title, _id): Choice => ({ _id, title }));
 }
 
-/** The place of the chosen title in the list; nothing when the list was left without a choice. */
+/** Lets the user choose. Answers the place of the title in the list; nothing when he closes the list. */
 export async function choose(host: HTMLElement, ariaLabel: string, titles: readonly string[]): Promise<number | undefined> {
   if (!document.querySelector('zux-ion-modal-controller')) {
     document.body.append(document.createElement('zux-ion-modal-controller'));
@@ -31,7 +33,7 @@ export async function choose(host: HTMLElement, ariaLabel: string, titles: reado
   return answer?.overlayDismiss ? undefined : answer?.data?._id;
 }
 
-/** A modal in a part of the page does not close by itself when that part is touched. */
+/** Closes the list when the user touches the page beside it, which a modal in a part of the page does not do by itself. */
 function leaveBeside({ target }: Event): void {
   if (target instanceof Element && target.matches('.overlay'))
     void dialog?.closest<ZuxIonModal>('zux-ion-modal')?.closeModal('backdrop', true);

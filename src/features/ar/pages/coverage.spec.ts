@@ -3,7 +3,7 @@ import { Coverage, intersect } from './coverage';
 import { calcPolygonArea } from './marks';
 import type { PlanePoint } from './scene/scene';
 
-/** One wide and high, with its lower left corner there. */
+/** A picture one unit wide and high, by its lower left corner. */
 const picture = (x: number, y = 0): PlanePoint[] => [
   { x, y },
   { x: x + 1, y },

@@ -1,10 +1,10 @@
-/** Which part of a shelf its pictures cover. A picture that hangs on no other waits until later ones close the gap. */
+/** Works out which part of a shelf some pictures cover. A picture without a neighbour waits until later ones close the gap. */
 import polygonClipping, { type Polygon } from 'polygon-clipping';
 import { type Box, boxAround } from './box';
 import { calcPolygonArea } from './marks';
 import type { Figure, PlanePoint } from './scene/scene';
 
-/** So much of an earlier picture must be seen again, and a little more. */
+/** This share of an earlier picture must be seen again in the next one, with a little to spare. */
 const STITCHING_THRESHOLD = 0.3;
 
 const OPACITY = 0.3;
@@ -12,13 +12,13 @@ const OPACITY = 0.3;
 type Outline = readonly PlanePoint[];
 
 export class Coverage {
-  /** Around all pictures that hang together; null before the first. */
+  /** The outline around all pictures that are connected; null before the first one. */
   outline: Outline | null = null;
-  /** Pictures without a neighbour yet. */
+  /** Pictures that are not connected to the others yet. */
   apart: Outline[] = [];
   private readonly pictures: Picture[] = [];
 
-  /** Green where pictures hang together, red where one does not yet. */
+  /** Draws connected pictures green, and the others red. */
   get figures(): Figure[] {
     if (!this.outline) return [];
     const svg = [drawArea(this.outline, '#67E300'), ...this.apart.map((corners) => drawArea(corners, 'red'))].join('');
@@ -26,7 +26,7 @@ export class Coverage {
     return [{ key: 'coverage', kind: 'drawing', svg, opacity: OPACITY, ...box }];
   }
 
-  /** True when the picture joined the others. */
+  /** Adds a picture. True when it is connected to the others. */
   add(corners: Outline): boolean {
     const isJoined = this.join(corners);
     if (!isJoined) this.apart = [...this.apart, corners];
@@ -51,7 +51,7 @@ export class Coverage {
   }
 }
 
-/** The place that a picture takes on the shelf. Its box tells at once which others are far away. */
+/** The area of a picture on the shelf. Comparing boxes first shows quickly which pictures are far away. */
 class Picture {
   private readonly box: Box;
   private readonly area: number;
@@ -72,7 +72,7 @@ class Picture {
 const drawArea = (points: Outline, colour: string): string =>
   `<polygon points="${points.map(({ x, y }) => `${x},${-y}`).join(' ')}" fill="${colour}"/>`;
 
-/** Empty when they do not overlap. */
+/** The area that both have in common; empty when they do not overlap. */
 export function intersect(one: Outline, other: Outline): PlanePoint[] {
   return largest(() => polygonClipping.intersection(toPolygon(one), toPolygon(other)));
 }
@@ -84,7 +84,7 @@ function unite(one: Outline, other: Outline): PlanePoint[] | null {
 
 const toPolygon = (points: Outline): Polygon => [points.map(({ x, y }) => [x, y])];
 
-/** The outer edge of the largest part. What cannot be computed, such as points that all but touch, has none. */
+/** The outline of the largest part. Empty when it cannot be computed, such as for points that almost touch. */
 function largest(compute: () => Polygon[]): PlanePoint[] {
   try {
     const edges = compute().map(([edge = []]) => edge.slice(1).map(([x, y]) => ({ x, y })));

@@ -1,24 +1,24 @@
-/** What a person draws on the plane of the shelf. Sides, bars and fill follow from the points. */
+/** What a user draws on the plane of the shelf. Lines and areas follow from the points. */
 import type { PlanePoint } from './scene/scene';
 
 type Side = readonly [PlanePoint, PlanePoint];
 
-/** So near to the first point, a touch means that point. */
+/** A touch this near to the first point means that point. */
 const CLOSING_DISTANCE = 0.03;
 
 export abstract class Mark {
-  /** Moving one replaces it. */
+  /** The points. A moved point is replaced by a new one. */
   points: PlanePoint[] = [];
   isFinished = false;
-  /** Only a figure that can still be changed shows its corners. */
+  /** Once frozen, the mark cannot be changed any more, and shows no corners. */
   isFrozen = false;
 
-  /** Has a fill, and keeps only that when it is frozen. */
+  /** Whether the mark is an area. A frozen area shows only its fill. */
   readonly isArea: boolean = false;
 
   constructor(readonly category = 0) {}
 
-  /** Takes a touch; true when it finished the figure. */
+  /** Adds a point; true when the mark is complete with it. */
   abstract addPoint(point: PlanePoint): boolean;
   abstract getSize(): number;
 
@@ -36,7 +36,7 @@ export abstract class Mark {
   }
 }
 
-/** A polygon: open until a touch meets its first point. */
+/** A polygon. It is complete when the user touches its first point. */
 export class Shape extends Mark {
   override readonly isArea = true;
 
@@ -56,7 +56,7 @@ export class Shape extends Mark {
   }
 }
 
-/** A line below products: from one point to another. */
+/** A line below products, from one point to another. */
 export class Segment extends Mark {
   override addPoint(point: PlanePoint): boolean {
     if (!this.meetsFirst(point)) this.points = [...this.points, point];
@@ -69,7 +69,7 @@ export class Segment extends Mark {
   }
 }
 
-/** The same whichever way round the points run. */
+/** The area of a polygon, whichever way round its points run. */
 export function calcPolygonArea(points: readonly PlanePoint[]): number {
   const twice = points.reduce((sum, { x, y }, index) => {
     const next = points[(index + 1) % points.length] ?? { x, y };

@@ -1,4 +1,4 @@
-/** The controls over the camera's picture: buttons in the upper corners, and a card at the bottom for the next step. */
+/** Styles for the controls over the camera's picture: buttons in the upper corners, and a card at the bottom for the next step. */
 import { css } from '@design-system/foundation/theme/css';
 
 export const pageStyles = css`

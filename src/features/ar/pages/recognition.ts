@@ -1,4 +1,4 @@
-/** Recognises the products of an experience in the camera's picture, by a picture of them or by their shape. */
+/** Recognises the products of a set in the camera's picture, by a photo of them or by their shape. */
 import '@design-system/foundation/components/zux-button';
 import { currentLanguageCode, translateKey } from '@design-system/foundation/helpers/texts';
 import { html, nothing } from 'lit';
@@ -6,7 +6,7 @@ import type { ArModelRecord } from '../protocol';
 import type { Figure } from './scene/scene';
 import { close, isAlone, send, showError, startPage } from './start';
 
-/** The cube around a product, by how it is recognised, in units of the target. */
+/** The size of the box around a product, for both ways of recognising it, in units of the target. */
 const CUBES = {
   image: { width: 1.04, height: 1.04, depth: 0.3, y: 0 },
   object: { width: 3.1, height: 3.1, depth: 0.9, y: 1.5 },
@@ -17,7 +17,7 @@ const GREEN = '#2b8455';
 const MOST = 20;
 
 let models: readonly ArModelRecord[] = [];
-/** Those with a product, the latest last. */
+/** The recognised products that are in view, the latest last. */
 let inView: ArModelRecord[] = [];
 
 const page = startPage(

@@ -1,4 +1,4 @@
-/** Outlines areas of a shelf and tells how much of them all the first one takes. */
+/** The user outlines areas of a shelf, and sees which share of them all the first one has. */
 import '@design-system/foundation/components/zux-button';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { html, nothing } from 'lit';
@@ -14,7 +14,7 @@ const COLOURS: readonly Colour[] = [
   ['yellow', '#DABE00'],
 ];
 
-/** Red until the shelf can be followed, then green, and blue from then on. */
+/** The cross in the middle: red until tracking can start, then green, and blue while the plane is tracked. */
 function drawCrosshair({ state, canStart }: Scene): string {
   const colour = state !== 'initializing' ? 'blue' : canStart ? 'green' : 'red';
   return `<path d="M-.06 0h.12M0-.06v.12" stroke="${colour}" stroke-width=".006"/>`;
@@ -86,7 +86,7 @@ function renderDrawer() {
   `;
 }
 
-/** Areas without any extent have no share. */
+/** The share of the first area. The small number avoids a division by zero when no area has any size. */
 function computeAreaRatio(): number {
   const areas = sketch.marks.map((area) => area.getSize());
   return (areas[0] ?? 0) / areas.reduce((sum, area) => sum + area, 0.00001);
@@ -97,7 +97,7 @@ function start(): void {
   page.scene.start();
 }
 
-/** The last area is gone then, whether finished or not; the others stay. */
+/** Stops tracking. The last area is removed, whether it is complete or not; the others stay. */
 function stop(): void {
   page.scene.stop();
   reset();

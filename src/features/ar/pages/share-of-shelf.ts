@@ -1,4 +1,4 @@
-/** Measures how much of a shelf each category takes: its products are underlined, or outlined, one category after the other. */
+/** Measures how much of a shelf each category takes. The user underlines or outlines its products, one category after the other. */
 import { inTime } from '@core/platform/in-time';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
@@ -22,15 +22,15 @@ const COLOURS: readonly Colour[] = [
   ['pink', '#F26C80'],
   ['green', '#008B00'],
 ];
-/** The ruler that the user lays along the shelf. */
+/** The ruler that the user holds along the shelf before the measuring. */
 const drawRuler = ({ state }: Scene): string =>
   state === 'initializing'
     ? `<path d="M-.36-.02h.72v.04h-.72z" fill="#FFDD08" fill-opacity=".9"/>
        <path d="M-.3-.02v.02M-.2-.02v.02M-.1-.02v.02M0-.02v.03M.1-.02v.02M.2-.02v.02M.3-.02v.02" stroke="#1a1a2e" stroke-width=".004"/>`
     : '';
-/** In milliseconds: so long the list of categories is waited for. */
+/** In milliseconds: the longest time to wait for the list of categories. */
 const PATIENCE = 15_000;
-/** For trying the page without the client's. */
+/** Categories for trying the page without the client. */
 const TEST_CATEGORIES: ShareOfShelfCategory[] = ['testCat1', 'testCat2', 'testCat3'].map((name) => ({ name, size: 0 }));
 
 let step: 'intro' | 'calibrate' | 'choose_category' | 'draw_category' = 'intro';
@@ -39,7 +39,7 @@ let isSegmentsMode = true;
 let currentCategoryIndex = 0;
 let chooser: typeof import('./chooser') | undefined;
 let isChoosing = false;
-/** Every category was chosen once. */
+/** True when every category was measured once. */
 let isComplete = false;
 let isSent = false;
 
@@ -54,7 +54,7 @@ page.scene.onTap((point) => {
 });
 if (isAlone) loadCategoriesAndMode([], true);
 
-/** They may come late. */
+/** Takes the categories from the client. They may arrive after the list has opened. */
 function loadCategoriesAndMode(given: readonly ShareOfShelfCategory[] | undefined, inSegments: boolean): void {
   categories = (given?.length ? given : TEST_CATEGORIES).map((category) => ({ ...category, done: false }));
   isSegmentsMode = inSegments;
@@ -171,7 +171,7 @@ function goTo(next: typeof step): void {
   page.redraw();
 }
 
-/** The list comes while the ruler is being laid. Where it fails to, opening it tries again. */
+/** Loads the list of categories while the user holds the ruler. When that fails, it is tried again when the list opens. */
 function beginCalibration(): void {
   loadChooser().catch(() => undefined);
   goTo('calibrate');
@@ -196,7 +196,7 @@ function nextCategory(): void {
   void chooseCategory();
 }
 
-/** Left without a choice, the drawer offers the list again. */
+/** Lets the user choose a category. When he closes the list, a button opens it again. */
 async function chooseCategory(): Promise<void> {
   if (isChoosing) return;
   isChoosing = true;
@@ -222,7 +222,7 @@ async function openChooser(): Promise<number | undefined> {
   );
 }
 
-/** The client closes the page when it hears of it. */
+/** Sends the result to the client, which then closes the page. */
 function sendResult(): void {
   if (isSent) return;
   isSent = true;

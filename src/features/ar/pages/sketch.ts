@@ -1,35 +1,35 @@
-/** The marks on the plane of a shelf: takes touches for the last one, lets its corners be dragged, and shows them all. */
+/** The marks on the plane of a shelf: adds touches to the last one, lets users drag its corners, and shows all of them. */
 import { boxAround } from './box';
 import type { Mark } from './marks';
 import type { Drag, Figure, PlanePoint, Scene } from './scene/scene';
 
-/** The name of a colour, and the tone of its corners. */
+/** The name of a colour, and the shade for corners. */
 export type Colour = readonly [name: string, corner: string];
 
 export interface Look {
   colours: readonly Colour[];
-  /** Of bars and untouched corners. */
+  /** The opacity of lines, and of corners that were not moved. */
   opacity: number;
-  /** What is in front of the device before the plane is fixed, and in its middle afterwards: drawn around (0, 0) in plane units. */
+  /** Drawn around (0, 0): in front of the device before the plane is fixed, and in the middle of the plane afterwards. */
   aim: (scene: Scene) => string;
 }
 
 const BAR = 0.01;
-/** Of corners that have been moved. */
+/** The opacity of corners that were moved. */
 const MOVED = 0.7;
 
 export class Sketch {
   marks: Mark[] = [];
-  /** What does not change any more is not drawn up again. */
+  /** The figures of frozen marks, which need not be drawn again. */
   private readonly frozen = new WeakMap<Mark, Figure[]>();
   private readonly moved = new Set<string>();
-  /** The scene itself moves the corner below the finger, and its bars follow. Until it is dropped, the rest stays as it was. */
+  /** The corner that is being dragged. The scene moves it, and its lines follow; the rest stays as it was until it is dropped. */
   private held?: { key: string; place: PlanePoint };
 
   constructor(
     private readonly scene: Scene,
     private readonly look: Look,
-    /** A corner has come to rest at another place. */
+    /** Called when a corner was dropped at another place. */
     private readonly onMoved: () => void,
   ) {
     scene.onDrag((drag) => this.drag(drag));
@@ -41,12 +41,12 @@ export class Sketch {
     return this.marks.at(-1);
   }
 
-  /** It can still be changed, but takes no more touches. */
+  /** Whether the last mark is complete: it can still be changed, but gets no more points. */
   get isLastDone(): boolean {
     return !!this.last?.isFinished && !this.last.isFrozen;
   }
 
-  /** Puts a point to the open mark, or begins the next one with it. */
+  /** Adds a point to the open mark, or begins the next one with it. */
   add(point: PlanePoint, begin: () => Mark): void {
     if (this.isLastDone) return;
     if (!this.last || this.last.isFinished) this.marks.push(begin());
@@ -122,7 +122,7 @@ export class Sketch {
   }
 }
 
-/** An area without any extent is not seen. */
+/** The outline of an area; nothing when it has no size. */
 function drawArea(key: string, points: readonly PlanePoint[], colour: string): Figure[] {
   const box = boxAround(points, BAR / 2);
   const places = points.map(({ x, y }) => `${x},${-y}`).join(' ');

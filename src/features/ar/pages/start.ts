@@ -1,4 +1,4 @@
-/** What all pages of the augmented-reality view share: their texts, the calls of the client and the messages to it. */
+/** What all pages of the augmented-reality view share: their texts, calls from the client, and messages to it. */
 import {
   type Texts,
   addTranslations,
@@ -16,22 +16,22 @@ import type { Scene } from './scene/scene';
 import english from './texts.en.json';
 import french from './texts.fr.json';
 
-/** Opened by its address in a tab of its own, a page has nobody to send anything to. */
+/** True when the page was opened in a tab of its own: then there is no client to talk to. */
 export const isAlone = window.parent === window;
 
-/** By the names under which the client knows them, for example "World.loadTargets". */
+/** The functions that the client can call, by name, such as "World.loadTargets". */
 export type PageCalls = Record<string, (...args: never[]) => unknown>;
 
 export interface ArPage {
   scene: Scene;
-  /** Draws the controls anew, after each change of what they show. */
+  /** Draws the controls again, after a change of what they show. */
   redraw(): void;
 }
 
-/** Shows the controls over the camera's picture, and answers the client from now on. */
+/** Shows the controls over the camera's picture, and answers calls of the client from now on. */
 export function startPage(controls: () => TemplateResult, calls: PageCalls = {}): ArPage {
   setTranslations(english);
-  // Else the client tells in which language its user reads.
+  // When the page runs within the client, that tells it the user's language.
   if (isAlone && navigator.language.startsWith('fr')) loadTranslations(french, 'fr');
   const style = document.createElement('style');
   style.textContent = pageStyles.cssText;
@@ -50,7 +50,7 @@ export function startPage(controls: () => TemplateResult, calls: PageCalls = {})
     'World.changeTrackingHeight': changeTrackingHeight,
     ...calls,
   });
-  // The first drawing may ask for what its page has yet to make.
+  // Not at once, since the controls may need something that the page makes after this call.
   queueMicrotask(redraw);
   return { scene, redraw };
 }
@@ -61,7 +61,7 @@ export function send(message: ArPageMessage): void {
 
 export const close = (): void => send({ name: 'button', action: 'closeWikitudePlugin' });
 
-/** What stands over the page takes the key for itself, and is gone when it is let go. */
+/** Leaves the page with Escape. A dialog takes the key first, and may already be closed when the key is released. */
 function leaveByEscape(): void {
   let isFree = false;
   addEventListener('keydown', ({ defaultPrevented }) => {
@@ -70,14 +70,14 @@ function leaveByEscape(): void {
   addEventListener('keyup', ({ key }) => isFree && key === 'Escape' && close());
 }
 
-/** The phone's back button does what Escape does. To played keys the browser closes no dialog of its own. */
+/** The phone's back button does the same as Escape. Simulated keys do not close the browser's own dialogs, so these are closed here. */
 function goBack(): void {
   const error = [...document.querySelectorAll<HTMLDialogElement>('dialog.error')].at(-1);
   if (error) return error.close();
   for (const type of ['keydown', 'keyup']) document.body.dispatchEvent(new KeyboardEvent(type, { key: 'Escape', bubbles: true }));
 }
 
-/** Shows what went wrong; the page goes on. */
+/** Shows an error. The page goes on. */
 export function showError(error: unknown): void {
   const message = error instanceof Error ? error.message : String(error);
   const dialog = Object.assign(document.createElement('dialog'), { className: 'error', ariaLabel: message });
@@ -90,14 +90,14 @@ export function showError(error: unknown): void {
   dialog.showModal();
 }
 
-/** The texts of the page in the user's language, given by its code. */
+/** Shows the page in the user's language, given by its code. */
 function loadTranslations(texts: Texts, language = 'en'): void {
   document.documentElement.lang = language;
   setCurrentLanguage(language);
   addTranslations(texts, language);
 }
 
-/** Only the client that opened the page calls it, and only what stands in the table. */
+/** Answers calls. They must come from the client that has opened the page, and name a function in the table. */
 function answer(calls: PageCalls): void {
   addEventListener('message', ({ source, origin, data }: MessageEvent<{ call?: unknown; args?: unknown }>) => {
     if (isAlone || source !== window.parent || origin !== location.origin) return;

@@ -1,4 +1,4 @@
-/** Leads along a shelf, picture by picture: what they cover turns green, what hangs on no other picture stays red. */
+/** Leads the user along a shelf, picture by picture. What connected pictures cover turns green, a picture without a neighbour stays red. */
 import '@design-system/foundation/components/zux-button';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { html, nothing } from 'lit';
@@ -6,11 +6,11 @@ import { Coverage } from './coverage';
 import type { PlanePoint } from './scene/scene';
 import { isAlone, send, startPage } from './start';
 
-/** In milliseconds: how long the colours are gone after a picture, and how long a corner of it is waited for. */
+/** In milliseconds: how long the colours disappear after a picture, and how long to wait for each of its corners. */
 const [BLINK, PATIENCE] = [300, 1000];
 
 let coverage = new Coverage();
-/** The picture that is being taken. Another one, or none, breaks it off. */
+/** The picture that is being taken. It is given up when another one is begun. */
 let picture: symbol | undefined;
 let isMissed = false;
 let wasReset = false;
@@ -77,7 +77,7 @@ async function takePicture(): Promise<void> {
   if (isFirst) await pause(BLINK);
   if (picture !== own) return;
   const corners = await findCorners();
-  // Somebody has begun afresh meanwhile.
+  // The user has begun again meanwhile.
   if (picture !== own) return;
   isMissed = !corners;
   if (corners) coverage.add(corners);
@@ -90,7 +90,9 @@ async function takePicture(): Promise<void> {
   page.redraw();
 }
 
-/** Where the corners of the screen lie on the shelf, from the lower left one on; nothing when one of them misses it. */
+/**
+ * The points of the shelf at the corners of the screen, beginning with the lower left one; nothing when one of them is beside the shelf.
+ */
 async function findCorners(): Promise<PlanePoint[] | undefined> {
   const { innerWidth: right, innerHeight: bottom } = window;
   const places = [

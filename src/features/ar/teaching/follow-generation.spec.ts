@@ -8,7 +8,7 @@ describe('Following the service that learns products', () => {
   beforeEach(() => vi.useFakeTimers());
   afterEach(() => vi.useRealTimers());
 
-  /** The outcome, the progress that was told, and the seconds at which was asked. */
+  /** Answers the result, the progress that was reported, and the seconds at which the service was asked. */
   async function follow(answers: (TargetGeneration | undefined)[], minutes = 12, takes = 0) {
     const start = Date.now();
     const [progress, asked]: number[][] = [[], []];

@@ -1,20 +1,20 @@
-/** Asks how far the service is until it has ended, or until nobody believes in it any more. */
+/** Asks the service about its progress until it has finished, or until it has stood still for too long. */
 import type { TargetGeneration, TargetPayload } from '@contract/ar-targets';
 import { inTime } from '@core/platform/in-time';
 
-/** Between an answer and the next question. In milliseconds, like all of these. */
+/** The pause between an answer and the next question. All of these are in milliseconds. */
 const PAUSE = 2000;
 const ANSWER = 20_000;
 const STANDSTILL = 10 * 60_000;
-/** So many answers may be lost in a row. */
+/** So many questions in a row may stay without an answer. */
 const MOST_LOST = 4;
 
-/** What the service says of itself, or the key of a text. */
+/** The message is the service's own, or the key of a text. */
 export class GenerationFailed extends Error {}
 
 export const payloadOf = ({ payload }: TargetGeneration): TargetPayload => [payload ?? {}].flat()[0] ?? {};
 
-/** Resolves with the last answer. `progress` hears from 0 to 100. */
+/** Resolves with the last answer. `progress` gets numbers from 0 to 100. */
 export async function followGeneration(
   ask: () => Promise<TargetGeneration>,
   progress: { emit(percentage: number): void },
@@ -35,7 +35,7 @@ export async function followGeneration(
     const payload = payloadOf(answer);
     if (status === 'FAILED') throw new GenerationFailed(payload.error?.message || 'ARSERVICEFAILED');
     percentage = status === 'COMPLETED' ? 100 : 100 * (payload.progress?.percentage ?? percentage / 100);
-    // Also without news: whoever waits sees that somebody asks.
+    // Reported even when nothing has changed, so that the user sees that the work goes on.
     progress.emit(percentage);
     if (status === 'COMPLETED') return answer;
     const now = JSON.stringify(answer);

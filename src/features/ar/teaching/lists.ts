@@ -1,4 +1,6 @@
-/** The administrators' lists of what the phone's camera recognises. What is saved there is also learned. */
+/**
+ * Lists of the products that the phone's camera recognises, for administrators. What they save is also sent to the service that learns it.
+ */
 import { type EventEmitter, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -12,13 +14,13 @@ import { followDeleted } from '@shell/grid/deleted-records';
 import { type Experience, type Model, WikitudeService } from './wikitude.service';
 
 type Grid = () => AppGridComponent;
-/** As the form has it. */
+/** The record as the form has it. */
 type Entered = Model & { product?: EntityBase | null; document?: EntityBase | null };
 
-/** Each record is changed by itself, since the service learns each anew. */
+/** Each record is changed separately, since the service learns each of them. */
 const COMMON = { editsInFormOnly: true, allowEditAll: false };
 
-/** Work of the service: it shows how far it is, and tells what fails. What it answers is shown in the list. */
+/** Runs work of the service with a progress bar, and tells the user when it fails. The answer is shown in the list. */
 function learning(grid: Grid) {
   const dialog = inject(DialogService);
   const toast = inject(ProgressToast);
@@ -41,7 +43,7 @@ function learning(grid: Grid) {
   };
 }
 
-/** One after another; the first failure is told, and the others are tried all the same. */
+/** Does the work for each record, one after the other. Only the first failure is shown, and the others are still tried. */
 function eachBy<Data>(work: (record: Data) => Promise<unknown>, tell: (error: unknown) => Promise<void>) {
   return async (records: readonly Data[]): Promise<void> => {
     const failures: unknown[] = [];
@@ -91,7 +93,7 @@ const productsToLearn: AdminList = {
     return {
       ...COMMON,
       hiddenFields: ['info'],
-      // The records that belong to it stand in the form, and only their ids in the product.
+      // The form has whole records; the product stores only their ids.
       beforeSaveFn: ({ experience, product, document, ...entered }: Entered) => ({
         ...entered,
         experienceRef: experience?._id,
@@ -101,7 +103,7 @@ const productsToLearn: AdminList = {
       afterUpsertFn: (saved: Model, _isCreate: boolean, { entered, source }: { entered: Entered; source?: Model }) => {
         const { experience, product, document } = entered;
         const model = { ...saved, experience, product, document };
-        // The form closes at once, and a bar over the page tells how far it is.
+        // The form closes at once. A progress bar over the page shows how far the learning is.
         void follow(async (progress) => {
           const hasMoved = source?.targetId && source.experienceRef !== saved.experienceRef;
           if (hasMoved) await wikitude.deleteModel(source);

@@ -39,7 +39,7 @@ describe('Keeping products and the service that learns them in step', () => {
   }
 
   it('has one collection for a set, whoever asks for it first', async () => {
-    // As a list read it before there was a collection.
+    // The set as a list has read it, before its collection was made.
     const experience = { ...set };
     const both = await learn({ _id: 'jam', experience }, { _id: 'honey', experience });
     expect(both).toMatchObject([{ targetId: 'target' }, { targetId: 'target' }]);

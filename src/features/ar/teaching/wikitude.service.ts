@@ -1,4 +1,4 @@
-/** Keeps the sets of products and the service that learns them in step. What fails, fails with {`error`: {`message`}}. */
+/** Keeps the sets of products in step with the outside service that learns them. Errors have the form {`error`: {`message`}}. */
 import { HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import { AR_TARGETS, type TargetGeneration } from '@contract/ar-targets';
@@ -37,10 +37,10 @@ export class WikitudeService {
   private readonly rq = inject(RequestService);
   private readonly config = inject(ConfigService);
   private readonly coreConfig = inject(CoreConfigService);
-  /** Collections that are on their way, by their set. */
+  /** Collections that are being made, by the id of their set. */
   private readonly making = new Map<string, Promise<Experience>>();
 
-  /** Makes its collection, or renames it. */
+  /** Makes a collection for the set at the service, or renames it. */
   updateExperience(experience: Experience): Promise<Experience> {
     return told(async () => {
       const { _id, name, tcId } = experience;
@@ -59,7 +59,7 @@ export class WikitudeService {
     return experience.tcId ? told(() => this.delete(this.addressOf(experience))) : undefined;
   }
 
-  /** Has a product learned. `progress` hears from 0 to 100. */
+  /** Lets the service learn a product. `progress` gets numbers from 0 to 100. */
   updateModel(model: Model, progress: Progress): Promise<Model | undefined> {
     return told(async () => {
       const known = await this.experienceOf(model);
@@ -94,7 +94,9 @@ export class WikitudeService {
     });
   }
 
-  /** In the copy of a company no product is learned yet. What is refused was told when it was saved. */
+  /**
+   * Lets the service learn products that it does not know yet, such as those of a copied company. Refusals were shown when they were saved.
+   */
   private async learnRest(experience: Experience): Promise<void> {
     const filters = [[is('experienceRef', 'eq', experience._id), is('targetId', 'exists', false)]];
     const { data } = await firstValueFrom(
@@ -110,12 +112,12 @@ export class WikitudeService {
     return firstValueFrom(this.rq.get<{ id: string; name: string }[]>({ url: this.addressOf(experience, 'target') }));
   }
 
-  /** The service's own page about a product that is recognised by its shape. */
+  /** The service's own page for a product that is recognised by its shape. */
   getStudioUrl({ experience, targetId }: Model): string {
     return `${this.coreConfig.getKey('wikitudeStudioUrl')}projects/object/${experience?.tcId}/studio/${targetId}`;
   }
 
-  /** The service may have been away when the set was made. All its products belong into one collection, also those saved at once. */
+  /** Makes the collection of a set if it is missing: the service may have been away before. Products saved at the same time share one. */
   private withCollection(experience: Experience): Promise<Experience> {
     const { _id, tcId } = experience;
     if (tcId) return Promise.resolve(experience);
@@ -125,7 +127,7 @@ export class WikitudeService {
   }
 
   private async makeUpFor(experience: Experience): Promise<Experience> {
-    // A list that was read before does not know of a collection that was made since.
+    // The set may come from a list that was read before its collection was made.
     const latest = await firstValueFrom(this.broker.getById<Experience>('arexperience', experience._id));
     return latest?.tcId ? latest : this.updateExperience(latest ?? experience);
   }
@@ -145,7 +147,7 @@ export class WikitudeService {
     return learned ? this.keepTarget(model, experience, { targetId: learned.id }) : model;
   }
 
-  /** The old picture goes first. What fails between is mended by saving the product again. */
+  /** Replaces the photo of a product. The old one is deleted first; after a failure in between, saving the product again mends it. */
   private async updateModelImage(model: Model, experience: Experience, progress: Progress): Promise<Model | undefined> {
     const { _id, targetId, photo } = model;
     if (targetId) await this.delete(this.addressOf(experience, 'target', targetId));
@@ -159,7 +161,7 @@ export class WikitudeService {
     return model;
   }
 
-  /** A product that was deleted while it was being learned is forgotten again. */
+  /** Stores what was learned. When the product was deleted meanwhile, the service forgets it again. */
   private async keepTarget(model: Model, experience: Experience, learned: { targetId: string; rating?: number }) {
     try {
       return await this.save('armodel', model, learned);
@@ -180,13 +182,13 @@ export class WikitudeService {
     return followGeneration(() => firstValueFrom(this.rq.get<TargetGeneration>({ url })), progress);
   }
 
-  /** What was just saved may only name its set. */
+  /** The set of a product. A product that was just saved may only have the set's id. */
   private async experienceOf({ experience, experienceRef }: Model): Promise<Experience | null | undefined> {
     if (experience?.mode && (!experienceRef || experience._id === experienceRef)) return experience;
     return experienceRef ? firstValueFrom(this.broker.getById<Experience>('arexperience', experienceRef)) : undefined;
   }
 
-  /** Only what has changed: somebody may be writing in the same record. */
+  /** Saves only the changed fields, since somebody else may be changing the same record. */
   private async save<Data extends EntityBase>(collection: string, record: Data, changes: Partial<Data>): Promise<Data> {
     const saved = await firstValueFrom(this.broker.patch<EntityBase>(collection, { _id: record._id, ...changes }));
     return { ...record, ...changes, _lmt: saved?._lmt ?? record._lmt };

@@ -1,9 +1,9 @@
-/** Where the played device is in front of its plane, and which point of the plane is seen where on the screen. */
+/** The simulated device: where it is in front of the plane, and which point of the plane is seen where on the screen. */
 import type { PlanePoint } from './scene';
 
-/** So many pixels a plane unit has when it is seen from one unit away. */
+/** The pixels of a plane unit that is seen from one unit away. */
 export const UNIT = 500;
-/** In degrees. */
+/** In degrees: how far the device can turn. */
 const FARTHEST_TURN = 50;
 const [NEAREST, FARTHEST] = [0.4, 4];
 
@@ -14,7 +14,7 @@ export class Camera {
   x = 0;
   y = 0;
   distance = 1;
-  /** To the right and upwards, in degrees. */
+  /** How far the device is turned to the right and upwards, in degrees. */
   turn = { x: 0, y: 0 };
 
   turnBy(x: number, y: number): void {
@@ -28,7 +28,7 @@ export class Camera {
     this.distance = between(this.distance * factor, NEAREST, FARTHEST);
   }
 
-  /** How the plane stands before the eye, which is `UNIT` pixels in front of the screen's middle. */
+  /** The position of the plane as the eye sees it, which is `UNIT` pixels in front of the middle of the screen. */
   matrix(): DOMMatrix {
     return new DOMMatrix()
       .translate(0, 0, (1 - this.distance) * UNIT)
@@ -37,7 +37,7 @@ export class Camera {
       .translate(-this.x * UNIT, this.y * UNIT);
   }
 
-  /** The point behind a place of the screen, counted in pixels from its middle; nothing where the plane is not. */
+  /** The point of the plane behind a place on the screen, given in pixels from its middle; nothing where the plane is not. */
   pointAt(left: number, top: number): PlanePoint | undefined {
     const back = this.matrix().inverse();
     const eye = back.transformPoint({ x: 0, y: 0, z: UNIT });
@@ -47,7 +47,7 @@ export class Camera {
     return { x: (eye.x + times * (seen.x - eye.x)) / UNIT, y: -(eye.y + times * (seen.y - eye.y)) / UNIT };
   }
 
-  /** Where a point is seen, in pixels from the screen's middle; nothing for one behind the eye. */
+  /** Where on the screen a point of the plane is seen, in pixels from the middle; nothing for a point behind the eye. */
   placeOf({ x, y }: PlanePoint): { left: number; top: number } | undefined {
     const place = this.matrix().transformPoint({ x: x * UNIT, y: -y * UNIT });
     const nearness = UNIT / (UNIT - place.z);

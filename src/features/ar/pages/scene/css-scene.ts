@@ -1,4 +1,4 @@
-/** Plays the augmented-reality view in a browser: a drawn shelf that is moved, brought nearer and turned, with figures on it. */
+/** Simulates the augmented-reality view in a browser: a drawn shelf that can be moved, zoomed and turned, with figures on it. */
 import { Camera, UNIT } from './camera';
 import { fitFigure, isRefitted, makeFigure, placeAt } from './figures';
 import { Listeners } from './listeners';
@@ -7,26 +7,26 @@ import { SHELF } from './shelf';
 import { sceneStyles } from './scene-styles';
 import type { TargetRow } from './target-row';
 
-/** A touch that moves less is a tap. In pixels, as is how far beside a small circle a thumb may be. */
+/** In pixels: a touch that moves less than the first is a tap; a thumb may miss a small circle by the second. */
 const [STILL, THUMB] = [8, 24];
 const WHEEL = 0.001;
-/** In degrees, for each press of an arrow key. */
+/** How far an arrow key turns the shelf, in degrees. */
 const TURN: Partial<Record<string, [number, number]>> = {
   ArrowLeft: [-5, 0],
   ArrowRight: [5, 0],
   ArrowUp: [0, 5],
   ArrowDown: [0, -5],
 };
-/** A plane seen more from the side than this cannot be fixed. */
+/** In degrees: a plane that is seen at a steeper angle cannot be fixed. */
 const STEEPEST = 35;
-/** How far one may look past the shelf. */
+/** How far beyond the edge of the shelf the camera can go. */
 const BEYOND = 0.5;
 
 interface Touch {
   id: number;
   left: number;
   top: number;
-  /** The circle under the finger. */
+  /** The circle that is being dragged. */
   key?: string;
   isMoving: boolean;
 }
@@ -34,7 +34,7 @@ interface Touch {
 export class CssScene implements Scene {
   private readonly camera = new Camera();
   private readonly plane = element('scene-plane');
-  /** What is fixed on the plane, with its middle where the plane was fixed. */
+  /** Holds the figures; its middle is the point where the plane was fixed. */
   private readonly fixed = element('scene-figures');
   private readonly shown = new Map<string, { figure: Figure; drawn: HTMLElement }>();
   private readonly changes = new Listeners<void>();
@@ -48,7 +48,7 @@ export class CssScene implements Scene {
   private touch?: Touch;
   private figures: readonly Figure[] = [];
 
-  /** Fills the element. A picture that does not come is told as an error. */
+  /** Fills the host element with the view. `onError` hears of a picture that does not load. */
   constructor(
     private readonly host: HTMLElement,
     private readonly onError: (error: Error) => void,
@@ -167,7 +167,7 @@ export class CssScene implements Scene {
     this.shown.set(figure.key, { figure, drawn });
   }
 
-  /** Puts the plane where the camera sees it, and tells whoever waits for it. */
+  /** Puts the plane where the camera sees it, and tells the listeners. */
   private look(): void {
     const { camera } = this;
     camera.x = clamp(camera.x, SHELF.width / 2 + BEYOND);
@@ -187,7 +187,7 @@ export class CssScene implements Scene {
     host.addEventListener('pointermove', (event) => this.touchMove(event));
     host.addEventListener('pointerup', (event) => this.touchUp(event));
     host.addEventListener('pointercancel', (event) => this.touchUp(event, true));
-    // Else the browser takes the next tap for the end of a fling, and no button hears of it.
+    // Otherwise the browser would take the next tap for the end of a swipe, and no button would react.
     host.addEventListener('touchmove', (event) => event.preventDefault(), { passive: false });
     host.addEventListener(
       'wheel',
@@ -200,7 +200,7 @@ export class CssScene implements Scene {
     );
     addEventListener('keydown', (event) => {
       const turn = TURN[event.key];
-      // Whoever moves a cursor or chooses from a list does not turn the shelf.
+      // Arrow keys that move a cursor or choose from a list do not turn the shelf.
       if (!turn || event.defaultPrevented || (event.target !== document.body && !host.contains(event.target as Node))) return;
       event.preventDefault();
       this.camera.turnBy(...turn);
@@ -237,7 +237,7 @@ export class CssScene implements Scene {
       drawn.classList.add('dragged');
       this.drags.tell({ key: touch.key, phase: 'start', point });
     }
-    // The page may have drawn it anew.
+    // The page may have drawn the circle again meanwhile.
     placeAt(this.shown.get(touch.key)?.drawn ?? drawn, point);
     this.drags.tell({ key: touch.key, phase: 'move', point });
   }
@@ -258,7 +258,7 @@ export class CssScene implements Scene {
     shown.drawn.classList.remove('dragged');
     const point = (!isBroken && this.pointAt(left, top)) || { x: shown.figure.x, y: shown.figure.y };
     placeAt(shown.drawn, point);
-    // Its place is another one now: the page says whether it stays.
+    // The circle has another place now; the page decides whether it stays there.
     shown.figure = { ...shown.figure, ...point };
     this.drags.tell({ key, phase: 'end', point });
   }
@@ -279,7 +279,7 @@ export class CssScene implements Scene {
     return { x: this.origin.x + x / this.height, y: this.origin.y + y / this.height };
   }
 
-  /** Counted from where the plane was fixed, as pages do. */
+  /** A point of the plane, counted from where the plane was fixed, as pages do. */
   private pointAt(left: number, top: number): PlanePoint | undefined {
     const point = this.planePoint(left, top);
     return point && { x: (point.x - this.origin.x) * this.height, y: (point.y - this.origin.y) * this.height };

@@ -1,4 +1,4 @@
-/** Draws the figures of a scene as elements. A place tells by `--unit` how long one unit is on it. */
+/** Draws the figures of a scene as elements. The style `--unit` of the element around them is the length of one plane unit. */
 import type { Figure, PlanePoint } from './scene';
 
 type FigureOf<Kind extends Figure['kind']> = Extract<Figure, { kind: Kind }>;
@@ -27,7 +27,7 @@ export function fitFigure(drawn: HTMLElement, figure: Figure): void {
   placeAt(drawn, figure);
 }
 
-/** A drawing that only got another size or place, as while one of its ends is dragged. */
+/** Whether a drawing has only another size or place, as while one of its ends is dragged. */
 export const isRefitted = (one: Figure, other: Figure): boolean =>
   one.kind === 'drawing' && other.kind === 'drawing' && one.svg === other.svg && one.viewBox === other.viewBox;
 
@@ -44,8 +44,8 @@ function pictureOf({ source }: FigureOf<'picture'>, onError: (error: Error) => v
 }
 
 /**
- * Seen a little from above and from the right, wherever the device is: so the shelf stays one surface, which moves as
- * lightly with twenty boxes as with none.
+ * A box, drawn as if seen a little from above and from the right, wherever the device is. So the shelf stays a single surface, which moves
+ * as smoothly with twenty boxes as without any.
  */
 function boxOf({ width, height, depth, colour }: FigureOf<'box'>): string {
   const [right, up] = [depth * 0.5, depth * 0.35];

@@ -1,4 +1,4 @@
-/** Those who want to hear of something. */
+/** A list of listeners, which are all told the same news. */
 export class Listeners<News> {
   private readonly all = new Set<(news: News) => void>();
 

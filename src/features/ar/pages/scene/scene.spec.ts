@@ -1,7 +1,7 @@
 import { CssScene } from './css-scene';
 import type { Drag, Figure, PlanePoint } from './scene';
 
-/** As the shelf stands at the start, 500 pixels are one plane unit. */
+/** In pixels: the length of a plane unit when the view opens. */
 const UNIT = 500;
 const CORNER: Figure = { key: 'corner', kind: 'circle', x: 0.2, y: 0.1, radius: 0.01, colour: 'red', isDraggable: true };
 
@@ -20,7 +20,7 @@ describe('The played shelf', () => {
   });
   afterEach(() => view.remove());
 
-  /** In pixels from the middle of the view. */
+  /** A place for a touch, in pixels from the middle of the view. */
   const at = (x: number, y: number) => ({ clientX: innerWidth / 2 + x, clientY: innerHeight / 2 + y });
   function touch(type: string, x: number, y: number): void {
     view.setPointerCapture = () => undefined;
@@ -52,7 +52,7 @@ describe('The played shelf', () => {
     expect(seen[1]!.x).toBeCloseTo(100 / UNIT, 4);
     expect(seen[1]!.y).toBeCloseTo(50 / UNIT, 4);
 
-    // What is drawn at a point is seen where a tap gives that point, however one looks.
+    // A figure is seen exactly where a tap answers its point, wherever the camera is.
     scene.show([{ ...CORNER, isDraggable: false }]);
     view.dispatchEvent(new WheelEvent('wheel', { deltaY: 400 }));
     for (const key of ['ArrowLeft', 'ArrowLeft', 'ArrowUp'])

@@ -1,33 +1,33 @@
-/** What the pages of the augmented-reality view ask of it: a plane that is followed through the camera, and what shows on it. */
+/** What the pages need of the augmented-reality view: a plane that is tracked through the camera, and figures on it. */
 
-/** In plane units, x to the right and y upwards. One unit is how far the device was from the plane when following began. */
+/** In plane units, x to the right and y upwards. One unit is the distance of the device from the plane when tracking began. */
 export interface PlanePoint {
   readonly x: number;
   readonly y: number;
 }
 
 interface Placed extends PlanePoint {
-  /** Names the figure: what comes again under its name, unchanged, is left alone. */
+  /** The name of the figure. When it is shown again unchanged, the scene leaves it alone. */
   key: string;
   opacity?: number;
-  /** Higher ones cover lower ones; 0 if not given. */
+  /** Figures on higher layers cover those on lower ones; 0 without this. */
   layer?: number;
-  /** The recognised thing on which it stands, in the place of the plane. */
+  /** The recognised target on which the figure stands, instead of the plane. */
   target?: string;
 }
 
-/** A drawable around its point. Lengths are in plane units, also a circle's radius. */
+/** A figure around its point. Lengths, such as a circle's radius, are in plane units. */
 export type Figure = Placed &
   (
     | { kind: 'circle'; radius: number; colour: string; isDraggable?: boolean }
     | { kind: 'picture'; source: string; width: number; height: number }
-    /** The content of an SVG, stretched over width and height. Turned to the left by the angle, in degrees. */
+    /** The content of an SVG, stretched to width and height. `angle` turns it to the left, in degrees. */
     | { kind: 'drawing'; svg: string; viewBox: string; width: number; height: number; angle?: number }
-    /** Translucent, so that the thing in it can be seen. */
+    /** A translucent box, through which the product in it can be seen. */
     | { kind: 'box'; width: number; height: number; depth: number; colour: string }
   );
 
-/** A circle that follows the finger. The scene moves it and makes it stand out; where it stays, the page says with `show`. */
+/** A circle that the user drags. The scene moves and highlights it; the page decides with `show` where it stays. */
 export interface Drag {
   key: string;
   phase: 'start' | 'move' | 'end';
@@ -35,7 +35,7 @@ export interface Drag {
 }
 
 export interface TargetOptions {
-  /** How many are followed at once. */
+  /** So many targets are tracked at the same time. */
   most: number;
   onFound: (name: string) => void;
   onLost: (name: string) => void;
@@ -48,21 +48,21 @@ export interface Scene {
   readonly state: SceneState;
   /** Whether the plane can be fixed now. */
   readonly canStart: boolean;
-  /** How far the device is from the plane when it is fixed: the measure of all lengths. 1 if nobody changes it. */
+  /** The distance of the device from the plane when it is fixed, which scales all lengths. 1 unless a page changes it. */
   deviceHeight: number;
-  /** Fixes the plane in front of the device; its middle is (0, 0). Answers false when that is not possible now. */
+  /** Fixes the plane in front of the device, with its middle at (0, 0). False when that is not possible now. */
   start(): boolean;
-  /** Lets the plane go: figures are in front of the device again. */
+  /** Stops tracking the plane: figures are shown in front of the device again. */
   stop(): void;
   /** Called when `state` or `canStart` has changed. */
   onChange(listener: () => void): void;
   /** Called with each tap of the user on the fixed plane. */
   onTap(listener: (point: PlanePoint) => void): void;
-  /** The point of the plane behind a place of the screen, in pixels; nothing where the plane is not. `onTap` does not hear of it. */
+  /** The point of the plane behind a place of the screen, in pixels; nothing where the plane is not. `onTap` is not called for it. */
   tapAt(x: number, y: number): Promise<PlanePoint | undefined>;
   onDrag(listener: (drag: Drag) => void): void;
-  /** Shows exactly these: makes what is new and takes away what is missing. */
+  /** Shows exactly these figures: adds new ones, and removes those that are missing. */
   show(figures: readonly Figure[]): void;
-  /** Looks for the things of a collection from now on. Fails when it cannot be read. */
+  /** Starts to look for the targets of a collection. Fails when the collection cannot be read. */
   targets(collection: string, options: TargetOptions): Promise<void>;
 }

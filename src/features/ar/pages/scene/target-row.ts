@@ -1,8 +1,8 @@
-/** Things to be recognised, in a row on the shelf. The first tap on one finds it, the next one loses it. */
+/** Products to be recognised, in a row on the drawn shelf. The first tap on a product finds it, the next one loses it. */
 import type { TargetOptions } from './scene';
 import { BOARD_PITCH, SHELF, boardAt } from './shelf';
 
-/** The file that is made of the targets of an experience. */
+/** The file that describes the targets of a set. */
 export interface TargetCollection {
   mode: 'image' | 'object';
   targets: { name: string; image: string }[];
@@ -10,15 +10,15 @@ export interface TargetCollection {
 
 /** In plane units. */
 const [SIZE, GAP] = [0.235, 0.05];
-/** The board on which they stand, and from where they are seen first. */
+/** The board on which the products stand, and the distance from which they are seen first. */
 const BOARD = 2;
 const DISTANCE = 0.85;
-/** A picture is one unit high. A thing is three, and stands on its point of origin. */
+/** The height of a target: one unit for a photo, and three for a product, which stands on its point of origin. */
 const HEIGHTS = { image: 1, object: 3 };
 
 export class TargetRow {
   readonly element = document.createElement('div');
-  /** Where the camera shows the first ones, a little more of the next. */
+  /** The position of the camera that shows the first products, and the beginning of the next one. */
   readonly home: { x: number; y: number; distance: number };
   private readonly places = new Map<string, HTMLElement>();
   private readonly found = new Set<string>();
@@ -27,7 +27,7 @@ export class TargetRow {
     const answer = await fetch(address);
     if (!answer.ok) throw new Error(`${answer.status} ${answer.statusText}`.trim());
     const { mode, targets } = (await answer.json()) as TargetCollection;
-    // Pictures stand beside the collection that names them.
+    // The pictures lie beside the file that names them.
     const images = targets.map(({ name, image }) => ({ name, image: new URL(image, answer.url).href }));
     return new TargetRow({ mode, targets: images }, options);
   }
@@ -54,7 +54,7 @@ export class TargetRow {
     return this.places.get(name);
   }
 
-  /** Answers whether there was one to tap. */
+  /** Finds or loses the target at this place. True when there was one. */
   tap(left: number, top: number): boolean {
     const target = document.elementFromPoint(left, top)?.closest<HTMLElement>('.scene-target');
     const name = target && this.element.contains(target) ? target.dataset['name'] : undefined;
@@ -81,12 +81,12 @@ export class TargetRow {
     Object.assign(target.style, { width: size, height: size });
     target.dataset['name'] = target.ariaLabel = name;
     target.append(Object.assign(new Image(), { src: image, alt: '', draggable: false }));
-    // Fingers come by `tap`, which knows whether they moved the shelf.
+    // Only for the keyboard: touches come through `tap`, since the scene knows whether they were meant to move the shelf.
     target.addEventListener('click', ({ detail }) => detail === 0 && this.toggle(name));
     const place = Object.assign(document.createElement('div'), { className: 'scene-place' });
     const isThing = mode === 'object';
     place.style.top = isThing ? '100%' : '50%';
-    // Its children still measure by the plane's own unit when this is set.
+    // The unit for the figures on this target.
     place.style.setProperty('--unit', `${(SIZE * 500) / HEIGHTS[isThing ? 'object' : 'image']}px`);
     target.append(place);
     this.places.set(name, place);
