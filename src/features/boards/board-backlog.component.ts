@@ -1,4 +1,4 @@
-/** The cards of a board that are put aside, in groups. */
+/** The backlog of a board: cards that were put aside, in groups. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, effect, inject, input, output, signal, untracked } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { TranslateService } from '@core/services/translate.service';
@@ -42,13 +42,13 @@ import { KanbansService } from './kanbans.service';
   `,
 })
 export class BoardBacklogComponent {
-  /** The cards are read anew with each new record of it. */
+  /** The cards are read again each time the board's record changes. */
   readonly board = input.required<Board>();
-  /** Shows that something is being done, and says when it fails; then the answer is nothing. */
+  /** Shows a loader while something is being done, and an error when it fails; the answer is nothing then. */
   readonly busy = input.required<<T>(work: () => Promise<T>) => Promise<T | undefined>>();
   readonly cardOpened = output<KanbanCard>();
   readonly cardSentBack = output<KanbanCard>();
-  /** A new one. */
+  /** The user wants a new card. */
   readonly cardWanted = output<void>();
 
   protected readonly sections = signal<Section[]>([]);
@@ -118,7 +118,7 @@ export class BoardBacklogComponent {
     this.sync.share('backlogChanged', undefined);
   }
 
-  /** The first section is no group. */
+  /** The first section has the cards without a group, so the groups begin after it. */
   protected async onGroupOrderChanged({ indexFrom, indexTo }: { indexFrom: number; indexTo: number }): Promise<void> {
     if (indexFrom === indexTo) return;
     await this.changeGroups((groups) => {

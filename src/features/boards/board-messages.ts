@@ -1,8 +1,8 @@
-/** What the members of a board tell each other in its channel, and what it makes of the board. */
+/** The messages that members of a board send each other in its channel, and the changes that follow from them. */
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import type { BacklogGroup, Board, KanbanCard, KanbanColumn } from './board-types';
 
-/** By the name of each action, what travels with it. */
+/** For each action, the data that is sent with it. */
 export interface BoardActions {
   boardCreated: Board;
   boardChanged: undefined;
@@ -12,12 +12,12 @@ export interface BoardActions {
   cardArchived: KanbanCard;
   cardFinished: KanbanCard;
   cardUnarchived: undefined;
-  /** A column was copied; the copy follows the one with the id `after`. */
+  /** A column was copied. The copy comes after the column with the id `after`. */
   cardDuplicated: { after: string; data: KanbanColumn };
   columnAdded: KanbanColumn;
-  /** Its id. */
+  /** The id of the column. */
   columnDeleted: string;
-  /** One of them, or all in their new order. */
+  /** One column, or all of them in their new order. */
   columnChanged: KanbanColumn | KanbanColumn[];
   columnFieldChanged: string | undefined;
   backlogGroupCreated: BacklogGroup;
@@ -32,7 +32,7 @@ export type KanbanStateMessage = {
 
 export const channelOf = (boardId: string): string => `kanban_${boardId}`;
 
-/** Messages are short: rich texts and files of a card are read when it is opened. */
+/** Messages must be short: long texts and files of a card are read when the card is opened. */
 const LONGEST = 20_000;
 
 export function shortCard(card: KanbanCard): KanbanCard {
@@ -43,8 +43,8 @@ export function shortCard(card: KanbanCard): KanbanCard {
 }
 
 /**
- * The columns after a message; the same list when it says nothing about them. Others may have changed them in the same
- * second, so messages name columns by their ids.
+ * The columns after a message; the same list when the message does not concern them. Messages name columns by their ids, since others may
+ * have changed the list in the same second.
  */
 export function columnsAfter(columns: KanbanColumn[], message: KanbanStateMessage): KanbanColumn[] {
   const { action, data } = message;
@@ -62,13 +62,13 @@ export function columnsAfter(columns: KanbanColumn[], message: KanbanStateMessag
   }
 }
 
-/** Behind the original, or last when that is gone by now. */
+/** The columns with a copy after the original, or at the end when the original was deleted meanwhile. */
 export function withCopy(columns: KanbanColumn[], after: string, copy: KanbanColumn): KanbanColumn[] {
   const at = columns.findIndex(({ _id }) => _id === after);
   return columns.toSpliced(at < 0 ? columns.length : at + 1, 0, copy);
 }
 
-/** Only this of a column is stored and told. */
+/** The fields of a column that are stored and sent. */
 export const storedColumn = ({ _id, title, color }: KanbanColumn): KanbanColumn => ({ _id, title, ...(color && { color }) });
 
 export const copyOf = (column: KanbanColumn): KanbanColumn => ({ ...storedColumn(column), _id: generateUniqueId() });

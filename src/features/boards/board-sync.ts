@@ -1,4 +1,4 @@
-/** A board as one page shows it, kept in step with the other pages on which it is open. */
+/** Keeps a board on the screen in step with other devices on which it is open. */
 import { Injectable, computed, inject, signal } from '@angular/core';
 import type { PresenceState } from '@contract/realtime';
 import { PubnubService } from '@core/services/chat/pubnub.service';
@@ -8,16 +8,16 @@ import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { Subject, type Subscription, filter } from 'rxjs';
 import { type BoardActions, type KanbanStateAction, type KanbanStateMessage, channelOf } from './board-messages';
 
-/** Somebody may have left the desk with a card open. */
+/** After this time a card is unlocked: its editor may have left the desk with the card open. */
 const LOCK_MS = 10 * 60_000;
-/** Before the id of the page that edits a card, in what its user tells the others on the board. */
+/** The beginning of a key in the presence state. The id of the page follows; the value is the id of the card that is edited there. */
 const EDITS = 'edits ';
 
 @Injectable()
 export class BoardSync {
-  /** What others have done. */
+  /** Changes that others have made. */
   readonly messages$ = new Subject<KanbanStateMessage>();
-  /** The board was not followed for a while: all may have changed. */
+  /** The board was not followed for a while, so anything may have changed. */
   readonly missed$ = new Subject<void>();
 
   private readonly pubnub = inject(PubnubService);
@@ -29,10 +29,10 @@ export class BoardSync {
   private lock?: ReturnType<typeof setTimeout>;
 
   readonly presentIds = computed<ReadonlySet<string>>(() => new Set([this.session.userId ?? '', ...this.people().keys()]));
-  /** The cards that others edit. */
+  /** The ids of cards that others are editing. */
   readonly lockedIds = computed(() => this.editedByOthers(), { equal: (a, b) => a.join() === b.join() });
 
-  /** Leaves the board that was joined before. */
+  /** Follows a board, and leaves the one before. */
   join(boardId: string): void {
     if (this.joined?.boardId === boardId) return;
     this.leave();
@@ -53,12 +53,14 @@ export class BoardSync {
     this.people.set(new Map());
   }
 
-  /** Tells the others. */
+  /** Tells the other members of a change. */
   share<Action extends KanbanStateAction>(action: Action, data: BoardActions[Action]): void {
     if (this.joined) this.pubnub.publish(channelOf(this.joined.boardId), { action, data, clientUid: this.clientUid });
   }
 
-  /** Others, also those who come later, only read this card until it is unlocked, or its editor has gone. */
+  /**
+   * Locks a card: others can only read it until it is unlocked, or until its editor has left. That also holds for people who come later.
+   */
   lockCard(cardId: string): void {
     clearTimeout(this.lock);
     this.lock = setTimeout(() => this.unlock(), LOCK_MS);

@@ -25,7 +25,7 @@ export class BoardFlows {
   private readonly broker = inject(BrokerService);
   private readonly texts = inject(StoredTexts);
 
-  /** It begins with three columns, or with the form of its cards, one field of which may then give the columns. */
+  /** Makes a board. It begins with three columns, or with a form for its cards, in which a question can give the columns. */
   showBoardCreate(): Promise<Board | null> {
     const items = [TITLE, { name: 'hasOwnForm', type: toggle, title: 'BOARDWITHOWNFORM' }];
     const options = { slides: [{ title: 'NEWBOARD', items }], title: 'NEWBOARD', height: 'small' as const, noTenant: true };
@@ -34,7 +34,7 @@ export class BoardFlows {
     );
   }
 
-  /** Changes the board; nothing when the user changed their mind. */
+  /** Renames the board; nothing when the user cancels. */
   async renameBoard(board: Board): Promise<Board | null> {
     const { shown, close } = await this.texts.open(board, ['title']);
     const slides = [{ title: 'BOARD', items: [TITLE] }];
@@ -54,7 +54,7 @@ export class BoardFlows {
     board.usersRef = [...(board.usersRef ?? []), ...ids];
   }
 
-  /** On the web its page, on the phone over the page that is open. */
+  /** Opens a board: on the web on its page, on the phone over the open page. */
   async showKanban({ _id }: { _id: string }): Promise<void> {
     if (this.coreConfig.isWeb()) {
       this.utils.goTo$.emit({ path: 'kanban', queryParams: { boardId: _id, activeTab: 'board' } });

@@ -1,4 +1,4 @@
-/** Boards on which a team works at once: the boards of the user, one of them, what is put aside, and what is done. */
+/** Boards on which a team works at the same time: the list of the user's boards, then one of them, with its backlog and finished cards. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, afterNextRender, computed, inject, signal, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { MissionsService } from '@core/services/missions/missions.service';
@@ -35,7 +35,7 @@ import { BoardSync } from './board-sync';
 import type { Board, KanbanCard, KanbanColumn } from './board-types';
 import { KanbansService } from './kanbans.service';
 
-/** The colours of new columns, in turn. */
+/** The colours of new columns, one after the other. */
 const PALETTE = ['accent', 'info', 'energized', 'success', 'warning', 'royal', 'danger'];
 
 interface Move {
@@ -54,13 +54,13 @@ interface Move {
   styleUrl: './kanban.page.css',
 })
 export class AppKanbanPageComponent extends BasePage {
-  /** Set by who opens the page in a modal. */
+  /** Set when the page opens in a modal. */
   selectedBoardId?: string;
 
   protected readonly isWeb = this.coreConfig.isWeb();
   protected readonly selectedBoard = signal<Board | undefined>(undefined);
   protected readonly columns = signal<KanbanColumn[]>([]);
-  /** What others have done since the columns were last changed here. */
+  /** Messages from others since the last change of the columns here. */
   private heard: Parameters<typeof columnsAfter>[1][] = [];
   private readonly chosenField = signal<string | undefined>(undefined);
   protected readonly sync = inject(BoardSync);
@@ -76,12 +76,14 @@ export class AppKanbanPageComponent extends BasePage {
   protected readonly members = computed(() =>
     (this.selectedBoard()?.users ?? []).map((user) => ({ ...user, isOnline: this.sync.presentIds().has(user._id) })),
   );
-  /** With its titles as people read them. */
+  /** The questions of the board's form, with translated titles. */
   private readonly boardFields = computed(() => (this.selectedBoard()?.slides ?? []).flatMap(({ items }) => items ?? []));
-  /** By which answer the cards stand: without columns of its own by its first choice. By people only when somebody wants it. */
+  /**
+   * The question whose answers are the columns: where the board has none of its own, the first choice; people only if the user wants it.
+   */
   protected readonly columnField = computed(() => {
     const fields = this.boardFields().filter(isKanbanColumnField);
-    // Another board asks something else.
+    // The chosen question may belong to the form of another board.
     const chosen = fields.find(({ name }) => name === this.chosenField());
     return (chosen ?? (this.columns().length ? undefined : fields.find((field) => !isPerson(field))))?.name;
   });
@@ -116,7 +118,7 @@ export class AppKanbanPageComponent extends BasePage {
     this.sync.leave();
   }
 
-  /** Nobody is on a board that is only kept for later. */
+  /** When the page is hidden but kept, the user does not count as present on the board. */
   protected override onSeen(isOnScreen: boolean): void {
     if (isOnScreen) void this.reload((this.getQueryParams()['boardId'] as string | undefined) ?? this.selectedBoard()?._id);
     else this.sync.leave();
@@ -141,7 +143,7 @@ export class AppKanbanPageComponent extends BasePage {
     });
   }
 
-  /** It was archived meanwhile, or is not for this user. */
+  /** The board was archived meanwhile, or is not for this user. */
   private async leaveBoard(boardId: string): Promise<void> {
     const wasOpen = this.selectedBoard()?._id === boardId;
     await this.loadBoard();
@@ -151,7 +153,7 @@ export class AppKanbanPageComponent extends BasePage {
   protected async onBoardSelected(board: Board): Promise<void> {
     await this.loadBoard(board._id);
     this.setActiveTab('board', this.tabBar());
-    // The row that was pressed is gone.
+    // The row with the focus is gone, so the focus moves to the heading.
     afterNextRender(() => document.activeElement === document.body && focusPageHeading(), { injector: this.injector });
   }
 
@@ -168,7 +170,7 @@ export class AppKanbanPageComponent extends BasePage {
     if (chosen?._id) await this.loadBoard(chosen._id);
   }
 
-  /** Of those that the user may bring back. */
+  /** Lets the user bring back one of his archived boards. */
   private async showArchived(): Promise<void> {
     const board = is('type', 'eq', 'kanban');
     const own = ['creatorRef', 'ownerRef'].map((field) => [board, is(field, 'eq', this.session.userId)]);
@@ -196,7 +198,7 @@ export class AppKanbanPageComponent extends BasePage {
     await this.onBoardSelected(board);
   }
 
-  /** Whoever is on the board sees its cards with the new form. */
+  /** Changes the form of the cards. Everybody on the board then sees the cards with the new form. */
   private async onDesign(board: Board): Promise<void> {
     await this.utils.showFormCreator(board);
     this.sync.share('boardChanged', undefined);
@@ -223,7 +225,7 @@ export class AppKanbanPageComponent extends BasePage {
         ...now,
         users: [...(now.users ?? []), ...added],
         usersRef: joined(now.usersRef),
-        // New cards take theirs from the board.
+        // New cards copy their access list from the board.
         _acl: { creator: null, ...now._acl, groups: { r: joined(r), w: joined(w) } },
       };
     });
@@ -255,7 +257,7 @@ export class AppKanbanPageComponent extends BasePage {
     void openActionSheet(buttons, '', {}, event.currentTarget as Element, event, 'below');
   }
 
-  /** What others have done. */
+  /** Applies a change that somebody else has made. */
   private async processRemoteStateChange(message: Parameters<typeof columnsAfter>[1]): Promise<void> {
     const { action, data } = message;
     const grid = this.tab() === 'board' ? this.grid() : undefined;
@@ -283,7 +285,7 @@ export class AppKanbanPageComponent extends BasePage {
     }
   }
 
-  /** Reads everything anew; the list keeps its place. */
+  /** Reads everything again. The list keeps its scroll position. */
   private async reload(boardId = this.selectedBoard()?._id): Promise<void> {
     await this.loadBoard(boardId);
     if (this.tab() !== 'backlog') await this.grid()?.refresh();
@@ -315,7 +317,7 @@ export class AppKanbanPageComponent extends BasePage {
     if (columns) this.sync.share('cardDuplicated', { after: stored._id, data: copy });
   }
 
-  /** Its cards go to the backlog first. */
+  /** Deletes a column. Its cards move to the backlog first. */
   protected async onColumnsDeleted({ _id }: Partial<KanbanColumn>): Promise<void> {
     const board = this.selectedBoard();
     if (!board || !_id) return;
@@ -327,7 +329,7 @@ export class AppKanbanPageComponent extends BasePage {
     });
   }
 
-  /** Also told before each move of a card: then their order is the same. */
+  /** Also called before a card is moved, when the order of the columns is the same. */
   protected async onColumnsChanged(arranged: Partial<KanbanColumn>[]): Promise<void> {
     const ids = arranged.map(({ _id }) => _id);
     const former = this.columns();
@@ -354,13 +356,13 @@ export class AppKanbanPageComponent extends BasePage {
     if (!board) return undefined;
     this.heard = [];
     const stored = await this.kanbans.changeBoard(board._id, 'kanbanColumns', (former) => change(former).map(storedColumn));
-    // Others may have changed them since they were written.
+    // Others may have changed the columns since these were saved.
     const columns = this.heard.reduce(columnsAfter, stored);
     this.columns.set(columns);
     return columns;
   }
 
-  /** Default titles are keys: they stay so unless somebody writes another title. */
+  /** Changes the title and colour of a column. Default titles are keys, and stay keys unless the user types another title. */
   private editColumn(
     title: string,
     column: KanbanColumn,
@@ -401,7 +403,7 @@ export class AppKanbanPageComponent extends BasePage {
     return this.createCard((this.columnField() ? column.value : column._id) as string | undefined);
   }
 
-  /** Others only read it meanwhile. */
+  /** Opens a card. While it is open, others can only read it. */
   protected async openCard({ _id }: KanbanCard): Promise<void> {
     const board = this.selectedBoard();
     const card = board && (await this.busy(() => this.kanbans.getCard(_id)));
@@ -425,7 +427,7 @@ export class AppKanbanPageComponent extends BasePage {
   }
 
   protected async onCardUpdated({ itemId, column, sectionIndexFrom, sectionIndexTo }: Move): Promise<void> {
-    // Moved within its column it has the same values.
+    // A card that moves within its column keeps its values.
     if (sectionIndexFrom !== undefined && sectionIndexFrom === sectionIndexTo) return;
     const card = this.grid()?.getById(itemId) as KanbanCard | undefined;
     if (!card) return;

@@ -1,4 +1,4 @@
-/** Boards and their cards. A card is a mission together with its answers; the board's form is the form of its cards. */
+/** Boards and their cards. A card is a mission together with its answers, and the form of the board is the form of its cards. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase, SubQuery, Where } from '@contract/wire';
 import type { PagedResult } from '@core/data/broker-options';
@@ -15,17 +15,17 @@ import type { User } from '@models/user.model';
 import { firstValueFrom } from 'rxjs';
 import type { BacklogGroup, Board, KanbanCard } from './board-types';
 
-/** Where a card stands: on the board, put aside, or done. */
+/** Where a card is: on the board, in the backlog, or finished. */
 export type CardPlace = 'board' | 'archived' | 'finished';
 
 export interface NewCard {
   campaign: Board;
-  /** The values of the card's form. */
+  /** The answers in the card's form. */
   missiondata: Record<string, unknown>;
   columnId?: string;
   suffix?: string;
   archived?: boolean;
-  /** Gives the mission and its answers the same ids with each attempt. */
+  /** Answers the same ids with each attempt, for the mission and for its answers. */
   newId(what: string): string;
 }
 
@@ -42,7 +42,7 @@ export class KanbansService {
     return firstValueFrom(this.broker.getById<Board>('missiondescriptions', boardId, ['*', 'users.*']));
   }
 
-  /** Selects the cards of a board, for lists too. */
+  /** Finds the cards of a board, also for lists. */
   cardsQuery(boardId: string, place: CardPlace): SubQuery {
     const status = place === 'board' ? { nin: AWAY } : place;
     const where: Where = { descriptionRef: boardId, type: 'kanban', status };
@@ -66,7 +66,7 @@ export class KanbansService {
     return board?.backlogGroups ?? [];
   }
 
-  /** A new board of the user's, with the form that most begin with. Only the "default" kind has columns. */
+  /** Makes a board for the user, with the usual form for cards. Only the kind "default" has columns. */
   async createBoard(_id: string, title: string, kanbanType: string): Promise<Board> {
     const { user, userId, tenant } = this.session;
     const me = userId ?? '';
@@ -118,7 +118,7 @@ export class KanbansService {
     return (await firstValueFrom(this.broker.getById<KanbanCard>('missiondatas', cardId, fields))) as KanbanCard;
   }
 
-  /** Saves what has changed of a card, and what its mission has of it. */
+  /** Saves changes of a card, and the fields that its mission has, too. */
   async updateCard(changes: EntityBase, mission: EntityBase): Promise<void> {
     await Promise.all([
       firstValueFrom(this.broker.patch('missiondatas', changes)),
@@ -130,11 +130,11 @@ export class KanbansService {
     await firstValueFrom(this.broker.patch('missiondatas', { _id: cardId, [name]: value }));
   }
 
-  /** The values of the card's form, and with them the title, owner and date of its mission. */
+  /** Saves the answers of a card, and with them the title, owner and date of its mission. */
   async saveCard(card: KanbanCard, values: Record<string, unknown>, suffix = ''): Promise<void> {
     const valueOf = <T>(name: string) => getAtPath<T>(values, `${name}${suffix}`);
     const owner = valueOf<User>('user');
-    // Whoever is taken off the card is not assigned to it any more.
+    // A card without a person is not assigned to anybody.
     const hasOwner = 'user' in values;
     const changes = { ...values, _id: card._id, ...(hasOwner && { userRef: owner?._id ?? null }) };
     await this.broker.uploadEntityFiles({ entity: changes, suffixs: [suffix] });
@@ -150,7 +150,7 @@ export class KanbansService {
     return this.setPlace(_id, { status: 'finished', finishedDate: new Date().toISOString() });
   }
 
-  /** Back to its column, or to the first one when that is gone. */
+  /** Brings a card back to its column, or to the first one when its column was deleted. */
   async unarchiveCard({ _id, kanbanColumnId }: Mission, board: Board): Promise<void> {
     const columns = board.kanbanColumns ?? [];
     const isThere = columns.some((column) => column._id === kanbanColumnId);
@@ -163,13 +163,13 @@ export class KanbansService {
     await firstValueFrom(this.broker.delete('missions', missionId));
   }
 
-  /** All cards of a column, also those that are not loaded. */
+  /** Archives all cards of a column, even those that have not loaded. */
   async archiveColumn(board: Board, columnId: string): Promise<void> {
     const where: Where = { descriptionRef: board._id, type: 'kanban', kanbanColumnId: columnId, status: { nin: AWAY } };
     await firstValueFrom(this.broker.updateAll('missions', where, { status: 'archived' }));
   }
 
-  /** Gives cards without a column the first one, and their missions the column of the card. */
+  /** Puts cards without a column into the first one, and gives missions the column of their card. */
   async fixData({ kanbanColumns = [] }: Board, cards: readonly KanbanCard[]): Promise<void> {
     for (const card of cards) {
       const isThere = kanbanColumns.some(({ _id }) => _id === card.kanbanColumnId);
@@ -179,7 +179,7 @@ export class KanbansService {
     }
   }
 
-  /** Changes one list of the board as it is stored by now: others work on it, too, perhaps in the same second. */
+  /** Changes one list of the board. The list is read again first, since others may change it, too, perhaps in the same second. */
   async changeBoard<Name extends 'kanbanColumns' | 'backlogGroups'>(
     boardId: string,
     name: Name,
@@ -195,7 +195,7 @@ export class KanbansService {
     throw new Error('The board changes all the time');
   }
 
-  /** They see the board and all its cards from now on. */
+  /** Adds people, who then see the board and all its cards. */
   async addMembers({ _id }: Board, userIds: string[]): Promise<void> {
     if (!userIds.length) return;
     const each = { $each: userIds };

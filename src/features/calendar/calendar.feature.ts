@@ -11,7 +11,7 @@ const flows = {
   ...flowsOf(() => import('./visit.flows').then((m) => m.VisitFlows), 'showVisitUpsert', 'showMissionPlan'),
 };
 
-/** The agenda of a person: what stands on a day, and what is planned. */
+/** The user's calendar: the events and missions of a day, and planning. */
 export const calendarFeature: Feature = {
   flows,
   recordOpeners: {

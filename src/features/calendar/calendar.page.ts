@@ -1,6 +1,6 @@
 /**
- * The agenda of a person. A day shows what stands on it in six short lists under the month or the week; the schedule shows
- * the events that come. Whoever may, looks at the days of colleagues.
+ * The user's calendar. A day is shown in six short lists, below the month or the week; the schedule shows what comes next. Some users can
+ * also see the days of colleagues.
  */
 import { NgTemplateOutlet } from '@angular/common';
 import {
@@ -47,20 +47,20 @@ import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { LiveListComponent } from '@shell/pages/live-list.component';
 import { type DayList, DayLists } from './day-lists';
 
-/** What the schedule shows, by the date that counts. */
+/** The lists that the schedule can show, with the date by which each is sorted. */
 const SCHEDULED: Partial<Record<DayList['key'], string>> = {
   calendarEvents: 'startDate',
   visits: 'finishedDate',
   memos: 'duedate',
   feeds: 'startDate',
 };
-/** What the schedule says when none is left, where these are no events. */
+/** The text of an empty schedule, where it does not show events. */
 const NONE_LEFT: Partial<Record<DayList['key'], string>> = {
   visits: 'NOVISITSCOMING',
   memos: 'NOTASKSCOMING',
   feeds: 'NOPOSTSCOMING',
 };
-/** The device has no copy of these. */
+/** These records are not kept on the device. */
 const ONLINE: DayList['key'][] = ['calendarEvents', 'feeds'];
 const FAR_AWAY = '2100-01-01T00:00:00.000Z';
 
@@ -85,9 +85,9 @@ export class CalendarPageComponent extends BasePage {
   protected readonly shownUser = signal<EntityBase>(this.currentUser as EntityBase);
   protected readonly usersList = signal<EntityBase[]>([]);
   protected readonly markers = signal<Date[]>([]);
-  /** On the phone the week makes room for the day. */
+  /** On the phone, the week folds to leave room for the day. */
   protected readonly isFolded = signal(false);
-  /** How many rows each list of the day has; nothing while it is being read, or where nobody can tell. */
+  /** The number of rows in each list of the day; undefined while a list is loading, or when its number is unknown. */
   private readonly counts = signal<Partial<Record<DayList['key'], number>>>({});
 
   protected readonly dayLists = computed<DayList[]>(() => {
@@ -95,17 +95,17 @@ export class CalendarPageComponent extends BasePage {
     const edge = (date?: Date) => (date as Date).toISOString();
     return this.listsOf([edge(startOfUnit(day, 'day')), edge(endOfUnit(day, 'day'))]);
   });
-  /** Without a network a day shows what the device keeps. */
+  /** Without a network, the page shows only what is on the device. */
   protected readonly isFromDevice = signal(this.network.isOffline());
   protected readonly shownDayLists = computed(() =>
     this.dayLists().filter(({ key }) => !this.isFromDevice() || !ONLINE.includes(key)),
   );
   protected readonly isEmptyDay = computed(() => this.shownDayLists().every(({ key }) => this.counts()[key] === 0));
 
-  /** Which of them the schedule shows, from the chosen day on. */
+  /** Which of the lists the schedule shows, from the chosen day on. */
   protected readonly kind = signal<DayList['key']>('calendarEvents');
   protected readonly isDayView = computed(() => this.selectedTab()?.value !== 'schedule');
-  /** Posts belong to everybody. */
+  /** Posts are for everybody, so there is no person to choose. */
   protected readonly canViewPicker = computed(() => this.permissions.canViewOthersCalendar && this.kind() !== 'feeds');
   private readonly coming = computed(() => {
     const from = (startOfUnit(this.day(), 'day') as Date).toISOString();
@@ -152,7 +152,7 @@ export class CalendarPageComponent extends BasePage {
 
   constructor() {
     super();
-    // Each tab has a picker of its own, which begins with the signed-in user.
+    // Each tab has a picker of its own, which would begin with the signed-in user.
     effect(async () => {
       const [picker, user] = [this.picker()?.nativeElement, this.shownUser()];
       await picker?.updateComplete;
@@ -184,7 +184,7 @@ export class CalendarPageComponent extends BasePage {
     });
   }
 
-  /** The marks of the days are read for the whole window, and again only when that moves. */
+  /** Marks on days are loaded for the whole period that is shown, and again only when another period is shown. */
   protected onDateChanged({ detail }: CustomEvent<DateChange>): void {
     this.timescale = detail;
     this.show(detail.date);
@@ -192,7 +192,7 @@ export class CalendarPageComponent extends BasePage {
   }
 
   protected readonly slideDays = [-1, 0, 1];
-  /** Until then the styles show the one in the middle. */
+  /** Until the slides are ready, the styles show the one in the middle. */
   protected readonly areSlidesReady = signal(false);
 
   protected titleOf(offset: number): string {
@@ -200,7 +200,7 @@ export class CalendarPageComponent extends BasePage {
     return formatDay(addToDate(this.day(), 'day', offset));
   }
 
-  /** A finger has pulled in the day before or after, which now takes the place in the middle. */
+  /** The user has swiped to the day before or after. That day becomes the middle slide. */
   protected async onSlideDidChange(): Promise<void> {
     const slides = this.slides()?.nativeElement;
     const index = await slides?.getActiveIndex();
@@ -217,7 +217,7 @@ export class CalendarPageComponent extends BasePage {
 
   protected onUserSelected({ detail }: CustomEvent<EntityBase | null>): void {
     this.shownUser.set(detail ?? (this.currentUser as EntityBase));
-    // Posts are for everybody: their list stays as it is.
+    // Posts are for everybody, so their list stays the same for another person.
     this.counts.update(({ feeds }) => ({ feeds }));
     void this.loadMarkers();
   }
@@ -231,7 +231,7 @@ export class CalendarPageComponent extends BasePage {
     this.counts.update((counts) => ({ ...counts, [key]: grid().loader.failure ? undefined : rows.length }));
   }
 
-  /** Whoever looked at his day looks at that of now. */
+  /** On a new day, a user who was looking at today sees the new today. */
   protected override onBack(back: Back): void {
     const isLeft = back.isOtherDay && isSameDay(this.today, this.day());
     if (back.isOtherDay) this.today = new Date();
@@ -245,7 +245,7 @@ export class CalendarPageComponent extends BasePage {
     await refresher?.complete();
   }
 
-  /** Whoever visits stores chooses between a visit and an event. */
+  /** Makes an event. Users who visit stores first choose between a visit and an event. */
   protected async onCreateCalendar(event: Event): Promise<void> {
     const now = new Date();
     const moment = new Date(this.day());
@@ -290,7 +290,7 @@ export class CalendarPageComponent extends BasePage {
         period.map((date) => (date as Date).toISOString()) as [string, string],
         userId,
       );
-      // Somebody may have gone on to other days meanwhile, or changed something on these.
+      // The user may have gone to other days meanwhile, or changed something on these.
       if (turn === this.markersTurn) this.markers.set(markers);
     } catch (error) {
       this.log.error('The days have no marks.', error);

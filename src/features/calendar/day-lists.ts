@@ -1,4 +1,4 @@
-/** What stands on a day, in six lists. Each asks only for its own records of that day. */
+/** The six lists of a day. Each loads only its own records of that day. */
 import { Injectable, inject } from '@angular/core';
 import type { AnyRecord, EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -29,7 +29,7 @@ interface Shown {
   dates: Period;
   userId: string | null;
   modalClass: string;
-  /** Something was changed that other lists and the marks of the days show, too. */
+  /** Called after a change that other lists, or the marks on the days, show, too. */
   changed(): unknown;
 }
 
@@ -112,7 +112,7 @@ export class DayLists {
               ['MISSIONS', 'info'],
               ['missions', calendars.getCalendarMissionFilters(dates, userId ?? undefined)],
               {
-                // What was put on another day leaves this one.
+                // A mission that was moved to another day leaves this list.
                 rowActions: (grid) =>
                   this.missionActions.get(
                     () => ({ insert: (mission) => this.place(mission, dates, grid(), changed) }),
@@ -165,7 +165,7 @@ export class DayLists {
   }
 
   private visitActions(list: () => Rows, changed: () => unknown): EntityAction<Mission>[] {
-    // What somebody has judged stays as it was.
+    // A visit that somebody has judged cannot be changed any more.
     const isOwn = ({ ownerRef, validatedByRef }: Mission): boolean => ownerRef === this.session.userId && !validatedByRef;
     const edit = async (visit: Mission): Promise<void> => {
       const saved = await this.utils.showVisitUpsert(null, visit);

@@ -1,4 +1,4 @@
-/** Events of the calendar: shown, written, changed and published to those whom they concern. */
+/** Shows, makes, changes and announces events of the calendar. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -39,7 +39,7 @@ export class EventFlows {
   private readonly log = inject(LogService);
   private readonly formThenSave = inject(FormThenSave);
 
-  /** As the post that tells of it: what it is about, who comes, and the user's answer. */
+  /** Shows an event like the post that announces it: what it is about, who comes, and the user's answer. */
   async showEvent({ _id }: { _id: string }): Promise<unknown> {
     try {
       const event = await this.feeds.getEventById(_id);
@@ -52,7 +52,7 @@ export class EventFlows {
     }
   }
 
-  /** Everybody who was asked, by what they say. */
+  /** Shows everybody who was invited, sorted by their answers. */
   async showEventAttendingList(event: CalendarEvent): Promise<unknown> {
     const silent = silentGuests(event, await this.feeds.getInvited(event));
     const tabs = [
@@ -79,7 +79,9 @@ export class EventFlows {
     });
   }
 
-  /** A new event, on `date` when there is one, or a change of the given, which `feed` tells of. Null when the form was left. */
+  /**
+   * Makes an event, on `date` if that is given, or changes `event`, which the post `feed` announces. Null when the user closes the form.
+   */
   async onShowEventUpsert(
     event?: CalendarEvent | null,
     feed?: EventPost | null,
@@ -93,7 +95,7 @@ export class EventFlows {
       creatorRef,
       ...(date && { startDate: date, endDate: addToDate(date, 'hour', 1) }),
     };
-    // The groups of a private event are its guests: one that becomes public begins with others.
+    // The groups of a private event are its guests, so they are no proposal for a public event.
     const isPrivate = (made.eventType as string) === 'private';
     const data = { ...made, ...(isPrivate && { group: this.session.getCreationGroups() }) };
     const isWeb = this.coreConfig.isWeb();
@@ -109,7 +111,7 @@ export class EventFlows {
     );
   }
 
-  /** Private events reach those who are invited, the others their groups. */
+  /** Saves and announces an event. Private events reach those who are invited, the others their groups. */
   async publishEvent(event?: CalendarEvent | null, feed?: EventPost | null, newId?: string): Promise<EntityBase | null> {
     if (!event) return null;
     const isNew = !event._id && !!newId;
@@ -123,7 +125,7 @@ export class EventFlows {
       eventType: (isPublic ? 'public' : 'private') as CalendarEvent['eventType'],
     };
     record.totalUserCount = (await this.feeds.getInvited(record)).length;
-    // Guests may have answered while the form was open.
+    // Guests may have answered while the form was open: their answers are not overwritten.
     const { eventInfo: _, participantStatus: __, ...changes } = record;
     const answer = await firstValueFrom(this.broker.upsert('calendarEvents', changes, undefined, false, isNew));
     const saved = { ...record, ...answer } as CalendarEvent;
@@ -139,23 +141,23 @@ export class EventFlows {
     return answer;
   }
 
-  /** Those who have not answered are asked again. */
+  /** Reminds the people who have not answered yet. */
   async remindGuests(event: CalendarEvent): Promise<void> {
     const allUserIds = silentGuests(event, await this.feeds.getInvited(event));
     await this.utils.showReminderNotification({ allUserIds, entity: event, entityType: 'calendarEvents' });
   }
 
-  /** The event stands whatever becomes of its post. */
+  /** Updates the post that announces the event. The event stays saved even when this fails. */
   private async tellNews(event: CalendarEvent, given?: EventPost | null): Promise<void> {
     try {
       const known = given?._id ? given : await this.feeds.getFeedByEvent(event);
       const post = { ...known, ...this.feeds.convertEventIntoFeed(event, known.startDate) };
-      // The backend takes the post of an event back that is no longer announced.
+      // When an event is no longer announced, the backend deletes its post.
       if (!event.shared) return known._id ? this.utils.feedDeleted$.emit(post as Feed) : undefined;
       const { event: _, user: __, ...record } = post;
       const saved = await firstValueFrom(this.broker.upsert('feeds', record));
       const told = known._id ? known.group : undefined;
-      // Those who were asked before have heard of it.
+      // Only groups that are new are notified.
       void this.pushes.notify({ ...post, ...saved, group: post.group?.filter((id) => !told?.includes(id)) });
       this.utils.feedUpsert$.emit({ item: { ...post, ...saved } as EntityBase, updateOnly: Boolean(known._id) });
     } catch (error) {
@@ -163,7 +165,7 @@ export class EventFlows {
     }
   }
 
-  /** How the post would look. */
+  /** The button that shows how the post will look. */
   private preview(feed?: EventPost | null): FormDialogAction {
     return {
       text: () => 'PREVIEW',

@@ -1,4 +1,4 @@
-/** Reminds people of something: who, and with which words, is chosen in a list. */
+/** Reminds people of something. The user chooses the people in a list, and writes the message. */
 import { Injectable, inject } from '@angular/core';
 import type { NotifiedType } from '@contract/notifications';
 import type { AnyRecord } from '@contract/wire';
@@ -25,7 +25,7 @@ export class ReminderFlows {
   private readonly translate = inject(TranslateService);
   private readonly dialog = inject(DialogService);
 
-  /** Everybody but the user is ticked at first. */
+  /** At first, everybody except the user is selected. */
   async showReminderNotification(request: ReminderRequest): Promise<void> {
     const { allUserIds, entity, entityType, title = 'NOTIFY', gridDialogExtraOptions } = request;
     const allIds = allUserIds.filter((id) => id !== this.session.userId);

@@ -1,4 +1,4 @@
-/** Where a planner finds a day for what has none: missions are carried from the list on the left into the week of somebody. */
+/** A planner drags missions without a date from the list on the left into somebody's week. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, viewChild } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { MissionsService } from '@core/services/missions/missions.service';
@@ -84,7 +84,7 @@ const CALENDAR = 'calendarGrid';
       user-select: none;
       --row-picture: none;
     }
-    /* In a low or narrow window one scrolls from the list down to the calendar. */
+    /* In a low or narrow window, the calendar is below the list. */
     @media (max-width: 60rem) {
       .lists {
         flex-direction: column;
@@ -106,7 +106,7 @@ const CALENDAR = 'calendarGrid';
 export class SchedulerPageComponent extends BasePage {
   protected readonly calendarId = CALENDAR;
   protected readonly isCalendar = computed(() => this.selectedTab()?.value === 'calendar');
-  /** What is ticked on the left is put on one date together. */
+  /** Missions that are selected on the left are all put on the same date. */
   protected readonly chosen = computed(() => {
     const selection: unknown = this.source()?.selection;
     return Array.isArray(selection) ? (selection as Mission[]) : [];
@@ -168,7 +168,7 @@ export class SchedulerPageComponent extends BasePage {
     await this.utils.scheduleMissions(this.chosen());
   }
 
-  /** What is ticked goes where the planner taps. */
+  /** Puts the selected missions on the date that the planner taps. */
   protected async onCalendarDateSelected(slot: unknown): Promise<void> {
     const { date, ownerRef } = slot as { date: Date; ownerRef?: string };
     for (const mission of this.chosen()) await this.schedule(mission, date, ownerRef);
@@ -180,7 +180,7 @@ export class SchedulerPageComponent extends BasePage {
     if (slot) await this.schedule(item, slot.date, slot.ownerRef);
   }
 
-  /** Only what was taken by the backend leaves the list. */
+  /** Plans a mission. It leaves the list only when the backend has accepted that. */
   private async schedule(mission: Mission, date: Date, ownerRef?: string): Promise<void> {
     if (!this.missions.isSchedulable(mission)) {
       return void this.dialog.toast({ message: 'NOTSCHEDULABLE', cssClass: 'danger', position: 'top', closable: false });

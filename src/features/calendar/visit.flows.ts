@@ -1,4 +1,4 @@
-/** A visit to a store, written down after it. */
+/** Visits to stores, which people write down afterwards, and missions that they plan for themselves. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -30,7 +30,7 @@ export class VisitFlows {
   private readonly creator = inject(MissionCreatorService);
   private readonly missions = inject(MissionsService);
 
-  /** A new visit, or with `visit` a change of one. Null when the form was left. */
+  /** Makes a visit, or changes `visit`. Null when the user closes the form. */
   async showVisitUpsert(locationId?: string | null, visit?: Visit | null, date?: DateInput | null): Promise<EntityBase | null> {
     const [{ MissionVisit }, data] = await Promise.all([
       import('@models/mission-visit.model'),
@@ -44,7 +44,7 @@ export class VisitFlows {
     return saved;
   }
 
-  /** A mission of a campaign that the user takes on for a day. */
+  /** Takes on a mission of a campaign for a certain day. */
   async showMissionPlan(date: Date): Promise<EntityBase | null> {
     const ofMissions = [[is('type', 'eq', 'mission'), is('active', 'eq', true), this.missions.forMyRole()]];
     const formDefinition: FormField[] = [
@@ -67,7 +67,7 @@ export class VisitFlows {
       const id = asked.missiondescription._id;
       const campaign = await firstValueFrom(this.broker.getById<MissionDescription>('missiondescriptions', id, ['*']));
       const missiondescription = campaign ?? asked.missiondescription;
-      // Pickers know nothing of who is there.
+      // The store from the picker lacks its people, so it is read.
       const location = (asked.location && (await this.readStore(asked.location._id))) ?? asked.location;
       const wish = { ...asked, missiondescription, location, addToCalendar: true };
       const mission = await firstValueFrom(this.creator.createFromCalendar(wish));
@@ -110,7 +110,7 @@ export class VisitFlows {
     if (finishedDate && endTime) {
       const end = atTime(finishedDate, endTime);
       const start = parseDate(visit.startTime ?? undefined);
-      // After midnight it is the next day.
+      // An end before the start is on the next day.
       visit.endTime = start && end < start ? addToDate(end, 'day', 1) : end;
     }
     this.broker.setAcl(visit, null, null, null, [this.session.userId ?? '', ...this.session.groups]);
@@ -124,7 +124,7 @@ function quarterBefore(date: Date): Date {
   return rounded;
 }
 
-/** The day of one date with the time of another, which may be a text such as "14:30". */
+/** The day of one date with the time of another, which may also be a text such as "14:30". */
 export function atTime(day: DateInput, time: DateInput): Date {
   const date = new Date(parseDate(day) ?? new Date());
   const [, hours, minutes] = (typeof time === 'string' && /^(\d{1,2}):(\d{2})/.exec(time)) || [];

@@ -4,7 +4,7 @@ import type { MissionDescription } from '@models/mission-description.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import { HomeGridWidgetBase, WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 
-/** The boards on which the user works with others. */
+/** A tile with the boards on which the user works with others. */
 @Component({ selector: 'app-kanbans-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
 export class KanbansGridComponent extends HomeGridWidgetBase {
   private readonly missions = inject(MissionsService);
