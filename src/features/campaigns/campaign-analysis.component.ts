@@ -1,4 +1,4 @@
-/** The whole form of a campaign in charts: its own dashboard, which the analytics bring. */
+/** Charts for the whole form of a campaign: its own dashboard, which belongs to the feature of analytics. */
 import { Component, computed, input } from '@angular/core';
 import type { MissionDescription } from '@models/mission-description.model';
 import { LatePartComponent } from '@shell/pages/late-part.component';

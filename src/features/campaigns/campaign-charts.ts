@@ -15,14 +15,14 @@ import type { MissionDescription } from '@models/mission-description.model';
 
 export type Period = DateRangeValue | undefined;
 
-/** A young campaign has days to show, an old one months: by its age in days. */
+/** The scale of the charts by the campaign's age in days: a young campaign has days to show, an old one months. */
 const TIMES = [
   { until: 10, amount: 1, timescale: 'week' },
   { until: 45, amount: 4, timescale: 'week' },
 ];
 const YEAR = { amount: 1, timescale: 'year' };
 
-/** What of a campaign its charts are about. */
+/** The fields of a campaign that its charts need. */
 export type Charted = Pick<MissionDescription, '_id' | '_ect' | 'title' | 'type' | 'scoring'>;
 
 export const chartedOf = ({ _id, _ect, title, type, scoring }: MissionDescription): Charted => ({
@@ -37,7 +37,7 @@ export interface CampaignCharts {
   completion: ChartDefinition;
   compliance: ChartDefinition;
   map: ChartDefinition;
-  /** The one that counts, then the others. */
+  /** The score that counts, then the others. */
   scores: ChartDefinition[];
 }
 
@@ -66,7 +66,7 @@ export function chartsOf(campaign: Charted, period: Period): CampaignCharts {
   };
 }
 
-/** How one score went. */
+/** The average of one score over time. */
 export function getScoreChartDefinition(
   { _id, title: name, scoring }: Charted,
   score: Scoring,
@@ -114,7 +114,7 @@ export function getScoreChartDefinition(
   };
 }
 
-/** Its stores by whether they have answered, or by how their latest mission was judged. */
+/** The campaign's stores, counted by whether they have answered, or by how their latest mission was judged. */
 export function storeStates(campaign: Charted, kpiType: string, period: Period): ChartDefinition {
   const kpiFormValues: KpiFormValues = {
     kpiType,
@@ -123,6 +123,6 @@ export function storeStates(campaign: Charted, kpiType: string, period: Period):
     missionType: getDashboardMissionType(campaign),
     dates: period,
   };
-  // Without an identity nothing of it is kept: the next reading counts anew.
+  // Without an id the figures are not kept, so they are counted again each time.
   return { title: '', kpi: true, kpiType, kpiFormValues };
 }

@@ -1,4 +1,4 @@
-/** A campaign before it goes out: what is set up and what is missing, beside its form as the stores will see it. */
+/** The settings of a campaign before it is published: which are complete and which are missing, beside the form as stores will see it. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { FormCreatorService } from '@core/services/form-creator.service';
@@ -52,7 +52,7 @@ const LIST = '/menu/campaigns';
 })
 export class CampaignEditorPageComponent extends BasePage {
   protected readonly isWeb = this.coreConfig.isWeb();
-  /** Always a new object after a change: what shows it compares by identity. */
+  /** Set to a new object after each change, since the elements that show it compare objects by identity. */
   protected readonly selectedCampaign = signal<EditedCampaign | undefined>(undefined);
   protected readonly isInit = signal(false);
   private readonly opening = new Latest();
@@ -78,7 +78,7 @@ export class CampaignEditorPageComponent extends BasePage {
     });
   }
 
-  /** Its stores may be more by now, too. */
+  /** Reads the campaign again after a while. The number of its stores may have changed, too. */
   protected override onBack({ isOld, written }: Back): void {
     const { _id } = this.selectedCampaign() ?? {};
     const failed = (error: unknown): void => this.log.error('A campaign is shown as it was.', error);
@@ -123,7 +123,7 @@ export class CampaignEditorPageComponent extends BasePage {
     });
   }
 
-  /** The creator stores the form by itself; here stands what it hands back. */
+  /** Opens the form creator, which saves the form itself. The page only shows what it gives back. */
   protected onShowFormCreator(): Promise<void> {
     return this.attempt(async (campaign) => {
       const closed = await this.utils.showFormCreator({ ...campaign }, this.isTranslator());
@@ -159,10 +159,10 @@ export class CampaignEditorPageComponent extends BasePage {
     });
   }
 
-  /** Asks by itself, and tells how it went. */
+  /** Publishes the campaign. The flow asks the user, and shows the progress. */
   private onPublish(): Promise<void> {
     return this.attempt(async ({ _id }) => {
-      // Somebody else may have changed it since it was opened.
+      // Somebody else may have changed the campaign since it was opened.
       const isThere = await this.initCampaign(_id);
       const campaign = this.selectedCampaign();
       if (!isThere || !campaign) throw new Error(this.translate.get('CAMPAIGNISGONE'));
@@ -216,7 +216,7 @@ export class CampaignEditorPageComponent extends BasePage {
     const isReady = mainSectionsOf(campaign).every(({ isValid }) => isValid);
     const publish = campaignStats?.status === 'live' ? 'REPUBLISH' : 'PUBLISH';
     return [
-      // Every part has been saved with its own dialog.
+      // "Save" only closes the page: each part was saved by its own dialog.
       ...button(true, isRunning ? 'ZUVEXACLOSE' : 'SAVEASDRAFT', () => this.goBack(), 'transparent'),
       ...button(
         mayPublish && start === 'published' && !recurrence && !archived,
@@ -250,7 +250,7 @@ export class CampaignEditorPageComponent extends BasePage {
     }
   }
 
-  /** False when there is none. */
+  /** Reads the campaign; false when it does not exist. */
   private async initCampaign(id: string, isWanted = () => true): Promise<boolean> {
     const campaign = await firstValueFrom(this.broker.getById<EditedCampaign>('missiondescriptions', id, ['*'], ['creator']));
     if (!campaign) return false;
@@ -261,7 +261,7 @@ export class CampaignEditorPageComponent extends BasePage {
     return true;
   }
 
-  /** Only shown: the number is worked out anew wherever it counts. */
+  /** The number of stores, only to be shown: it is counted again wherever it matters. */
   private async initStoreCount(): Promise<void> {
     const query = this.selectedCampaign()?.storesQuery?.query as Query | undefined;
     if (!query) return;
@@ -273,7 +273,7 @@ export class CampaignEditorPageComponent extends BasePage {
     this.show({ ...campaign, storesQuery: { ...campaign.storesQuery, total } });
   }
 
-  /** Whoever gets the missions has to be able to read their texts. */
+  /** Gives the campaign's translations its groups, so that whoever gets the missions can read their texts. */
   private async updateCampaignTranslations({ _id, group = [] }: MissionDescription): Promise<void> {
     try {
       const { data } = await this.formCreator.getAllTranslations('eq', 'missionDescriptionRef', _id);

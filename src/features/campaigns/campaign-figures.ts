@@ -1,6 +1,6 @@
 /**
- * The numbers of one campaign in one period. Each campaign that is opened has an object of its own, so what comes late for
- * another one reaches nobody, and what cannot be read is missing by itself.
+ * The figures of one campaign in one period. Each opened campaign has an object of its own, so late answers for another campaign are not
+ * mixed in. When one figure cannot be read, the others are still shown.
  */
 import { inject, signal } from '@angular/core';
 import type { CampaignStats } from '@contract/campaign.procedures';
@@ -16,7 +16,7 @@ import { firstValueFrom } from 'rxjs';
 import { type Period, chartsOf, storeStates } from './campaign-charts';
 import type { StoreState } from './campaign-places';
 
-/** Which chart knows how many stores are in a state. */
+/** The chart that counts the stores in each state. */
 const CHART_OF: Record<StoreState, string> = {
   VISITED: 'CampaignsActivePOSKpi',
   NOTVISITED: 'CampaignsActivePOSKpi',
@@ -29,7 +29,7 @@ const STORE_CHARTS = [...new Set(Object.values(CHART_OF))];
 export class CampaignFigures {
   readonly stats = signal<CampaignStats | undefined>(undefined);
   readonly stores = signal<Partial<Record<StoreState, number>>>({});
-  /** The average of the score that counts. */
+  /** The average of the main score. */
   readonly score = signal<number | undefined>(undefined);
   private readonly missiondescriptions = inject(MissionDescriptionsService);
   private readonly missions = inject(MissionsService);
@@ -42,7 +42,7 @@ export class CampaignFigures {
     private readonly period: Period,
   ) {}
 
-  /** All at once. `stats` may have been asked for before. */
+  /** Reads all figures at the same time. `stats` may have been requested before. */
   async read(stats = this.askStats()): Promise<void> {
     const number = ++this.reading;
     const take = async <Answer>(asked: Promise<Answer>, show: (answer?: Answer) => void): Promise<void> => {
@@ -50,7 +50,7 @@ export class CampaignFigures {
         this.log.error('A figure of a campaign is missing.', error);
         return undefined;
       });
-      // Else a later reading has the newer ones.
+      // Otherwise a later reading already has newer figures.
       if (number === this.reading) show(answer);
     };
     await Promise.all([
@@ -60,12 +60,12 @@ export class CampaignFigures {
     ]);
   }
 
-  /** The chart that the summary begins with is on its way while it is drawn. */
+  /** Requests the first chart of the summary while the page is still being drawn. */
   readChartAhead(): void {
     this.charts.readAhead(chartsOf(this.campaign, this.period).completion, true);
   }
 
-  /** The stores that are in a state now. */
+  /** The ids of the stores that are in this state now. */
   async storesIn(state: StoreState): Promise<string[]> {
     const definition = storeStates(this.campaign, CHART_OF[state], this.period);
     return this.charts.getPointKeys(definition, { _id: nameOf(state) });
@@ -91,7 +91,7 @@ export class CampaignFigures {
 
   private takeStores(chart: string, rows: KpiDataRow[]): void {
     const states = (Object.keys(CHART_OF) as StoreState[]).filter((state) => CHART_OF[state] === chart);
-    // The rows are named in the reader's language.
+    // The names of the rows are in the reader's language.
     const counted = states.map((state) => [state, rows.find(({ _id }) => _id === nameOf(state))?.value ?? 0]);
     this.stores.update((stores) => ({ ...stores, ...Object.fromEntries(counted) }));
   }

@@ -1,4 +1,4 @@
-/** What came back of a campaign, and what did not yet: its missions by where they are, to be judged from here. */
+/** The missions of a campaign, sorted by how far they are. They can be judged here. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, linkedSignal, viewChild } from '@angular/core';
 import type { CampaignStats } from '@contract/campaign.procedures';
 import { formatNumber } from '@design-system/foundation/helpers/format';
@@ -62,7 +62,7 @@ export class CampaignInboxComponent {
     const { skipValidation, scoring } = this.campaign() as MissionDescription & { skipValidation?: boolean };
     return !skipValidation || Boolean(scoring?.some(({ isActive, minValue = 0 }) => isActive && minValue > 0));
   });
-  /** Another campaign begins anew, with what waits for a verdict. */
+  /** For another campaign, the list begins again with the missions that wait for a verdict. */
   protected readonly place = linkedSignal<string, Place>({
     source: this.campaignId,
     computation: () => (this.isJudged() ? 'TOBEVALIDATED' : 'AVAILABLE'),

@@ -1,4 +1,4 @@
-/** What of a campaign decides which tabs, figures and words it has. */
+/** The traits of a campaign that decide which tabs, figures and texts it has. */
 import { isRecurring } from '@design-system/cards/tags/campaign-tags';
 import { getDashboardMissionType } from '@kpis/definitions/campaign-charts';
 import type { MissionDescription } from '@models/mission-description.model';

@@ -1,4 +1,4 @@
-/** What stands behind the figures of a campaign: its stores, their missions, and one of these beside them. */
+/** Lists behind the figures of a campaign: its stores, and their missions. */
 import { Injectable, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { MissionsService } from '@core/services/missions/missions.service';
@@ -17,7 +17,7 @@ import { STORE_STATES, type StoreState, missionsOf } from './campaign-places';
 
 const AT_SIDE = 'quickview half-top large shadow';
 
-/** All missions of a campaign are called after it: what differs is the store, and what it has made of them. */
+/** The title of a mission is that of its campaign, so the lists show what differs: the store and the result. */
 export const MISSION_COLUMNS = {
   hiddenFields: ['title', 'description', 'type', 'tags', 'duedate'],
   firstFields: ['location', 'owner', 'finishedDate', 'score.value', 'validated', 'status'],
@@ -30,7 +30,7 @@ export class CampaignLists {
   private readonly translate = inject(TranslateService);
   private readonly isWeb = inject(CoreConfigService).isWeb();
 
-  /** Something has happened to one of its missions. */
+  /** Changes of the campaign's missions. */
   changesOf(campaignId: () => string | undefined): Observable<Mission> {
     const { missionFinished$, missionUnbooked$, missionBooked$, missionScheduled$, missionValidationChanged$ } = this.utils;
     return merge(
@@ -55,7 +55,7 @@ export class CampaignLists {
     });
   }
 
-  /** Of one store: all, or those that make it stand in a figure. */
+  /** The missions of one store: all of them, or those that count for a figure. */
   showMissions(
     { _id }: MissionDescription,
     store: Location,
@@ -70,7 +70,7 @@ export class CampaignLists {
     return this.open(title, host, { ...this.missionList(filters, host), ...(state && { subheadings: [name] }) });
   }
 
-  /** The best first, or the worst. */
+  /** Missions sorted by score, from the best or from the worst. */
   showScores({ _id }: MissionDescription, isBestFirst: boolean, period: Period, host?: Element | null): Promise<void> {
     const title = this.translate.get(isBestFirst ? 'HIGHESTSCORINGMISSION' : 'LOWESTSCORINGMISSION');
     const shown = { columnDefinition: { hide: false } };
@@ -86,7 +86,7 @@ export class CampaignLists {
     });
   }
 
-  /** Those that somebody chooses leave the archive. True when there were any. */
+  /** Shows archived missions. Those that the user selects come back. True when there were any. */
   async showArchived({ _id }: MissionDescription): Promise<boolean> {
     const picked = await this.utils.showEntityGrid({
       title: 'ARCHIVEDMISSIONS',

@@ -1,4 +1,4 @@
-/** Where the missions of a campaign are: a figure and the list that it opens ask the same. */
+/** The states in which the missions of a campaign can be. A figure and the list that it opens use the same conditions. */
 import type { CampaignStats } from '@contract/campaign.procedures';
 import { dateRangeFilterFromValue } from '@design-system/foundation/helpers/date-filters';
 import { type FilterField, type Filters, is } from '@models/filters';
@@ -9,9 +9,9 @@ const FINISHED = is('status', 'eq', 'finished');
 interface MissionPlace {
   count: keyof CampaignStats;
   filters: FilterField[];
-  /** Shown only while there are some. */
+  /** Shown only when there are such missions. */
   isRare?: true;
-  /** Only where somebody judges them. */
+  /** Shown only where missions are judged. */
   isVerdict?: true;
 }
 
@@ -32,7 +32,7 @@ export const PLACES = {
 export type Place = keyof typeof PLACES;
 export const PLACE_LIST = Object.entries(PLACES) as [Place, MissionPlace][];
 
-/** What makes a store stand in a figure. */
+/** The conditions by which a store counts for a figure. */
 export const STORE_STATES = {
   VISITED: [FINISHED],
   NOTVISITED: [is('status', 'neq', 'finished')],
@@ -48,8 +48,8 @@ const within = (field: string, period: Period): FilterField[] => {
 };
 
 /**
- * A period is about what was finished; what is open counts at any time. The to-dos that follow from answers are no missions of
- * the campaign.
+ * The conditions for a campaign's missions. A period limits only finished missions; open ones always count. To-dos that follow from answers
+ * are not among the campaign's missions.
  */
 export function missionsOf(campaignId: string, state: readonly FilterField[] = [], period?: Period): Filters {
   const own = [is('descriptionRef', 'eq', campaignId), is('originalMissionId', 'exists', false), ...state];

@@ -1,4 +1,4 @@
-/** Who may do what with a campaign; the backend asks the same. */
+/** What the user may do with a campaign. The backend checks the same. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { type DateInput, parseDate } from '@design-system/foundation/helpers/dates';
@@ -20,12 +20,12 @@ export class CampaignRights {
     return PUBLISHING.includes(this.sharing.getCampaignUserRole(campaign as EntityBase) ?? '');
   }
 
-  /** Publishers decide when it runs, and translate it. */
+  /** Whether the user may change everything. Publishers may only decide when a campaign runs, and translate it. */
   canEdit(campaign: MissionDescription): boolean {
     return ['owner', 'editor'].includes(this.sharing.getCampaignUserRole(campaign as EntityBase) ?? '');
   }
 
-  /** Those of the chosen ones that can be published, by this user. */
+  /** The campaigns, among those chosen, that can be published by this user. */
   filterCampaignsToPublish(campaigns: MissionDescription[]): MissionDescription[] {
     return campaigns.filter(
       (campaign) => !campaign.archived && traitsOf(campaign).start === 'published' && this.canUserPublishOrEdit(campaign),
@@ -33,11 +33,11 @@ export class CampaignRights {
   }
 }
 
-/** It comes once, so that it can be paused and its results changed as a whole. */
+/** Whether the campaign takes place only once: then it can be paused, and its results can be changed as a whole. */
 export const isRegularCampaign = (campaign: Pick<MissionDescription, 'type'> & { recurrence?: unknown }): boolean =>
   traitsOf(campaign).start === 'published' && !campaign.recurrence;
 
-/** When it was due already, as in a copy of last week’s: whoever gets it is late at once. What comes again has no such day. */
+/** The due date, if it is over already, as in a copy of last week's campaign: stores would be late at once. Recurring ones have none. */
 export function missedDateOf({ type, todo, duedate, recurrenceType }: MissionDescription): Date | undefined {
   const due = recurrenceType === 'recurring' ? undefined : ((type === 'todo' ? todo?.duedate : duedate) as DateInput | null);
   return due && parseDate(due) < new Date() ? parseDate(due) : undefined;

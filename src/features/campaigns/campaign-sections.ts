@@ -1,4 +1,4 @@
-/** The parts in which a campaign is set up, what stands in each of them, and what is still missing. */
+/** The parts in which a campaign is set up: their present settings, and whether something is missing. */
 import { roleName } from '@design-system/foundation/helpers/role-name';
 import { type DateInput, formatDate } from '@design-system/foundation/helpers/dates';
 import { type RecurrenceValue, nextRecurrenceDate } from '@design-system/foundation/helpers/recurrence';
@@ -12,7 +12,7 @@ export interface SectionCard {
   name: CampaignSection;
   icon: string;
   title: string;
-  /** How many there are of what the part is about. */
+  /** How many things the part contains, such as questions or stores. */
   count?: number;
   description: string;
   isValid: boolean;
@@ -45,7 +45,7 @@ export function mainSectionsOf(campaign: EditedCampaign): SectionCard[] {
           },
         ]
       : []),
-    // What people begin by themselves has no dates.
+    // Campaigns that people begin by themselves have no dates.
     ...(start === 'activated'
       ? []
       : [
@@ -70,7 +70,7 @@ export function mainSectionsOf(campaign: EditedCampaign): SectionCard[] {
 
 export type FurtherCard = Pick<SectionCard, 'name' | 'icon' | 'title' | 'description'>;
 
-/** Seldom changed: nothing is ever missing there. */
+/** Settings that are rarely changed, and of which none is required. */
 export function furtherSectionsOf(campaign: EditedCampaign): FurtherCard[] {
   const {
     type = 'mission',
@@ -117,7 +117,7 @@ export function furtherSectionsOf(campaign: EditedCampaign): FurtherCard[] {
   ];
 }
 
-/** Who does it there, and whether each of them does. */
+/** Who does the missions, and whether there is one for each aisle or person. */
 const peopleOf = ({ roles, publishOnAisles, publishOnUsers }: EditedCampaign): string =>
   [
     roles?.length ? roles.map((role) => roleName(role)).join(', ') : translateKey('EVERYBODYTHERE'),
@@ -125,7 +125,7 @@ const peopleOf = ({ roles, publishOnAisles, publishOnUsers }: EditedCampaign): s
     ...(publishOnUsers ? [translateKey('PUBLISHONUSERS')] : []),
   ].join(' · ');
 
-/** When it begins and ends, or when it comes next. */
+/** When the campaign begins and ends, or when it takes place next. */
 function datesOf(campaign: EditedCampaign): string {
   const { type, recurrenceType = 'oneoff', recurrence, validFrom, duedate, todo } = campaign;
   const comesAgain = recurrenceType === 'recurring' && recurrence;

@@ -1,11 +1,11 @@
-/** A campaign that is chosen in a list: its figures are on their way while its page opens, which begins with what the list knew. */
+/** For a campaign that was chosen in a list: requests its figures while the page still opens, which begins with what the list knows. */
 import { Injectable, Injector, inject, runInInjectionContext } from '@angular/core';
 import { type DateFilter, DateFilterOperator, dateFilterToRange } from '@design-system/foundation/helpers/date-filters';
 import type { MissionDescription } from '@models/mission-description.model';
 import { CampaignFigures } from './campaign-figures';
 import { kindOf } from './campaign-kind';
 
-/** What a campaign that comes again shows at first. */
+/** The first period for a recurring campaign. */
 const LAST_30_DAYS: DateFilter = { operator: DateFilterOperator.relativeDay, value: 30 };
 
 export const firstDatesOf = (campaign: MissionDescription): DateFilter | undefined =>
@@ -28,7 +28,7 @@ export class CampaignStart {
     this.begun = { campaign, figures };
   }
 
-  /** Once: what comes back to a page later is old. */
+  /** Can be taken only once: when the user comes back to the page later, these figures are old. */
   take(id: string): Begun | undefined {
     const { begun } = this;
     this.begun = undefined;

@@ -1,4 +1,4 @@
-/** How a campaign goes: what it is, its figures, and the chart and the stores behind the chosen one. */
+/** The summary of a campaign: its description, its figures, and the chart and the stores behind the chosen figure. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, signal, viewChild, viewChildren } from '@angular/core';
 import type { CampaignStats } from '@contract/campaign.procedures';
 import { CoreConfigService } from '@core/services/core-config.service';
@@ -41,7 +41,7 @@ interface Banner {
   open(): unknown;
 }
 
-/** What counts first, by the kind of campaign. */
+/** The first figure, by the kind of campaign. */
 const FIRST: Record<CampaignKind, [header: string, help: string, count?: keyof CampaignStats]> = {
   poll: ['COMPLETEDPOLLS', 'COMPLETEDPOLLSTOOLTIP', 'finishedMissionsCount'],
   request: ['OPENEDREQUESTS', 'OPENEDREQUESTSTOOLTIP', 'openedRequestsCount'],
@@ -82,10 +82,10 @@ export class CampaignSummaryComponent {
   private readonly grid = viewChild(AppGridComponent);
 
   protected readonly kind = computed(() => kindOf(this.campaign()));
-  /** What else changes of a campaign changes no chart. */
+  /** Changes only with fields that the charts need, so that other changes of the campaign do not draw them again. */
   private readonly charted = computed(() => chartedOf(this.campaign()), { equal: isDeepEqual });
   protected readonly definitions = computed(() => {
-    // Their titles are in the reader's language.
+    // The titles of the charts are in the reader's language.
     this.translate.version();
     return chartsOf(this.charted(), this.period());
   });
@@ -113,7 +113,7 @@ export class CampaignSummaryComponent {
           header: 'COMPLIANCE',
           help: 'COMPLIANCETOOLTIP',
           isPercentage: true,
-          // Nobody has judged any of them yet.
+          // A dash when no mission has been judged yet.
           value: stats && (inPercent(stats.complianceRate) ?? '–'),
         },
       !!score && {
@@ -128,7 +128,7 @@ export class CampaignSummaryComponent {
     return tiles.filter((tile) => tile !== false);
   });
 
-  /** Another campaign may lack the block that was open. */
+  /** Another campaign may not have the block that was open. */
   protected readonly block = computed(() =>
     this.tiles().some(({ block }) => block === this.chosen()) ? this.chosen() : 'completion',
   );
@@ -182,7 +182,7 @@ export class CampaignSummaryComponent {
     };
   });
 
-  /** With figures of now. Charts out of sight count anew when they come into it. */
+  /** Reads all figures again. Charts out of sight do it when they come into view. */
   async refresh(): Promise<void> {
     const ids = this.cards().flatMap((card) => card.definition()._id ?? []);
     await Promise.all(ids.map((id) => this.charts.clearChartCache(id)));

@@ -1,4 +1,4 @@
-/** The lists that the tabs of a campaign hold: its missions, the requests that came in, and what was answered. */
+/** The lists on the tabs of a campaign: its missions, incoming requests, and answers. */
 import { Injectable, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { MissionsService } from '@core/services/missions/missions.service';
@@ -25,11 +25,11 @@ import { PLACES, type Place, answersOf, missionsOf } from './campaign-places';
 const LATEST_FIRST = [{ colId: 'finishedDate', sort: 'desc' }];
 const OPEN: Place[] = ['AVAILABLE', 'BOOKED', 'SCHEDULED'];
 
-/** Of the answers to a campaign, as a sheet. */
+/** The address for exporting or importing the answers to a campaign. */
 export const exchangeUrl = (way: 'export' | 'import', { _id }: MissionDescription): string =>
   `missiondatas/${way}?campaign_id=${_id}`;
 
-/** Nothing has changed: what is chosen stays so. */
+/** Answers null: nothing has changed, so the selection stays. */
 async function give(giving: Promise<unknown>): Promise<null> {
   await giving;
   return null;
@@ -54,7 +54,7 @@ export class CampaignTables {
         filters: missionsOf(_id, PLACES[place].filters, period),
         customViewsId: `missions-${_id}`,
         ...(this.isWeb && { ...MISSION_COLUMNS, gridStateId: `campaign-missions-${isOpen ? 'open' : 'done'}` }),
-        // Else those of a store could not be told apart.
+        // With several missions in a store, the column for the aisle tells them apart.
         ...(this.isWeb &&
           campaign.publishOnAisles && { firstFields: ['location', 'aisle', ...MISSION_COLUMNS.firstFields.slice(1)] }),
       },
@@ -72,7 +72,7 @@ export class CampaignTables {
     });
   }
 
-  /** What others ask with it. */
+  /** Requests that others have made with this form. */
   received({ _id }: MissionDescription, host?: Element | null): LiveList {
     return this.listOfMissions(host, {
       settings: {
@@ -89,7 +89,7 @@ export class CampaignTables {
     });
   }
 
-  /** Of to-do lists, whose tasks are ticked and not answered. */
+  /** Finished to-do lists: their tasks are ticked, so there are no answers to show. */
   doneTodos({ _id }: MissionDescription, host?: Element | null): LiveList {
     return this.listOfMissions(host, {
       settings: {
@@ -102,7 +102,7 @@ export class CampaignTables {
     });
   }
 
-  /** A column for each question. The sheet that it gives out can be corrected and taken in again. */
+  /** Answers, with a column for each question. An exported sheet can be corrected and imported again. */
   answers(campaign: MissionDescription, period: Period, host?: Element | null): LiveList {
     const { _id, slides = [], scoring, hasWorkflow, workflow } = campaign;
     const kind = kindOf(campaign);
@@ -125,7 +125,7 @@ export class CampaignTables {
         ...board,
         hiddenFields: ['missiondescription', 'mission'],
         firstFields,
-        // Whoever opens it wants to read all answers.
+        // The list begins with a column for every answer.
         visibleFields: [...firstFields, ...campaignFields.map(({ name }) => `${name}${suffix}`)],
         showSearch: true,
         showFilters: true,

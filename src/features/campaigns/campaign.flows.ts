@@ -1,4 +1,4 @@
-/** The life of a campaign beside its publication: copied, kept as a template, paused, archived, followed up. */
+/** Copies, archives, pauses and resumes campaigns, saves them as templates, and reminds people of them. */
 import { EventEmitter, Injectable, inject } from '@angular/core';
 import type { ProgressEmitter } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
@@ -30,17 +30,17 @@ type Work = (ids: string[], progress: ProgressEmitter) => Promise<unknown>;
 const NOT_IN_COPY = [
   '_id', 'ownerRef', 'active', 'recurring', 'recurrenceStopped', 'campaignStats', 'archived', '_ect', '_lmt',
 ] as const;
-/** A template has neither people nor dates. */
+/** A template has no people and no dates. */
 // prettier-ignore
 const NOT_IN_TEMPLATE = [
   'archived', 'campaignStats', 'editorsRef', 'publishersRef', 'viewersRef', 'duedate', 'validFrom', 'validUntil', 'scheduled',
   'notifyScheduledDate',
-  // The place of a lesson
+  // Fields for the place of a lesson in its course
   'plansRef', 'section', 'sectionUid', 'order', 'orderInSection',
 ] as const;
 const ARCHIVE = 'missiondescription_archive';
 type Kind = 'CAMPAIGN' | 'MISSION' | 'BOARD';
-/** A board takes its cards along. */
+/** Boards have texts of their own: they are archived with their cards. */
 const kindOf = (campaigns?: Campaigns | null): Kind => (campaigns?.every(({ type }) => type === 'kanban') ? 'BOARD' : 'CAMPAIGN');
 const DOING = { ARCHIVE: 'ARCHIVING', UNARCHIVE: 'UNARCHIVING', PAUSE: 'PAUSING', RESUME: 'RESUMING' };
 
@@ -75,7 +75,7 @@ export class CampaignFlows {
   resumeMission = (missions?: Mission[] | null) =>
     this.change(missions, 'MISSION', 'RESUME', this.missiondescriptions.resumeMissions);
 
-  /** For lists whose rows came without numbers. Each is asked for once. */
+  /** For lists whose rows came without figures. Each campaign is asked for only once. */
   async updateCampaignsStats(campaigns: Campaigns, grid?: { refreshCells(): unknown } | null): Promise<void> {
     const asked = campaigns.filter(({ campaignStats }) => !campaignStats);
     if (!asked.length) return;
@@ -105,16 +105,16 @@ export class CampaignFlows {
     });
   }
 
-  /** A new campaign with the form of a template. */
+  /** Makes a campaign with the form of a template. */
   createFromTemplate(template: MissionDescription): Promise<MissionDescription> {
     return this.copy(template, 'missiondescriptions', (campaign) => {
       delete campaign._acl;
-      // Who begins with a template says nothing of the stores that get the campaign.
+      // Where there are no stores, as in a poll, the groups of the template say whom it is for, and stay. All others get those of the user.
       if (traitsOf(campaign).hasStores || !campaign.group?.length) campaign.group = this.session.getCreationGroups();
     });
   }
 
-  /** Gives a template the pages of a campaign, with texts of their own. Nothing when no campaign was chosen. */
+  /** Copies the pages of a campaign into a template, with texts of their own. Nothing when the user chooses no campaign. */
   async copyTemplateSlides(template: MissionDescription): Promise<MissionDescription | undefined> {
     const { type, lessonType } = template as MissionDescription & { lessonType?: string };
     const is = (field: string, value?: string) => (value ? [{ field, operator: { _id: 'eq' }, value }] : []);
@@ -141,7 +141,7 @@ export class CampaignFlows {
     return { ...template, ...changes };
   }
 
-  /** Reminds those who still have something to do. */
+  /** Reminds people who still have something to do. */
   async remindCampaign(campaign: MissionDescription): Promise<void> {
     const userIds = await firstValueFrom(this.missiondescriptions.getReminderUserIds(campaign._id));
     if (!userIds.length) return void (await this.dialog.alert('REMINDER', 'REMINDERNOUSERFOUND', 'check', 'app-color'));
@@ -187,7 +187,7 @@ export class CampaignFlows {
     await this.utils.showResultDialog('REMINDER', this.translate.get('REMINDERSENT', { smart_count: count }), true);
   }
 
-  /** Copies have texts of their own, so that nobody changes those of the original. */
+  /** Makes a copy with texts of its own, so that changes in it do not change the original. */
   private async copy(
     source: MissionDescription,
     collectionName: string,
@@ -205,7 +205,7 @@ export class CampaignFlows {
     const copy = deepCopy(source) as Partial<MissionDescription> & MissionDescription;
     for (const name of NOT_IN_COPY) delete (copy as Partial<MissionDescription>)[name];
     Object.assign(copy, { creatorRef: userId, creator: user, publishedDate: undefined });
-    // A condition that is looked up on the server is stored as text.
+    // Conditions for lookups on the server are stored as text.
     for (const field of (copy.slides ?? []).flatMap(({ items }) => items) as { computationWhere?: unknown }[])
       if (field.computationWhere && typeof field.computationWhere !== 'string')
         field.computationWhere = JSON.stringify(field.computationWhere);
@@ -221,7 +221,7 @@ export class CampaignFlows {
       const own = renewed.map((entry) => ({ ...entry, missionDescriptionRef: saved._id }));
       if (own.length) await this.formCreator.saveAllTranslations(own);
     } catch (error) {
-      // Without its texts nobody could read it.
+      // Without its texts the copy would be unreadable, so it is deleted.
       await firstValueFrom(this.broker.delete(collectionName, saved._id));
       throw error;
     }
@@ -242,7 +242,7 @@ export class CampaignFlows {
     return changed;
   }
 
-  /** Nothing when the user declines, or when it failed, which is told. */
+  /** Asks the user, then changes the records. Nothing when he declines, or when the change fails and he has been told. */
   private async change<Item extends Named>(
     records: Item[] | null | undefined,
     kind: Kind,
@@ -269,7 +269,7 @@ export class CampaignFlows {
   }
 
   private async confirm(verb: string, records: Named[], kind = 'CAMPAIGN'): Promise<boolean> {
-    // All missions of a campaign are called like it.
+    // All missions of a campaign have its title, so the question also names the store.
     const [{ title: name, location }] = records;
     const title = [name, location?.title].flatMap((text) => (text ? this.translate.polyglot(text) : [])).join(', ');
     const key = `${verb}${kind}${records.length > 1 ? 'S' : ''}CONFIRM`;

@@ -1,4 +1,4 @@
-/** One campaign from its first mission to its last: how it goes, what came back, and what was answered. */
+/** One campaign, from its first mission to the last: its summary, its missions, and its answers. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild } from '@angular/core';
 import { type CampaignStats, campaignChannel } from '@contract/campaign.procedures';
 import { MissionDescriptionsService } from '@core/services/missions/missiondescriptions.service';
@@ -39,7 +39,7 @@ import { CampaignStart, firstDatesOf } from './campaign-start';
 import { CampaignSummaryComponent } from './campaign-summary.component';
 import { CampaignTables, exchangeUrl } from './campaign-tables';
 
-/** Several verdicts are one change. */
+/** In milliseconds: verdicts within this time count as one change. */
 const TOGETHER = 500;
 
 @Component({
@@ -75,9 +75,9 @@ export class CampaignPageComponent extends BasePage {
   private readonly list = viewChild(LiveListComponent);
   private readonly realtime = inject(RealtimeService);
   private readonly opened$ = new Subject<string>();
-  /** The campaign that the address names. */
+  /** The id of the campaign in the address. */
   private wanted?: string;
-  /** The one whose tab stays open when it is read anew. */
+  /** The id of the campaign that is shown. Its tab stays open when it is read again. */
   private shownId?: string;
 
   protected readonly title = computed(() => {
@@ -96,7 +96,7 @@ export class CampaignPageComponent extends BasePage {
     return Boolean(isRunning && this.rights.canUserPublishOrEdit(campaign));
   });
   protected readonly tableauPath = computed(() => `todo_analytics/todo_analytics?campaign_id=${this.campaign()?._id}`);
-  /** Of the tabs that are nothing else. */
+  /** The list of the open tab, for tabs that show only a list. */
   protected readonly shownList = computed((): LiveList | undefined => {
     const [campaign, period, host] = [this.campaign(), this.period(), this.menuPageEl];
     if (!campaign) return undefined;
@@ -119,7 +119,7 @@ export class CampaignPageComponent extends BasePage {
     this.addSubscription(merge(changes, byOthers).pipe(debounceTime(TOGETHER)), () => this.onChange());
     this.addSubscription(this.utils.campaignEdited$, (changed) => {
       const campaign = this.campaign();
-      // What was done with it here is known.
+      // Changes that the user has made on this page are shown already.
       if (changed._id === campaign?._id && changed !== campaign) this.fallBehind();
     });
     this.followAddress(['id'], ({ id }) => id && void this.open(id));
@@ -147,7 +147,7 @@ export class CampaignPageComponent extends BasePage {
     await Promise.all([this.figures()?.read(), this.summary()?.refresh(), this.inbox()?.refresh(), this.list()?.refresh()]);
   }
 
-  /** The photos of one answer over the whole screen. */
+  /** Shows the photos of one answer over the whole screen. */
   protected async onPhotoSelect(event: Event): Promise<void> {
     const { data, colDef, index = 0 } = (event as CustomEvent<PhotoPress>).detail;
     event.preventDefault();
@@ -164,7 +164,7 @@ export class CampaignPageComponent extends BasePage {
     });
   }
 
-  /** The tab and the time that somebody has chosen stay. */
+  /** Reads the campaign again. The tab and the period that the user has chosen stay. */
   protected override onBack({ isOld }: Back): void {
     if (isOld) void Promise.all([this.readAgain(), this.refresh()]);
   }
@@ -192,10 +192,10 @@ export class CampaignPageComponent extends BasePage {
     this.campaign.set(undefined);
     this.figures.set(undefined);
     const begun = this.start.take(id);
-    // Its numbers are on the way before anybody knows what it is.
+    // The figures are requested at the same time as the campaign.
     const stats = begun ? undefined : this.askStats(id);
     if (begun) this.show(begun.campaign, begun.figures);
-    // The page was kept with the former one: nobody sees that under this address.
+    // The page may still show another campaign, which must disappear under this address.
     if (wasOpen) this.cd.detectChanges();
     try {
       const campaign = await firstValueFrom(this.broker.getById<MissionDescription>('missiondescriptions', id, ['*']));
@@ -211,7 +211,7 @@ export class CampaignPageComponent extends BasePage {
     }
   }
 
-  /** It does not exist, or not for this user. */
+  /** The campaign does not exist, or the user may not see it. */
   private async leave(): Promise<void> {
     this.campaign.set(undefined);
     this.goToCampaigns();
@@ -230,12 +230,12 @@ export class CampaignPageComponent extends BasePage {
 
   private askStats(id: string): Promise<CampaignStats | undefined> {
     const asked = firstValueFrom(this.missiondescriptions.getStats([id])).then(([found]) => found?.campaignStats);
-    // Whoever shows them hears of a failure; perhaps nobody does.
+    // An error is handled where the figures are shown. Perhaps nobody asks for them: then it does not matter.
     asked.catch(() => undefined);
     return asked;
   }
 
-  /** `stats` are all-time ones, which a period does not want. */
+  /** `stats` are figures for all time, so they are not used for a period. */
   private count(
     campaign: MissionDescription,
     dates: DateFilter | undefined,
@@ -253,7 +253,7 @@ export class CampaignPageComponent extends BasePage {
       isVisible ? [menuEntry(text, icon, () => this.attempt(work))] : [];
     const mayChange = this.rights.canUserPublishOrEdit(campaign);
     const isRegular = mayChange && isRegularCampaign(campaign);
-    // Its members work on it, and its form is designed there.
+    // The members of a board work on it, and change its form there.
     const isBoard = kindOf(campaign) === 'kanban';
     return [
       ...action(mayChange, 'ZUVEXAEDIT', 'pen', (it) =>
@@ -265,7 +265,7 @@ export class CampaignPageComponent extends BasePage {
       ...action(isRegular && Boolean(campaign.active) && !campaign.archived, 'PAUSECAMPAIGN', 'pause', (it) =>
         utils.pauseCampaign([it]),
       ),
-      // Also what comes again, which its list pauses.
+      // Also for recurring campaigns that were paused in the list.
       ...action(mayChange && Boolean(campaign.archived), 'RESUMECAMPAIGN', 'play', (it) => utils.resumeCampaign([it])),
       ...action(isRegular, 'ARCHIVEDMISSIONS', 'archive', (it) => this.lists.showArchived(it)),
       ...action(mayChange, 'ARCHIVECAMPAIGN', 'archive', async (it) => {

@@ -32,7 +32,7 @@ export const campaignsFeature: Feature = {
     },
     { path: 'campaign/:id', loadComponent: () => import('./campaign.page').then((m) => m.CampaignPageComponent) },
   ],
-  // For those who run it. Others are led to their mission.
+  // For people who run the campaign. Others are led to their mission.
   recordOpeners: { campaigns: { openById: (utils, id) => utils.goTo$.emit({ path: `campaign/${id}` }) } },
 };
 

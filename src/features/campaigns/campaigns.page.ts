@@ -14,7 +14,7 @@ import { CampaignRights, missedDateOf } from './campaign-rights';
 type Campaign = MissionDescription;
 type Action = EntityAction<Campaign>;
 
-/** The table says how far each one is, rather than how it looks. */
+/** The columns tell how far each campaign is, rather than what it looks like. */
 const COLUMNS = [
   { name: 'state', title: 'STATUS', isWorkedOut: true, columnDefinition: { cellRenderer: 'campaignStateRenderer', width: 120 } },
   { name: 'duedate', title: 'ENDDATE', columnDefinition: { cellRenderer: 'dateRenderer', width: 120, hide: false } },
@@ -35,7 +35,7 @@ const TOLD = {
 };
 const condition = (value: string[]) => ({ field: 'type', operator: { _id: 'inq' }, value });
 
-/** Head office makes its campaigns here, publishes them and follows them up. */
+/** The list of campaigns, in which head office makes them, publishes them and follows their results. */
 @Component({
   selector: 'campaigns-page',
   imports: [LIST_IMPORTS],
@@ -127,7 +127,7 @@ export class CampaignsPageComponent extends TabbedListPage {
         title: 'ARCHIVED',
         value: 'archived',
         list: {
-          // What it was before says nothing here.
+          // In the archive, the former state of a campaign says nothing.
           settings: {
             ...common,
             ...table,
@@ -172,7 +172,7 @@ export class CampaignsPageComponent extends TabbedListPage {
         await utils.syncTranslations();
         if (copy) await this.list()?.refresh();
       }),
-      // Others could not begin anything with it.
+      // Only for users who can also make a campaign from a template.
       action('SAVEASTEMPLATE', 'campaign', async (campaign) => {
         await utils.saveCampaignAsTemplate(campaign);
         void this.dialog.toast({ ...TOLD, message: 'SAVEASTEMPLATESUCCESSFULL' });
@@ -187,7 +187,7 @@ export class CampaignsPageComponent extends TabbedListPage {
     return this.rights.canEdit(campaign) && traitsOf(campaign).hasStores === true;
   }
 
-  /** Each begins with the whole campaign; lists know only parts of it. */
+  /** An action that gets the whole campaign: lists have only some of its fields. */
   private action(text: string, icon: string, work: (campaign: Campaign) => unknown): Action {
     return {
       icon,
@@ -211,7 +211,7 @@ export class CampaignsPageComponent extends TabbedListPage {
     return campaign;
   }
 
-  /** One with its own questions, several with one question for all. */
+  /** Publishes one campaign with its own questions, or several with one question for all. */
   private async publish(chosen: Campaign[]): Promise<Campaign[] | null> {
     const { utils } = this;
     const campaigns = await utils.filterCampaignsToPublish(chosen);
@@ -232,7 +232,7 @@ export class CampaignsPageComponent extends TabbedListPage {
     return utils.generateCampaigns(campaigns, options);
   }
 
-  /** What came back; before the first publication its settings. */
+  /** Opens the results of a campaign; before the first publication, its settings. */
   private async open(campaign: Campaign): Promise<void> {
     const { _id, active } = campaign;
     if (active) {
@@ -254,7 +254,7 @@ export class CampaignsPageComponent extends TabbedListPage {
     const created = chosen && (await this.utils.showCampaignTypeCreate(chosen));
     if (!created) return;
     await this.list()?.refresh();
-    // It has no more than a title yet.
+    // The new campaign has only a title so far, so its settings open.
     if (created._id) await this.open(created);
   }
 

@@ -1,4 +1,4 @@
-/** Publishes campaigns: the server makes a mission for each store and tells how far it is. */
+/** Publishes campaigns. The server makes a mission for each store, and reports its progress. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase, Where } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -23,23 +23,23 @@ export interface GenerateOptions {
   missionTitle?: string;
 }
 
-/** What the missions take over from their campaign. */
+/** Settings of the campaign that its missions take over. */
 // prettier-ignore
 const SETTINGS = [
   'multiple', 'title', 'autoRenewOnBooking', 'validFrom', 'validUntil', 'duration', 'bookingDuration', 'group', 'price',
   'priority', 'autoRenew', 'notify', 'notifyBody', 'notifyScheduledDate', 'locationOptions', 'type', 'public', 'count', 'todo',
 ] as const satisfies readonly (keyof MissionDescription)[];
-/** Also when it was never published. */
+/** The choice for all stores; also used for the first publication. */
 const EVERYWHERE = 'REPUBLISHONALLSTORES';
 const TOLD = { icon: 'check', iconColor: 'app-color', position: 'top', duration: 3000, closeButtonText: 'ZUVEXAOK' };
 
-/** What has no stores is for its groups, or else for those with whom it is shared. */
+/** Whether nobody would get the campaign. Without stores, it is for its groups, or for people with whom it is shared. */
 function isForNobody({ type, group, _acl }: MissionDescription): boolean {
   const readers = _acl?.groups?.r ?? [];
   return !traitsOf({ type }).hasStores && !group?.length && !readers.some((id) => id !== _acl?.creator);
 }
 
-/** Nobody could answer an empty form, and without stores nobody would get it. */
+/** The key of a text about what is missing: an empty form cannot be answered, and without stores nobody gets a mission. */
 function missingIn(campaign: MissionDescription): string | undefined {
   if (traitsOf(campaign).hasStores && !campaign.storesQuery?.query) return 'CAMPAIGNISMISSINGLOCATIONS';
   if (isForNobody(campaign)) return 'CAMPAIGNFORNOBODY';
@@ -91,7 +91,7 @@ export class PublicationFlows {
     return (answer?.data as GenerateOptions | null | undefined) ?? null;
   }
 
-  /** Tells its author what is missing before anybody could work on it. */
+  /** Whether the campaign can be used. Tells the author what is missing. */
   async isComplete(campaign: MissionDescription): Promise<boolean> {
     const missing = missingIn(campaign);
     const title = escapeMarkup(this.translate.polyglot(campaign.title ?? ''));
@@ -99,7 +99,7 @@ export class PublicationFlows {
     return !missing;
   }
 
-  /** From now on people may begin it. */
+  /** Lets people begin the campaign from now on. */
   async activateCampaign(campaign: MissionDescription): Promise<void> {
     if (!(await this.isComplete(campaign))) return;
     const changes = { active: true, archived: false };
@@ -109,7 +109,7 @@ export class PublicationFlows {
     void this.dialog.toast({ message, ...TOLD });
   }
 
-  /** Answers how many missions there are, or null when none were to be made. */
+  /** Publishes a campaign. Answers the number of missions, or null when none was made. */
   async generateCampaign(
     campaign: MissionDescription,
     options?: GenerateOptions | null,
@@ -123,7 +123,7 @@ export class PublicationFlows {
     if (traitsOf(campaign).start !== 'published') return null;
     if (missingIn(campaign)) {
       const telling = this.isComplete(campaign);
-      // Of several the others go on.
+      // When several campaigns are published, the others go on without waiting for this message.
       if (!skipConfirm) await telling;
       return null;
     }
@@ -150,17 +150,17 @@ export class PublicationFlows {
     const late = missed ? `${this.translate.get('DUEDATEISOVER', { date: formatDate(missed, 'L') })} ` : '';
     const isEverywhere = choice === EVERYWHERE;
     const { locationQuery } = requestOf(campaign);
-    // Whoever chose them may know more stores than whoever publishes it.
+    // Counted again, since the author of the campaign may see more stores than this user.
     const smart_count =
       isEverywhere && locationQuery ? await firstValueFrom(this.broker.getCountQuery('locations', locationQuery)) : 0;
-    // How many stores another choice means, the backend works out.
+    // For other choices, the backend finds out how many stores are meant.
     const question = isEverywhere ? `GENERATE${type.toUpperCase()}SCONFIRM` : 'PUBLISHAGAINCONFIRM';
     const stores = this.translate.get(`${choice}DESC`);
     const params = { title, totalLocations: formatNumber(smart_count), smart_count, stores };
     return this.ask('GENERATE', late + this.translate.get(question, params));
   }
 
-  /** All in one call. Answers those that are not ready for it, which the user has read. */
+  /** Publishes several campaigns in one call. Answers those that were not ready, after the user was told. */
   async generateCampaigns(campaigns: MissionDescription[], options: GenerateOptions): Promise<MissionDescription[]> {
     const isReady = (campaign: MissionDescription) => !missingIn(campaign);
     const ready = campaigns.filter(isReady);
@@ -210,7 +210,7 @@ export class PublicationFlows {
     }
   }
 
-  /** The last word of the server was lost: the campaign itself tells. */
+  /** The last message of the server was lost, so the campaign itself is read to find the result. */
   private async countAfterSilence({
     _id,
     publishedDate,

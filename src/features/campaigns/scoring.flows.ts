@@ -1,4 +1,4 @@
-/** How a campaign turns answers into points. One scoring counts, the others stand beside it. */
+/** Forms for the scorings of a campaign, which turn answers into points. One scoring is the main one, others can be added. */
 import { Injectable, inject } from '@angular/core';
 import { runtime } from '@core/platform/runtime';
 import { DialogService } from '@core/ui/dialog.service';
@@ -12,7 +12,7 @@ export class ScoringFlows {
   private readonly utils = inject(UtilsService);
   private readonly dialog = inject(DialogService);
 
-  /** The scoring as it was changed, or a new one. */
+  /** Lets the user change a scoring or make a new one. */
   async showScoring(scorings: readonly Scoring[], scoring?: Scoring | null): Promise<Scoring | undefined> {
     const hasOther = !scoring?.isActive && scorings.some(({ isActive }) => isActive);
     const answer = await this.utils.showFormDynamic({
@@ -25,7 +25,7 @@ export class ScoringFlows {
         ...(hasOther && { slidesTransform: withoutPrimary }),
       },
       formExtraOptions: {
-        // Scores are stored under the title.
+        // Scores are stored under the title, which must not contain such signs.
         saveValidateFn: (save, { title }) =>
           /[.\n\r]/.test(String(title)) ? this.dialog.alert('ERROR', 'SCORINGTITLEHELP', 'rejected', 'danger') : save(),
       },

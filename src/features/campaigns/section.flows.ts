@@ -1,4 +1,4 @@
-/** The settings of a campaign, a dialog for each part. Only what the dialog shows is written: others may change the rest. */
+/** Forms for the settings of a campaign, one for each part. Only fields that the form shows are saved, since others may change the rest. */
 import { EventEmitter, Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -33,7 +33,7 @@ type Campaign = MissionDescription;
 type Adapt = (field: FormQuestion) => FormQuestion;
 type Transform = (pages: FormPage[]) => FormPage[];
 
-/** Printed unless somebody says otherwise. */
+/** These are printed unless the author switches them off. */
 const PRINTED = ['pdfShowMissionInformation', 'pdfShowMissionScoring', 'pdfShowMissionFieldInstructions', 'pdfShowMissionAudit'];
 const FULL = { modalCssClass: 'fullscreen' };
 const WIDTH = 552;
@@ -70,13 +70,13 @@ export class SectionFlows {
     return saved;
   }
 
-  /** Also who judges it, and what is paid. */
+  /** Who does the missions, who judges them, and what is paid. */
   showCampaignPeople(campaign: Campaign): Promise<Campaign | null> {
     const options = { collectionName: MissionDescriptionPeople, title: 'CAMPAIGNEDITORPEOPLE', width: WIDTH };
     return this.edit(campaign, { options }, forEverybody);
   }
 
-  /** One after another; those that are refused come back in the form. */
+  /** Changes the stores of several campaigns, one after the other. Those that are refused stay in the form. */
   showCampaignsAudience(campaigns: Campaign[]): Promise<Campaign[] | null> {
     const options = { collectionName: MissionDescriptionAudienceMultiple, title: 'CAMPAIGNEDITORAUDIENCE', showWizard: true };
     const saved: Campaign[] = [];
@@ -127,16 +127,16 @@ export class SectionFlows {
       const answers = { ...given };
       await close(answers);
       const { recurrenceType, hasDuedate, todo } = answers;
-      // The tasks of each round are due as long after its beginning as those of the first.
+      // In recurring campaigns the due dates stay: the tasks of each round are due as long after its beginning as those of the first.
       if (todo && !hasDuedate && recurrenceType !== 'recurring') return { ...answers, todo: { ...todo, duedate: null } };
-      // Only a poll that comes back may be answered again.
+      // Only a poll that takes place again can be answered more than once.
       return campaign.type === 'poll'
         ? { ...answers, allowMultiple: recurrenceType !== 'oneoff', autoRenew: recurrenceType === 'permanent' }
         : answers;
     });
   }
 
-  /** A campaign with one page, or a board. */
+  /** Makes a campaign with one page, or a board. */
   showCampaignTypeCreate(type: string): Promise<Campaign | null> {
     if (type === 'kanban') return this.utils.showBoardCreate();
     const { userId, user } = this.session;
@@ -159,7 +159,7 @@ export class SectionFlows {
     );
   }
 
-  /** The form as those who fill it in will see it. Nothing is sent. */
+  /** Shows the form as people will see it. Nothing that is filled in is sent. */
   async showCampaignPreview({ title = '', slides }: Pick<Campaign, 'title' | 'slides'>): Promise<void> {
     await this.utils.showFormDynamic({
       data: {},
@@ -186,13 +186,13 @@ export class SectionFlows {
     return (field) => {
       if (field.name === 'duedate' && type === 'todo') return { ...field, name: 'todo.duedate', deleteOnHidden: false };
       if (field.name !== 'recurrenceType' || field.values?.length !== 3) return field;
-      // A poll recurs only by an administrator's hand; with steps nothing is permanent.
+      // Only administrators make recurring polls, and a process is never permanent.
       const left = [...(type === 'poll' && !isAdmin ? [1] : []), ...(hasWorkflow ? [2] : [])];
       return { ...field, values: field.values.filter((_, at) => !left.includes(at)) };
     };
   }
 
-  /** The fields are those of the form's model. Of what is hidden when the form opens, nothing is changed. */
+  /** Opens the form for a part and saves it. Fields that were hidden from the start are not changed. */
   private async edit(
     campaign: Campaign,
     form: FormDynamicDialogOptions & { options: { collectionName: ModelClass; slidesTransform?: Transform } },
@@ -214,16 +214,16 @@ export class SectionFlows {
     return this.formThenSave.open<Campaign | null, Answers>(asked, async (answers) => {
       if (!(await this.mayReplace(campaign, names))) return null;
       const { type: _, active: __, ...changed } = await prepare(answers);
-      // What the form has hidden or emptied is gone.
+      // Fields that the form has hidden or emptied are cleared.
       const gone = shown.filter((name) => ((campaign as Answers)[name] ?? null) !== null);
       return this.store(campaign, { ...Object.fromEntries(gone.map((name) => [name, null])), ...changed });
     });
   }
 
-  /** Somebody else may have changed the same part since the dialog was opened. */
+  /** Asks before changes are overwritten that somebody else has made since the form was opened. */
   private async mayReplace(campaign: Campaign, names: readonly string[]): Promise<boolean> {
     const stored = await firstValueFrom(this.broker.getById<Campaign>('missiondescriptions', campaign._id, [...names]));
-    // How many stores there are changes by itself.
+    // The number of stores changes by itself, and does not count as a change.
     const withoutCount = (name: string, value: unknown) => (name === 'total' ? undefined : value);
     const partOf = (record: Campaign) =>
       JSON.stringify(
@@ -247,13 +247,13 @@ export class SectionFlows {
   }
 }
 
-/** Of "todo.duedate" the whole to-do is stored. */
+/** The field that is stored: for "todo.duedate", the whole to-do. */
 const memberOf = ({ name }: FormQuestion): string => name.split('.')[0] ?? name;
 
-/** Nobody in particular means everybody. */
+/** No role means everybody. */
 const forEverybody = (answers: Answers): Answers => ({ ...answers, roles: answers.roles?.length ? answers.roles : null });
 
-/** Older schedules say nothing of their beginning: they began with their campaign. */
+/** Older schedules have no start date: they began with their campaign. */
 function withStart({ recurrence, validFrom, _ect }: Campaign & { recurrence?: RecurrenceValue | null }) {
   if (!recurrence?.options) return recurrence;
   const { schedule, ...value } = recurrence;

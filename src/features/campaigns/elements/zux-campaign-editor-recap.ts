@@ -1,4 +1,4 @@
-/** What is set up of a campaign: a card for each part, which leads to its editor, and how much is still missing. */
+/** The settings of a campaign: a card for each part, which opens its form, and how much is still missing. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { formatNumber } from '@design-system/foundation/helpers/format';
@@ -107,7 +107,7 @@ export class ZuxCampaignEditorRecapComponent extends ZuxElement {
   ];
 
   @property({ attribute: false }) campaign?: EditedCampaign | null;
-  /** The user may translate its form, and change nothing else. */
+  /** The user may only translate the form, and change nothing else. */
   @property({ type: Boolean }) isTranslator = false;
 
   protected override render() {

@@ -1,4 +1,4 @@
-/** What a campaign is: its picture, title and text, who made it, and when it was changed and published. */
+/** The heading of a campaign: picture, title, text, author, and when it was changed and published. */
 import { type TemplateResult, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
@@ -88,7 +88,7 @@ export class ZuxCampaignHeadingComponent extends ZuxElement {
 
   @property({ attribute: false }) campaign?: HeadedCampaign | null;
   @property({ type: Boolean }) canEdit = false;
-  /** Also a long text is there as a whole. */
+  /** Shows a long text in full. */
   @property({ type: Boolean }) alwaysExpanded = false;
 
   protected override render() {
