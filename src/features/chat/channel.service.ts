@@ -1,6 +1,6 @@
 /**
- * The records of chats: who takes part, what a team's chat is called, who leads it, who has put it aside, and what was said
- * last. What is said lies in the chat's channel. Only what has changed is ever saved, since others change the record, too.
+ * The records of chats: their members and administrators, the name of a team, who has archived the chat, and its last message. The messages
+ * themselves are in the chat's channel. Only changed fields are saved, since others change the same record.
  */
 import { Injectable, inject } from '@angular/core';
 import { MUTED_CHAT } from '@contract/notifications';
@@ -27,7 +27,7 @@ import { type Observable, firstValueFrom, forkJoin, map, of, switchMap } from 'r
 export type ChatCollection = 'channel' | 'channels';
 export type ChannelRow = ChatChannel & { _lmt?: string | Date };
 
-/** People of a chat; the records hold more of them than is needed to name them. */
+/** A person in a chat. His record in the chat may have more fields. */
 type Person = Pick<User, '_id'> & Partial<User>;
 type Page = { count: number; data: ChannelRow[]; originalLength?: number };
 type NewTeam = Partial<Pick<ChatChannel, '_id'>> & Pick<ChatChannel, 'name' | 'background' | 'users' | 'group' | '_tenantRef'>;
@@ -43,9 +43,9 @@ export class ChannelService {
   private readonly authentication = inject(AuthenticationService);
   private readonly translate = inject(TranslateService);
 
-  // Which chats
+  // Finding chats
 
-  /** The user's own chats, with `other` only that with him; archived ones apart. */
+  /** The user's own chats, with or without the archived ones. With `other`, only the chat with that person. */
   getFilters(user: Person | null = this.session.user, other?: Person | null, archived = false): Filters {
     const names = (field: string, operator: string, { _id }: Person) => ({
       field,
@@ -67,13 +67,13 @@ export class ChannelService {
     return this.getFilters(user);
   }
 
-  /** Everybody but the user, or who works in the store. */
+  /** People with whom the user can begin a chat: everybody else, or the people of a store. */
   getChatCreateUserFilters(location?: { _id?: string } | null): Filters {
     const others = { field: '_id', operator: { _id: 'neq' }, value: this.session.userId };
     return [[others, ...(location?._id ? [{ field: 'locationRef', operator: { _id: 'eq' }, value: location._id }] : [])]];
   }
 
-  /** The list from which chats are chosen. */
+  /** The settings of a list of chats. */
   getChannelGridConfigs(
     collectionName: ChatCollection,
     sorts: GridSettings['sorts'] = [{ colId: 'lastMessageDate', sort: 'desc' }],
@@ -98,7 +98,7 @@ export class ChannelService {
     return this.broker.getAll<ChatChannel>({ collectionName, filters, limit, sorts, noCount: true });
   }
 
-  /** By the id of its channel; null when it is not the user's. */
+  /** The chat with this channel; null when the user is not in it. */
   async getByChannel(channel: string): Promise<ChatChannel | null> {
     const isTeam = this.pubnub.isGroupChannel(channel);
     const collectionName = isTeam ? 'channels' : 'channel';
@@ -107,7 +107,7 @@ export class ChannelService {
     return found ? this.hydrateOthers(found) : null;
   }
 
-  /** The chat of two people, made when there is none. */
+  /** The direct chat of two people. It is made if there is none. */
   getByUsers(one: Person, other: Person): Observable<ChatChannel> {
     const query = { collectionName: 'channel', filters: this.getFilters(one, other), limit: 1, noCount: true } as const;
     return this.broker.getAll<ChatChannel>(query).pipe(
@@ -116,7 +116,7 @@ export class ChannelService {
     );
   }
 
-  /** The new record of a direct chat that was deleted meanwhile; nothing when it is still there. */
+  /** Makes a direct chat again that was deleted meanwhile, and answers its new record; nothing when it still exists. */
   async revive(channel: ChatChannel): Promise<ChatChannel | undefined> {
     const other = this.getUserFromChannel(channel);
     if (!other || this.collectionOf(channel) !== 'channel') return undefined;
@@ -134,7 +134,7 @@ export class ChannelService {
       lastMessageDate: this.now(),
     };
     return this.create('channel', record, people).pipe(
-      // The two had one already, which was archived.
+      // The two had a chat already, which this user had archived.
       switchMap((saved) => (saved.archivesRef?.includes(this.me) ? this.unarchiveChannels(saved) : [saved])),
       map((saved) => ({ ...saved, users: [one, other] as User[] })),
     );
@@ -152,7 +152,7 @@ export class ChannelService {
     return this.broker.upsert(collectionName, record as ChatChannel, null, true, '_id' in record);
   }
 
-  // What lists show
+  // Rows of lists
 
   hydrateOthers<Channel extends ChatChannel>(channel: Channel): Channel {
     return { ...channel, others: compactList(channel.users).filter(({ _id }) => _id !== this.session.userId) };
@@ -179,7 +179,7 @@ export class ChannelService {
     return this.getTransform(this.session.user, true);
   }
 
-  /** One row for each channel, and only those in which there is still somebody to talk to. */
+  /** One row for each channel, without chats in which nobody else is left. */
   cleanChannels<Row extends ChannelRow>(rows: readonly Row[], _team = false): Row[] {
     const latest = new Map<string, Row>();
     for (const row of rows) {
@@ -190,15 +190,15 @@ export class ChannelService {
     return [...latest.values()].map((row) => this.hydrateOthers(row));
   }
 
-  /** Who has written last is another one for each who looks. */
+  /** Adds whether somebody else has written the last message. */
   updateLastMessage<Row extends ChannelRow>(row: Row, me: Person | null): Row {
     const { lastMessageSenderId } = row;
     return { ...row, lastMessageAlternate: Boolean(lastMessageSenderId) && lastMessageSenderId !== me?._id };
   }
 
-  // What was said last
+  // The last message
 
-  /** The record with what lists tell of the message. `clean` leaves out what is known here only. */
+  /** The chat's record with its last message. `clean` leaves out fields that only this client needs. */
   getChannelFromMessage<Channel extends ChatChannel>(
     message: ChatMessage | null | undefined,
     channel: Channel,
@@ -210,12 +210,12 @@ export class ChannelService {
     return changed;
   }
 
-  /** The same when others were taken back: without a message nothing was said. */
+  /** The same after messages were deleted: without any message, these fields are emptied. */
   withLastMessage<Channel extends ChatChannel>(message: ChatMessage | undefined, channel: Channel): Channel {
     return message ? this.getChannelFromMessage(message, channel) : { ...channel, ...NOTHING_SAID };
   }
 
-  /** Without a message nothing was said. Chats of calls have no record, and get none. */
+  /** Stores the last message of a chat. Chats of calls have no record, so nothing is stored for them. */
   async saveLastMessage(channel: ChatChannel, message: ChatMessage | undefined): Promise<void> {
     if (!channel._id) return;
     const { lastMessageAlternate: _, ...fields } = message ? this.lastMessageOf(message) : NOTHING_SAID;
@@ -240,7 +240,7 @@ export class ChannelService {
     };
   }
 
-  /** Adds who has read the last message, by what the others have marked. */
+  /** Adds whether others have read the last message. */
   updateChannelLastRead<Channel extends ChatChannel>(channel: Channel, marks: readonly Required<ChannelLastRead>[]): Channel {
     const { lastMessageAlternate, lastMessageExtraParams, lastMessageDate, others = [], options } = channel;
     if (lastMessageAlternate || lastMessageExtraParams?.type === ChatMessageType.notification || !lastMessageDate) return channel;
@@ -254,7 +254,7 @@ export class ChannelService {
     return added.length ? { ...channel, options: { ...options, messageRecievedInfo: [...known, ...added] } } : channel;
   }
 
-  /** Nothing when it cannot be read. */
+  /** The last message of each chat; undefined when these cannot be read. */
   async getLastMessageFromPubnub(channels: readonly ChatChannel[]): Promise<ChatMessage[] | undefined> {
     try {
       const ids = channels.map(({ channel }) => channel);
@@ -274,7 +274,7 @@ export class ChannelService {
     return rows.map((row) => this.getChannelFromMessage(byChannel.get(row.channel), row, false));
   }
 
-  /** The names of the channels in which the others of these chats mark what they have read. */
+  /** The names of the channels in which the other people of these chats note what they have read. */
   getUniqueChannelUnreadIds(rows: readonly ChatChannel[]): string[] {
     const names = rows.flatMap(({ channel, others = [] }) =>
       others.map(({ _id }) => this.pubnub.getUnreadChannelId(channel, _id)),
@@ -294,7 +294,7 @@ export class ChannelService {
     return [...new Set(lists.flat().flatMap(({ channel }) => channel || []))];
   }
 
-  /** Chats of at least two people who are still there. */
+  /** Finds chats with at least two people who have not left the company. */
   getChannelMessageAggregationOptions(): PipelineStage[] {
     return [
       { $match: { usersRef: { $type: 'array' } } },
@@ -314,9 +314,9 @@ export class ChannelService {
     ];
   }
 
-  // What changes a chat
+  // Changing chats
 
-  /** Saves the given fields; the others stay as they are by now. */
+  /** Saves these fields; all others stay as they are stored now. */
   async update(channel: ChatChannel, changes: Partial<ChatChannel>): Promise<ChatChannel> {
     if (channel._id) await firstValueFrom(this.broker.patch(this.collectionOf(channel), { _id: channel._id, ...changes }));
     return { ...channel, ...changes };
@@ -340,7 +340,7 @@ export class ChannelService {
     return this.broker.delete(this.collectionOf(channel), channel._id);
   }
 
-  /** Others may change the same list in the same moment. */
+  /** Adds and removes single entries, since others may change the same list at the same moment. */
   async changeList(
     channel: ChatChannel,
     field: 'archivesRef' | 'usersRef',
@@ -354,7 +354,7 @@ export class ChannelService {
     return { ...channel, [field]: [...new Set([...kept, ...add])] };
   }
 
-  /** Whoever made a team's chat leads it until he gives that up, and so does whom he or others have named. */
+  /** Whether somebody leads a team's chat: its creator until he gives that up, and people whom other administrators have named. */
   isChannelAdmin({ _acl, channelPermissions = {} }: ChatChannel, { _id }: Person): boolean {
     const { blockCreator, roles = [] } = channelPermissions[_id] ?? {};
     return _acl?.creator === _id ? blockCreator !== true : roles.includes('admin');
@@ -378,7 +378,7 @@ export class ChannelService {
         ? open
         : { ...known, blockCreator: true }
       : { ...known, roles: [...others, ...(isAdmin ? ['admin'] : [])] };
-    // Others may name somebody in the same moment: only what is about this one is written.
+    // Only the entry of this person is written, since somebody else may change another one at the same moment.
     const change = { $set: { [`channelPermissions.${userId}`]: own } };
     await firstValueFrom(this.broker.updateAllWithQuery(this.collectionOf(channel), { where: { _id: channel._id } }, change));
     return { ...channel, channelPermissions: { ...channel.channelPermissions, [userId]: own } };
@@ -436,7 +436,7 @@ export class ChannelService {
     return new Date(Number(this.pubnub.getCurrentTime()) / 10_000).toISOString();
   }
 
-  /** Direct chats have no name: whoever searches one looks for a person. */
+  /** Direct chats have no name, so a search looks for people. */
   private async findByPeople({ currentPage, pageSize, search, filters }: CustomPageRequest): ReturnType<CustomDataLoader> {
     const where = search && this.broker.getQuery({ collectionName: 'user', search }).where;
     const isOther = { _id: { neq: this.session.userId } };
@@ -458,6 +458,6 @@ const timeOf = (date: unknown): number => (date ? new Date(date as string).getTi
 export const byLastMessage = (one: ChannelRow, other: ChannelRow): number =>
   timeOf(other.lastMessageDate) - timeOf(one.lastMessageDate) || timeOf(one._lmt) - timeOf(other._lmt);
 
-/** Older clients kept the sending times of what was taken back. */
+/** Whether an old client has deleted the message: these kept a list of sending times. */
 export const isListedAsDeleted = ({ deleteMessages = [] }: Partial<ChatChannel>, { date_sent }: ChatMessage): boolean =>
   deleteMessages.some((date) => timeOf(date) === timeOf(date_sent));

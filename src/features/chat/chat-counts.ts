@@ -1,6 +1,6 @@
 /**
- * How many messages wait in the user's chats. The badge of the menus, the tabs and the box show these numbers; archived chats
- * are left out.
+ * Counts the unread messages in the user's chats. The badge in the menus, the tabs and the box of chats show these numbers. Archived chats
+ * do not count.
  */
 import { Injectable, inject, signal } from '@angular/core';
 import { UnreadCountsService, type UnreadChatCounts } from '@core/services/chat/unread-counts.service';
@@ -14,7 +14,7 @@ import { UtilsService } from '@shell/utils/utils.service';
 import { Subscription, auditTime, firstValueFrom, map, merge, startWith, switchMap } from 'rxjs';
 import { ChannelService } from './channel.service';
 
-/** What comes together is shown once. */
+/** In milliseconds: changes within this time are shown together. */
 const TOGETHER_MS = 50;
 const KINDS = ['direct', 'team'] as const;
 
@@ -31,9 +31,9 @@ export class ChatCounts {
   private readonly session = inject(SessionService);
   private readonly authentication = inject(AuthenticationService);
   private readonly log = inject(LogService);
-  /** The chats that count, once they have been counted. */
+  /** The ids of the chats that count, once all of them were counted. */
   private ids?: Set<string>;
-  /** The same, as soon as they are known. */
+  /** The same ids, already known while the chats are still being counted. */
   private known?: Set<string>;
   private following?: Subscription;
 
@@ -44,7 +44,7 @@ export class ChatCounts {
     const { notifier } = utils.registerState('chat.count', 'sync_count', (_, counts: UnreadChatCounts) => counts);
     const news = unreadCounts.initChannelUnread().pipe(
       map(({ channelId, count }) => {
-        // Begun a moment ago, or no longer archived: the list of the chats tells.
+        // The chat is new, or no longer archived: the list of chats has to be read again.
         if (count && this.known && !this.known.has(channelId)) utils.channelArchiveUpdated$.emit();
       }),
     );
@@ -69,14 +69,14 @@ export class ChatCounts {
     this.counts.set({ direct: null, team: null });
   }
 
-  /** Reads anew which chats there are, and counts them all. */
+  /** Reads which chats there are, and counts all of them again. */
   async refresh(): Promise<void> {
     if (this.network.isOffline()) return;
     try {
       const ids = await this.channels.getAllChannelWithLastMessages();
       const known = (this.known = new Set(ids));
       await this.unreadCounts.fetchAllUnreadCounts(ids);
-      // Half of the counts would look as if the rest had been read.
+      // Set only when all chats were counted: otherwise some would look as if they had been read.
       this.ids = known;
     } catch (error) {
       this.log.error('How many messages are unread is not known.', error);
@@ -106,7 +106,7 @@ export class ChatCounts {
       await this.keep(Object.fromEntries(fallen.map((kind) => [`pendingBadges._communicate.${kind}`, now[kind]])));
   }
 
-  /** The backend counts each push, but does not see what is read. */
+  /** Saves the numbers. The backend counts each notification, but does not know what has been read. */
   private async keep(badges: Record<string, number>): Promise<void> {
     const { userId: _id } = this.session;
     if (!_id || this.authentication.isImpersonating() || this.network.isOffline()) return;
@@ -118,7 +118,7 @@ export class ChatCounts {
   }
 }
 
-/** A counter that was never set begins at 0, and none falls below it. */
+/** Adds a change to the counts. A count that was never set begins at 0, and none goes below that. */
 function addTo(counts: Partial<UnreadChatCounts>, change?: { multiple?: boolean; count: number }): Partial<UnreadChatCounts> {
   if (!change) return counts;
   const kind = change.multiple ? 'team' : 'direct';

@@ -1,4 +1,4 @@
-/** The user's chats with one person and with teams: one list shows, both stay current. */
+/** The user's chats in two lists: with single people, and with teams. One of them is shown, both are kept up to date. */
 import {
   CUSTOM_ELEMENTS_SCHEMA,
   Component,
@@ -93,7 +93,7 @@ interface ChatList {
     }
     :host > * {
       grid-area: 1 / 1;
-      /* One under the other, without boxes: so more of them are seen, and more of what they say. */
+      /* Rows without boxes, so that more of them fit, with more of their text. */
       --card-shadow: none;
       container-type: inline-size;
       background: var(--surface);
@@ -106,7 +106,7 @@ interface ChatList {
       --row-face: 3rem;
       padding: var(--spacing-16) var(--spacing-08);
     }
-    /* Each list keeps its place. */
+    /* Hidden but not removed, so that each list keeps its scroll position. */
     .away {
       visibility: hidden;
     }
@@ -143,7 +143,7 @@ interface ChatList {
 })
 export class ChatListsComponent extends PagePart implements OnInit {
   readonly kind = input.required<ChatKind>();
-  /** Stands in the box, which has no room for everything. */
+  /** Set in the box of chats, which has less room. */
   readonly inPopup = input(false);
   /** The chat that is open beside the lists. */
   readonly open = input<ChatChannel>();
@@ -219,7 +219,7 @@ export class ChatListsComponent extends PagePart implements OnInit {
       ...this.channels.getChannelGridConfigs(collectionName),
       showSearch: true,
       showFilters: isTeam && this.isWeb && !this.inPopup(),
-      // One person has a name, and nothing else to narrow by.
+      // A direct chat has only a name to search for, so there are no further filters.
       hideAdvancedFilters: !isTeam,
       hideTotal: true,
       hideTags: true,

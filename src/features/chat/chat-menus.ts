@@ -1,4 +1,4 @@
-/** What can be done with a chat: on its row, and in the menu of the open one. */
+/** The actions for a chat: on its row in a list, and in the menu of the open chat. */
 import { Injectable, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { TranslateService } from '@core/services/translate.service';
@@ -8,10 +8,10 @@ import type { ChatChannel } from '@models/chat-channel.model';
 import { ChannelService } from './channel.service';
 import { ChatUtilsService } from './chat-utils.service';
 
-/** What whoever shows a chat leaves out. */
+/** Actions that a page leaves out of its menu. */
 export interface ChatMenuLimits {
   preventArchive?: boolean;
-  /** Of a team: also who leads it, and who leaves. */
+  /** For teams, this also hides the administrators and the way to leave. */
   preventViewUsers?: boolean;
   preventMute?: boolean;
 }
@@ -59,7 +59,7 @@ export class ChatMenus {
   readonly directActions = [this.archive, this.remove, this.mute].map(inMenu);
   readonly teamActions = [this.archive, this.mute, this.more].map(inMenu);
 
-  /** Of the open chat. One without a record, such as that of a call, has none. */
+  /** The menu of the open chat. A chat without a record, such as that of a call, has none. */
   menuOf(channel: ChatChannel, { preventArchive, preventViewUsers, preventMute }: ChatMenuLimits = {}): ButtonConfig[] {
     if (!channel._id) return [];
     const isTeam = this.channels.collectionOf(channel) === 'channels';
@@ -76,5 +76,5 @@ export class ChatMenus {
   }
 }
 
-/** On the desktop their words would cover those of the row. */
+/** Puts an action into the menu of the row: on the desktop, its text would cover the row. */
 const inMenu = (action: ChatAction): ChatAction => ({ ...action, forceInMoreMenu: () => true });

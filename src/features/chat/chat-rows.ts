@@ -1,6 +1,6 @@
 /**
- * Keeps a list of chats current while it stands: who has written last and who types, what is new, who has read, and who is
- * there. What changes one chat draws one row.
+ * Keeps a visible list of chats up to date: last messages, unread messages, who is typing, who has read, and who is online. A change in one
+ * chat draws only its row.
  */
 import { Injectable, inject } from '@angular/core';
 import { type ChatMessage, typeOfMessage } from '@core/services/chat/chat-message';
@@ -21,16 +21,16 @@ type Row = ChannelRow & { unreads?: number };
 
 interface Watched {
   joined: Subscription;
-  /** Until when each of the others has read, by time tokens. */
+  /** For each of the others, the time token up to which he has read. */
   marks: Map<string, string>;
   typing: Map<string, ReturnType<typeof setTimeout>>;
-  /** Heard here: a list that is read in the same moment may not know of it yet. */
+  /** The last message that was heard here. A list that is loaded at the same moment may not have it yet. */
   last?: ChatMessage;
 }
 
-/** Whoever falls silent types no longer. */
+/** In milliseconds: after this time without a sign, somebody is no longer typing. */
 const TYPING_MS = 10_000;
-/** Each chat takes two of the channels that a client may join. */
+/** The most chats to follow: each needs two channels, and a client may only join so many. */
 const MOST_WATCHED = 400;
 const MARKS_AT_ONCE = 50;
 
@@ -80,7 +80,7 @@ export class ChatRows {
     for (const channel of [...this.watched.keys()]) this.leave(channel);
   }
 
-  /** The list has read rows. */
+  /** Called when the list has loaded rows. */
   follow(rows: readonly Row[]): void {
     const ids = new Set(rows.map(({ channel }) => channel));
     for (const channel of [...this.watched.keys()]) if (!ids.has(channel)) this.leave(channel);
@@ -88,7 +88,7 @@ export class ChatRows {
     for (const { channel } of added) this.join(channel);
     this.takeNews((channel) => this.watched.get(channel)?.last);
     this.draw();
-    // The records know all that was said, unless they were read in that moment.
+    // The rows have the last messages already, except for those that arrived while the rows were loading.
     void this.readLast(rows.flatMap(({ channel, lastMessageDate }) => (this.isNews(channel, lastMessageDate) ? channel : [])));
     if (added.length) void this.readStatus(added);
   }
@@ -105,7 +105,7 @@ export class ChatRows {
     this.grid()?.rearrange((rows) => (rows as Row[]).filter((row) => row.channel !== channel));
   }
 
-  // What happens in a chat
+  // News from the chats
 
   private join(channel: string): void {
     const { pubnub } = this.services;
@@ -132,12 +132,12 @@ export class ChatRows {
     const { channel, sender_id: sender } = message;
     this.onTyping(channel, sender, false);
     this.take(message);
-    // Its name, its people or its administrators have changed.
+    // The name, the members or the administrators of the chat have changed.
     if (typeOfMessage(message) === ChatMessageType.notification && sender !== this.services.session.userId)
       void this.reread(channel);
   }
 
-  /** A message that was taken back leaves an older one as the last. */
+  /** Takes a new message into its row. When a message was deleted, an older one becomes the last. */
   private take(message: ChatMessage): void {
     const { channels } = this.services;
     if (!this.isOfThisKind(message.channel)) return;
@@ -170,7 +170,7 @@ export class ChatRows {
 
   // Reading
 
-  /** What the records do not know. */
+  /** Reads what the records of the chats do not contain: unread messages, and how far others have read. */
   private async readStatus(rows: readonly Row[]): Promise<void> {
     const { channels, unreadCounts, log } = this.services;
     try {
@@ -186,7 +186,7 @@ export class ChatRows {
     }
   }
 
-  /** What was heard last may have been taken back. */
+  /** Reads the last messages again: the one that was heard last may have been deleted. */
   private async readLast(names: readonly string[]): Promise<void> {
     const { channels, unreadCounts, log } = this.services;
     const rows = names.flatMap((name) => this.rowOf(name) ?? []);
@@ -206,7 +206,7 @@ export class ChatRows {
     return timeOf(this.watched.get(channel)?.last?.date_sent) > timeOf(date);
   }
 
-  /** What was said after the rows were written. */
+  /** Takes over messages that are newer than the rows. */
   private takeNews(lastOf: (channel: string) => ChatMessage | undefined): void {
     this.grid()?.rearrange((rows) =>
       inOrder(
@@ -233,7 +233,7 @@ export class ChatRows {
     this.draw();
   }
 
-  /** A chat that the list lacks: it is new, or stands further down. */
+  /** Reads a chat that is not in the list: it is new, or further down. */
   private async find(channel: string): Promise<void> {
     const { channels, session, log } = this.services;
     const grid = this.grid();
@@ -253,7 +253,7 @@ export class ChatRows {
     try {
       const found = await channels.getByChannel(channel);
       if (found?.usersRef?.includes(session.userId ?? '')) {
-        // What was said last is known better here.
+        // Without the last message, which is already known better here.
         const { _id, name, background, users, usersRef, others, channelPermissions } = found;
         utils.channelUpdated$.emit({ _id, channel, name, background, users, usersRef, others, channelPermissions });
       } else {
@@ -279,14 +279,14 @@ export class ChatRows {
     this.grid()?.rearrange((rows) => inOrder((rows as Row[]).map((row) => (row.channel === channel ? by(row) : row))));
   }
 
-  /** One row, or all. */
+  /** Draws the row of one chat, or all rows. */
   private draw(channel?: string): void {
     this.grid()?.rearrange((rows) =>
       (rows as Row[]).map((row) => (channel === undefined || row.channel === channel ? this.withStatus(row) : row)),
     );
   }
 
-  /** The same row when nothing is new. */
+  /** The row with its current status; the same object when nothing has changed. */
   private withStatus(row: Row): Row {
     const { unreadCounts, pubnub, channels } = this.services;
     const { marks, typing } = this.watched.get(row.channel) ?? {};

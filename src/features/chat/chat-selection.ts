@@ -1,4 +1,4 @@
-/** The chat that was chosen last, on the web: the page of chats and the box both show it. */
+/** The chat that was chosen last, on the web. Both the page of chats and the box of chats show it. */
 import { Injectable, inject } from '@angular/core';
 import type { ChatChannel } from '@models/chat-channel.model';
 import { UtilsService } from '@shell/utils/utils.service';
@@ -21,7 +21,7 @@ export class ChatSelection {
     return this.register().notifier as Observable<ChosenChat>;
   }
 
-  /** The page of chats, or the box, may come only then. */
+  /** Kept for the page or the box of chats, which may load only after this. */
   choose(chosen: ChosenChat): void {
     this.register();
     void this.utils.updateState('chat.select', { name: 'select_chat', params: chosen });

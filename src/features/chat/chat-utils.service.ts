@@ -1,4 +1,4 @@
-/** What people do with a chat as a whole: its name, its members and administrators, putting it aside, leaving it. */
+/** Actions for a whole chat: its name, its members and administrators, archiving and leaving it. */
 import { Injectable, inject } from '@angular/core';
 import { ChatMessagesService } from '@core/services/chat/chat-messages.service';
 import { UnreadCountsService } from '@core/services/chat/unread-counts.service';
@@ -20,7 +20,7 @@ import { firstValueFrom } from 'rxjs';
 import { ChannelService } from './channel.service';
 import { NearPeopleService } from './near-people.service';
 
-/** What a chat tells its members, by the key of the text. */
+/** Notices that a chat shows to its members; the values are keys of texts. */
 export enum ChannelNotificationKind {
   RENAME = 'RENAMECHANNELNOTIF',
   LEAVE = 'LEAVECHANNELNOTIF',
@@ -29,7 +29,7 @@ export enum ChannelNotificationKind {
   REMOVEADMIN = 'NOLONGERADMIN',
 }
 
-/** Said last in a team's chat, once there is none any more. */
+/** The last message in a team's chat that was deleted. */
 export const CHANNEL_GONE = 'CHANNELGONENOTIF';
 
 type Person = Pick<User, '_id'> & Partial<User>;
@@ -50,7 +50,7 @@ export class ChatUtilsService {
   private readonly authentication = inject(AuthenticationService);
   private readonly navigation = inject(FrameNavigation);
 
-  /** What can be done with a team. */
+  /** The menu for a team's chat. */
   teamMenu(channel: ChatChannel): ButtonConfig[] {
     const leads = this.channels.isChannelAdmin(channel, this.me);
     const decides = leads || this.isAdministrator();
@@ -68,7 +68,7 @@ export class ChatUtilsService {
     ];
   }
 
-  /** Answers nothing when the form is closed. */
+  /** Answers nothing when the user closes the form. */
   async renameChannels(channel: ChatChannel): Promise<ChatChannel | undefined> {
     const form = {
       data: { title: channel.name, photo: channel.background },
@@ -115,7 +115,7 @@ export class ChatUtilsService {
     return true;
   }
 
-  /** A direct chat as well. */
+  /** Deletes a team's chat or a direct one. */
   async deleteChannels(channel: ChatChannel): Promise<boolean> {
     if (!(await this.asks('DELETECHANNEL', 'DELETECHANNELCONFIRM', 'danger'))) return false;
     await firstValueFrom(this.channels.deleteChannel(channel));
@@ -128,7 +128,7 @@ export class ChatUtilsService {
     return _acl?.creator === this.session.userId || this.isAdministrator();
   }
 
-  /** The members: whoever is chosen joins, whoever no longer is leaves. */
+  /** Lets the user change the members: those whom he selects join, and the others leave. */
   async showChatUsersUpsert(channel: ChatChannel): Promise<void> {
     const before = channel.users ?? [];
     const picked = await this.utils.showUsersSelection({
@@ -142,7 +142,7 @@ export class ChatUtilsService {
     const chosen = [picked.data].flat();
     const isMissingIn = (list: readonly Person[]) => (user: Person) => !list.some(({ _id }) => _id === user._id);
     const joined = chosen.filter(isMissingIn(before));
-    // Whoever wants to go leaves, and is asked.
+    // The user himself is not removed here: for leaving there is an action of its own, which asks first.
     const removed = before.filter(isMissingIn([...chosen, this.me]));
     if (!joined.length && !removed.length) return;
     const ids = (users: readonly Person[]): string[] => users.map(({ _id }) => _id);
@@ -175,7 +175,7 @@ export class ChatUtilsService {
     const removed = before.filter((user) => !isIn(chosen, user));
     const added = chosen.filter((user) => !isIn(before, user));
     let now = channel;
-    // Whoever gives up his own office does that last: he could name nobody any more.
+    // When the user gives up his own role, that comes last: afterwards he could not change the others.
     for (const user of added) now = await this.channels.addAdminToChannel(now, user._id);
     const isMe = ({ _id }: User): boolean => _id === this.session.userId;
     for (const user of removed.toSorted((one, other) => Number(isMe(one)) - Number(isMe(other))))
@@ -186,7 +186,7 @@ export class ChatUtilsService {
     await this.channels.showChannelAdminAddedAlert(chosen, channel.name ?? '');
   }
 
-  /** Each member reads it in his own language. */
+  /** Sends a notice, which each member reads in his own language. */
   async sendChannelNotification(
     kind: ChannelNotificationKind,
     channel: ChatChannel,
@@ -207,18 +207,18 @@ export class ChatUtilsService {
       preventNotification,
       options: { notificationParams: { notificationAvatar: user, notificationTranslation: { key: kind, keyParams } } },
     });
-    // Whoever has left no longer writes in the record; the lists find the notice in the chat itself.
+    // Somebody who has left can no longer change the record. The lists find the notice in the chat itself.
     if (!message || !channel.usersRef?.includes(this.session.userId ?? '')) return;
     this.utils.channelMessageSent$.emit(message);
     await this.channels.saveLastMessage(channel, message);
   }
 
-  /** True unless something is being sent and the user wants to wait for it. */
+  /** True, unless a file is being sent and the user wants to wait for it. */
   onMediaUploadCheck(): Promise<boolean> {
     return this.navigation.mayLeaveUpload(false);
   }
 
-  /** Says what went wrong. */
+  /** Tells the user when something fails. */
   async attempt<Result>(act: () => Promise<Result>): Promise<Result | undefined> {
     try {
       return await act();
@@ -228,7 +228,7 @@ export class ChatUtilsService {
     }
   }
 
-  /** Who has it open would go on writing to nobody. For a moment the chat still takes this. */
+  /** Tells members who have the deleted chat open that nobody reads it any more. The chat still accepts this message for a moment. */
   private async tellGone(channel: ChatChannel): Promise<void> {
     const notificationTranslation = { key: CHANNEL_GONE, keyParams: { name: userDisplayName(this.me) } };
     await this.messages.sendChatMessage({

@@ -1,4 +1,4 @@
-/** The people whom the user writes to, with what they have written meanwhile, and a way to somebody new. */
+/** A row with the people to whom the user writes, with their unread messages, and a button for a new chat. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, input, signal } from '@angular/core';
 import { PubnubService } from '@core/services/chat/pubnub.service';
 import { UnreadCountsService, type UnreadCountUpdate } from '@core/services/chat/unread-counts.service';
@@ -32,7 +32,7 @@ const MOST_PEOPLE = 9;
 })
 export class AppChatWizardComponent extends HomeGridWidgetBase {
   readonly chatType = input('direct');
-  /** Of the pictures. */
+  /** The size of the pictures. */
   readonly chatSize = input<string>();
 
   protected readonly items = signal<Item[]>([]);
@@ -53,7 +53,7 @@ export class AppChatWizardComponent extends HomeGridWidgetBase {
     await this.onFetchData(isPulled);
   }
 
-  /** Whoever was written to last comes first; unless the user waits for it, only where nobody moves under his finger. */
+  /** Loads the people, the latest chat first. Unless the user waits for them, nobody moves under his finger. */
   async onFetchData(isAwaited = true): Promise<void> {
     if (this.chatType() !== 'direct') return;
     const filters = this.channels.getFilters();
@@ -84,7 +84,7 @@ export class AppChatWizardComponent extends HomeGridWidgetBase {
     return { user, channel, topRightBadge: unread ? String(unread) : undefined, bottomRightIcon: this.pubnub.isOnline(user._id) };
   }
 
-  /** Somebody writes for the first time. */
+  /** Somebody writes to the user for the first time. */
   private onUnread({ channelId, count }: UnreadCountUpdate): void {
     const items = this.items();
     if (!items.some(({ channel }) => channel.channel === channelId)) {

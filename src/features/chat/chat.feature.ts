@@ -22,7 +22,7 @@ const flows = {
 };
 
 type Opener = NonNullable<Feature['recordOpeners']>[string];
-/** A notification says what kind of chat it is about. */
+/** Opens what a notification is about, which also says what kind of chat it was. */
 const toldBy: Opener = {
   openById: (utils, id, push?: { isGroup?: boolean; type?: string; options?: ChatMessageOptions }) =>
     push?.type === ChatMessageType.videocall

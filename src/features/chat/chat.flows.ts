@@ -1,4 +1,4 @@
-/** Opens conversations, begins new ones, and hands on what was said. */
+/** Opens chats, begins new ones, and forwards messages. */
 import { Injectable, type Type, inject } from '@angular/core';
 import type { EntityQuery } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -29,7 +29,7 @@ import { SendQueuesService } from './send-queues.service';
 
 type Person = Pick<User, '_id'> & Partial<User>;
 
-/** What is said again elsewhere: a medium, or markup. */
+/** The forwarded content: a file, or text with markup. */
 interface Forwarded {
   payload?: ChatMessage['payload'];
   type?: ChatMessageType;
@@ -41,7 +41,7 @@ export type MessageToChat = Forwarded & { channel: ChatChannel };
 interface ForwardRequest extends Forwarded {
   collectionName: ChatCollection;
   title: string;
-  /** Told when several chats were chosen. */
+  /** Shown after the message was sent to several chats. */
   toastMessage?: string;
 }
 
@@ -52,9 +52,9 @@ interface ShownChat {
   enableKeyboardResizing?: boolean;
   closeIcon?: string | null;
   advancedOptions?: ChatPageOptions;
-  /** Answers the open modal. */
+  /** Answers the modal itself. */
   raw?: boolean;
-  /** In the corner of the page, on the web. */
+  /** Opens the chat in the box in the corner, on the web. */
   openInPopup?: boolean;
 }
 
@@ -100,9 +100,9 @@ export class ChatFlows {
   private readonly translate = inject(TranslateService);
   private readonly tracking = inject(EventTrackingService);
 
-  // Opening
+  // Opening chats
 
-  /** The conversation with one person. */
+  /** Opens the direct chat with a person. */
   async showChat(
     user: Person,
     photo?: string | null,
@@ -132,12 +132,12 @@ export class ChatFlows {
     }
   }
 
-  /** By its record, or by the id of its channel, as notifications name it. */
+  /** Opens a chat by the id of its record, or by that of its channel, which notifications use. */
   async showChatByRecordId(id: string, isTeam = false): Promise<unknown> {
     const isChannel = id.startsWith('group_');
     const find = (collectionName: string) => firstValueFrom(this.broker.getById<ChatChannel>(collectionName, id));
     const direct = isChannel || isTeam ? null : await find('channel');
-    // A link says only that it is a chat.
+    // The link does not say whether the chat is a direct one or that of a team.
     const channel = isChannel ? await this.channels.getByChannel(id) : (direct ?? (await find('channels')));
     if (!channel) return this.dialog.alert('CAUTION', 'RECORDISGONE');
     return this.showChatByChannel({
@@ -168,14 +168,14 @@ export class ChatFlows {
     return raw ? this.dialog.modalRaw(options) : this.dialog.modal(options);
   }
 
-  /** On the web the box in the corner shows the chat, where there is one. */
+  /** On the web, shows the chat in the box in the corner, if there is one. */
   private async select(channel: ChatChannel, multiple: boolean): Promise<boolean> {
     if (!this.coreConfig.isWeb() || !(await this.utils.getState('chat.select'))) return false;
     await this.utils.updateState('chat.select', { name: 'select_chat', params: { channel, multiple } });
     return true;
   }
 
-  // Handing on
+  // Forwarding
 
   async showChatCreateAdvance({ collectionName, title, toastMessage, ...message }: ForwardRequest): Promise<void> {
     const picked = await this.utils.showEntityGrid({
@@ -207,7 +207,7 @@ export class ChatFlows {
     }
   }
 
-  /** It goes as soon as all that waits in its chat has gone. */
+  /** Sends a message as soon as everything that waits in its chat has been sent. */
   sendToChat({ channel, payload, type, options = {}, text = '' }: MessageToChat): void {
     const { dimensionData, duration, annotationData } = options;
     this.queues.of(channel).add(
@@ -226,7 +226,7 @@ export class ChatFlows {
     if (photo.channel) this.sendToChat({ ...photo, type: photo.type ?? ChatMessageType.photo });
   }
 
-  // Beginning
+  // New chats
 
   async showChatCreate({
     location,

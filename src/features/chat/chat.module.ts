@@ -1,4 +1,4 @@
-/** The pages of chats that others open by their names. */
+/** The pages of chats that other features open by their names. */
 import { UtilsService } from '@shell/utils/utils.service';
 import { AppVideocallPageComponent } from './calls/call.page';
 import { AppReplayVideocallPageComponent } from './calls/replay.page';

@@ -1,4 +1,4 @@
-/** On the web the menu opens the lists beside the page, too. */
+/** On the web also the lists of chats, which the menu opens beside the page. */
 import { UtilsService } from '@shell/utils/utils.service';
 import './chat.module';
 import { AppChatsPageComponent } from './chats.web';

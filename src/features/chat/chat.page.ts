@@ -1,4 +1,4 @@
-/** One conversation: in a dialog, on the page of chats, or beside a call. */
+/** One chat: in a dialog, on the page of chats, or beside a call. */
 import {
   CUSTOM_ELEMENTS_SCHEMA,
   Component,
@@ -49,23 +49,23 @@ import { OpenChats } from './open-chats';
 import type { ChatQueueItem, SendQueue } from './send-queue';
 import { SendQueuesService } from './send-queues.service';
 
-/** What whoever shows a chat decides about it. */
+/** Options of the page that shows the chat. */
 export interface ChatPageOptions extends ChatAdvancedOptions, ChatMenuLimits {
   allowAudio?: boolean;
   allowVideo?: boolean;
   allowDocument?: boolean;
-  /** Of the composer. */
+  /** The icon of the input bar. */
   inputIcon?: string;
   preventVideoCall?: boolean;
   preventLastRead?: boolean;
-  /** Who is in the channel is in the call: the chat tells who comes and goes. */
+  /** Set for the chat of a call: whoever joins its channel has joined the call, so the chat announces who comes and goes. */
   notifyOnOtherActions?: boolean;
 }
 
 type Written = Omit<ChatQueueItem, 'queueId' | 'time' | 'mentions' | 'replyMessage'>;
 
 const MOST_MEDIA = 10;
-/** Of a sound, in seconds. */
+/** In seconds: the longest recorded sound. */
 const LONGEST_SOUND = 18_000;
 const NOBODY: ReadonlyMap<string, User> = new Map();
 
@@ -97,21 +97,21 @@ export class AppChatPageComponent extends BasePage {
   readonly disableHeader = input(false);
   readonly enableKeyboardResizing = input(false);
   readonly advancedOptions = input<ChatPageOptions>({});
-  /** Sent as soon as the page opens. */
+  /** A photo that is sent as soon as the page opens. */
   readonly photo = input<string | null>();
-  /** A call runs beside it. */
+  /** Whether a call is open beside the chat. */
   readonly hasVideoCall = input(false);
 
   protected readonly isWeb = this.coreConfig.isWeb();
   protected readonly isDeleteModeEnabled = signal(false);
   protected readonly isOnline = signal(false);
-  /** Who takes part may change while it is open. */
+  /** The chat, whose members may change while it is open. */
   protected readonly chat = linkedSignal(() => this.channels.hydrateOthers(this.channel()));
   protected readonly conversation = signal<Conversation | undefined>(undefined);
   protected readonly isTeam = computed(() => this.isMultiple() || this.pubnub.isGroupChannel(this.chat().channel));
   protected readonly otherIds = computed(() => (this.chat().others ?? []).map(({ _id }) => _id));
   protected readonly people = computed(() => (this.isTeam() ? this.chat().users : this.chat().others) ?? []);
-  /** The chat of a call has no name. */
+  /** The name of the team, or of the people: the chat of a call has no name. */
   protected readonly heading = computed(() => {
     const { name, others = [] } = this.chat();
     return (this.isTeam() && name) || others.map((user) => userDisplayName(user)).join(', ');
@@ -125,11 +125,11 @@ export class AppChatPageComponent extends BasePage {
   );
 
   private readonly formerColleagues = signal<readonly string[]>([]);
-  /** Nobody would read what is written here. */
+  /** Whether the other person has left the company: nobody would read what is written here. */
   protected readonly isOver = computed(
     () => !this.isTeam() && !this.isOnline() && this.otherIds().some((id) => this.formerColleagues().includes(id)),
   );
-  /** They have written in this team, and belong to it no more. */
+  /** People who have written in this team and are no longer members. */
   private readonly formerMembers = signal<readonly User[]>([]);
   private readonly displays = computed(() => {
     const chat = this.chat();
@@ -164,7 +164,7 @@ export class AppChatPageComponent extends BasePage {
         origin: 'chat',
         showCaptureOption: true,
         duration: LONGEST_SOUND,
-        // At a desk the next sentence follows at once; on a phone the keyboard makes room for the conversation.
+        // At a desk, the user can go on writing. On a phone, the keyboard closes to show the chat.
         keepFocusAfterAction: this.isWeb,
         blurAfterAction: !this.isWeb,
       },
@@ -197,7 +197,7 @@ export class AppChatPageComponent extends BasePage {
   private readonly inputBar = viewChild(AppInputBarComponent);
   private readonly place = { chat: () => this.chat(), isSeen: () => !document.hidden && this.el.nativeElement.checkVisibility() };
 
-  // Of what is being written
+  // The draft
   private readonly draft = signal<SendQueue['draft']>(undefined);
   private writtenIn?: SendQueue;
   private readonly kept = new KeptText<NonNullable<SendQueue['draft']>>(
@@ -206,7 +206,7 @@ export class AppChatPageComponent extends BasePage {
       return this.writtenIn?.draft;
     },
     (draft) => {
-      // This page knows it already.
+      // This page has the draft already.
       if (this.writtenIn?.draft) return;
       this.mentions = draft.mentions ?? [];
       this.draft.set(draft);
@@ -294,7 +294,7 @@ export class AppChatPageComponent extends BasePage {
     void conversation.start().then(() => {
       if (conversation !== this.conversation()) return;
       this.isLoading.set(false);
-      // Whoever chooses a chat at a desk writes next. On a phone the keyboard would cover what he reads first.
+      // At a desk, the user can write at once. On a phone, the keyboard would cover the messages.
       if (this.isWeb && !focusedElement()?.matches('input, textarea, [contenteditable]'))
         void this.inputBar()?.focusInputField(true);
     });
@@ -303,7 +303,7 @@ export class AppChatPageComponent extends BasePage {
     if (photo) this.write({ type: ChatMessageType.photo, payload: photo });
   }
 
-  /** It waits in its chat until the user is back. */
+  /** Keeps the unfinished text with the chat until the user comes back. */
   private keepDraft(): void {
     const text = this.inputBar()?.text;
     if (this.writtenIn) this.writtenIn.draft = text ? { text, mentions: this.mentions } : undefined;
@@ -311,7 +311,7 @@ export class AppChatPageComponent extends BasePage {
 
   private async findWriters(ids: string[]): Promise<void> {
     for (const id of ids) this.soughtWriters.add(id);
-    // Whoever is not found has left the company, or is asked for when the chat opens again.
+    // People who are not found have left the company, or are looked up when the chat opens again.
     const found = await firstValueFrom(this.colleagues.getUsersByIds(ids)).catch(() => []);
     this.formerMembers.update((known) => [...known, ...found]);
   }
@@ -327,7 +327,7 @@ export class AppChatPageComponent extends BasePage {
     this.isOnline.set(!this.isTeam() && other !== undefined && this.pubnub.isOnline(other));
   }
 
-  /** Somebody has left, or has joined. */
+  /** A notice: somebody has joined or left, or the chat was deleted. */
   private onNotice(message: ChatMessage): void {
     if (this.channels.isNotificationMessage(message, CHANNEL_GONE)) return void this.onGone(message);
     const isLeaving = this.channels.isLeavingMessage(message);
@@ -342,7 +342,7 @@ export class AppChatPageComponent extends BasePage {
     });
   }
 
-  /** Others may say so, too, and are not believed. */
+  /** The chat was deleted. Anybody could send such a notice, so this is checked first. */
   private async onGone({ sender_id, options }: ChatMessage): Promise<void> {
     const { channel, name } = this.chat();
     if (sender_id === this.session.userId || (await this.channels.getByChannel(channel).catch(() => true))) return;
@@ -358,14 +358,14 @@ export class AppChatPageComponent extends BasePage {
     this.view().nativeElement.onLoadMoreCompleted(isNothingNew);
   }
 
-  /** The view says that the newest message is before somebody's eyes. */
+  /** The view reports that the newest message is visible. */
   protected onUpdateLastRead(): void {
     const { preventLastRead, waitlist } = this.advancedOptions();
     if (preventLastRead || waitlist || this.authentication.isImpersonating()) return;
     const { channel } = this.chat();
     const token = this.conversation()?.unreadToken();
     if (token) this.conversation()?.markRead(token);
-    // What was taken back before anybody read it still counts.
+    // The count is also reset when unread messages were deleted before the user has read them.
     if (token || this.unreadCounts.getUnreadCounts()[channel]) this.unreadCounts.resetUnreadCount(channel);
   }
 
@@ -397,7 +397,7 @@ export class AppChatPageComponent extends BasePage {
     }
   }
 
-  /** Whoever is named in the text hears of it with the text, also when a picture goes first. */
+  /** Sends what the user has written. People who are mentioned are notified with the text, even when a picture is sent before it. */
   private write(written: Written): void {
     const isText = isWordsMessageType(written.type);
     this.queue.add({ ...written, mentions: isText ? this.mentions : [], replyMessage: this.reply });
@@ -429,7 +429,7 @@ export class AppChatPageComponent extends BasePage {
     await this.inputBar()?.updateReplyToChatMessage(reply);
   }
 
-  // What is done with messages
+  // Actions on messages
 
   private onForward({ type, payload, content, options }: ChatMessageDisplay, collectionName: 'channel' | 'channels'): unknown {
     const isTeam = collectionName === 'channels';
@@ -462,7 +462,7 @@ export class AppChatPageComponent extends BasePage {
     if (await this.delete([...new Set(timetokens)].sort())) this.isDeleteModeEnabled.set(false);
   }
 
-  /** Lists then show what was said before. */
+  /** Deletes messages. Lists then show the one before as the last. */
   private async delete(timetokens: readonly string[]): Promise<boolean> {
     const conversation = this.conversation();
     if (!conversation) return false;
@@ -505,7 +505,7 @@ export class AppChatPageComponent extends BasePage {
     await this.close();
   }
 
-  /** Another dialog may lie over it. */
+  /** Closes this dialog only: another one may be open above it. */
   private async close(): Promise<void> {
     if (this.isModal()) await (this.modalElement?.dismiss() ?? this.closeModal());
     else this.onCloseQuickview();

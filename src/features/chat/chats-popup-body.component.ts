@@ -9,7 +9,7 @@ import { type ChatKind, ChatListsComponent } from './chat-lists.component';
 
 const KINDS: readonly ChatKind[] = ['direct', 'team'];
 
-/** The lists of the box, and over them the chat that was opened there. */
+/** The content of the box of chats: the lists, and above them the chat that was opened. */
 @Component({
   selector: 'app-chats-popup-body',
   imports: [AppChatPageComponent, ChatListsComponent],
@@ -81,7 +81,7 @@ export class ChatsPopupBodyComponent {
   };
 
   constructor() {
-    // What came while it was reduced is read now.
+    // Messages that came while the box was reduced count as read now.
     effect(() => {
       if (this.isExpanded()) setTimeout(() => this.el.nativeElement.querySelector<ZuxChat>('zux-chat')?.tellFocus());
     });

@@ -1,6 +1,6 @@
 /**
- * The box of chats in the lower corner of every page of the web but that of the chats. Reduced it is a bar with the number of
- * unread messages; the lists and the open chat load when it is opened for the first time.
+ * The box of chats in the lower corner of every page on the web, except on the page of chats. When reduced, it is a bar with the number of
+ * unread messages. Its lists and the chat load when it is first opened.
  */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, effect, inject, signal } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
@@ -22,7 +22,7 @@ import { ChatsPopupBodyComponent } from './chats-popup-body.component';
 const CHATS = '/menu/chats';
 const LOWEST = 20_000;
 
-/** Of everything that lies over the page. */
+/** A z-index above everything that is open over the page. */
 export const zIndexAbove = (open: ReadonlyMap<number, unknown>): number => LOWEST + Math.max(0, ...open.keys());
 
 @Component({
@@ -141,10 +141,10 @@ export class AppChatsPopupComponent extends PagePart implements OnInit {
   private readonly counts = inject(ChatCounts);
   private readonly selection = inject(ChatSelection);
   private readonly permissions = this.utils.getPermissions();
-  /** A reduced box would lie over the buttons at the foot of what is open. */
+  /** The number of open dialogs. A reduced box would cover the buttons at their foot, so it is hidden then. */
   private readonly openModals = signal(0);
   protected readonly isCovered = computed(() => this.openModals() > 0 && !this.popupExpanded());
-  /** Closed by the user: it stays away until something opens it. */
+  /** The user has closed the box: it stays away until something opens it. */
   private hideUntilShow = false;
 
   protected readonly buttons = computed((): ButtonConfig[] => [
@@ -177,12 +177,12 @@ export class AppChatsPopupComponent extends PagePart implements OnInit {
     let page = this.navigation.currentPath;
     this.addSubscription(this.router.events.pipe(filter((event) => event instanceof NavigationEnd)), () => {
       this.popupDisplayCheck();
-      // It would cover what was just asked for. What is half written stays in it.
+      // Reduced on a new page, which it would cover. Unfinished text stays in it.
       if (page !== this.navigation.currentPath) this.popupExpanded.set(false);
       page = this.navigation.currentPath;
     });
     const count = (more: number) => () => this.openModals.update((open) => Math.max(0, open + more));
-    // A notice may have opened something before the box came.
+    // A notification may have opened a dialog before this box had loaded.
     void this.dialog.modalGetOpened().then((open) => this.openModals.set(open.size));
     this.addSubscription(this.dialog.modalOpened$, count(1));
     this.addSubscription(this.dialog.modalClosed$, count(-1));
@@ -217,7 +217,7 @@ export class AppChatsPopupComponent extends PagePart implements OnInit {
     void this.utils.showChatCreate({ ev: event, host, placement: 'above', openInPopup: true });
   }
 
-  /** The page of chats shows what is chosen there itself. */
+  /** Opens the chosen chat. On the page of chats, that page shows it. */
   private onChosen({ channel }: ChosenChat): void {
     if (!channel || this.isOnChats()) return;
     this.hideUntilShow = false;
@@ -243,11 +243,11 @@ export class AppChatsPopupComponent extends PagePart implements OnInit {
 
   private popupDisplayCheck(): void {
     this.isVisible.set(!this.isOnChats() && !this.hideUntilShow);
-    // There the same chat is open.
+    // The page of chats shows the same chat.
     if (this.isOnChats()) this.chat.set(undefined);
   }
 
-  /** The page shows the chat that was chosen last. */
+  /** Opens the page of chats, which shows the chat that was chosen last. */
   private async enlarge(): Promise<void> {
     if (!(await this.navigation.mayLeaveUpload(false))) return;
     await this.navigation.goTo('chats', true);

@@ -7,7 +7,7 @@ import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { ChatListsComponent } from './chat-lists.component';
 import { AppChatsPageBase } from './chats.page';
 
-/** On the phone a chat opens over its list. */
+/** The page of chats on the phone, where a chat opens over the list. */
 @Component({
   selector: 'app-chats-page',
   imports: [ChatListsComponent, CreateButtonComponent, PageHeaderComponent, TranslatePipe],

@@ -1,4 +1,4 @@
-/** The user's chats in two tabs; a dot tells where something is new. */
+/** The user's chats in two tabs. A dot marks a tab with unread messages. */
 import { Directive, computed, inject, viewChild } from '@angular/core';
 import type { ChatChannel } from '@models/chat-channel.model';
 import { BasePage, type TabChange } from '@shell/pages/base.page';

@@ -15,10 +15,10 @@ import { ChatSelection } from './chat-selection';
 import { ChatUtilsService } from './chat-utils.service';
 import { AppChatsPageBase } from './chats.page';
 
-/** Of the window: the chat then covers the lists. */
+/** In pixels: in a window that is narrower, the chat covers the lists. */
 const NARROW = 960;
 
-/** The lists at the left, and beside them the chat that is open. As a panel of the menu it has the lists only. */
+/** The page of chats on the web: the lists at the left, and the open chat beside them. As a panel of the menu, it has only the lists. */
 @Component({
   selector: 'app-chats-page',
   imports: [AppChatPageComponent, ChatListsComponent, IconButtonComponent, PageHeaderComponent, TranslatePipe],

@@ -1,4 +1,4 @@
-/** One chat for as long as somebody looks at it: what was said, is said and waits, who has read it, and who is typing. */
+/** One chat while somebody has it open: its messages, those that wait to be sent, who has read them, and who is typing. */
 import { signal } from '@angular/core';
 import type { ChatMessage } from '@core/services/chat/chat-message';
 import type { ChatMessagesService } from '@core/services/chat/chat-messages.service';
@@ -25,32 +25,32 @@ export interface ConversationServices {
   >;
   realtime: Pick<RealtimeService, 'missed$' | 'isConnected'>;
   queue: SendQueue;
-  /** Something is said now, by whomever. */
+  /** Called for each new message, also the user's own. */
   onMessage(message: ChatMessage): unknown;
   onFailed(error: unknown): unknown;
 }
 
 const PAGE_SIZE = 20;
-/** Whoever falls silent types no longer. */
+/** In milliseconds: after this time without a sign, somebody is no longer typing. */
 const TYPING_MS = 10_000;
-/** What was missed could not be read. */
+/** In milliseconds: the pause before missed messages are asked for again after a failure. */
 const AGAIN_MS = 5_000;
 
 export class Conversation {
   readonly messages = signal<readonly ChatMessage[]>([]);
   readonly usersTyping = signal<ReadonlyMap<string, User>>(new Map());
-  /** The first page has come. */
+  /** True when the first page has loaded. */
   readonly isBegun = signal(false);
   canLoadMore = true;
 
   private readonly subscriptions = new Subscription();
   private readonly timers = new Map<string, ReturnType<typeof setTimeout>>();
-  /** How far each reader has come, the user included. */
+  /** For each reader, how far he has read; the user is among them. */
   private readonly marks = new Map<string, string>();
   private oldest?: string;
-  /** Up to this message nothing is missing. */
+  /** The last message up to which none is missing. */
   private wholeUpTo?: string;
-  /** Until the first page has come, too. */
+  /** Whether messages may be missing. True until the first page has loaded. */
   private hasGap = true;
   private again?: ReturnType<typeof setTimeout>;
   private isLoading = false;
@@ -60,7 +60,7 @@ export class Conversation {
     private readonly services: ConversationServices,
   ) {}
 
-  /** Joins first: what is said while the history is read stands in it or comes by itself. */
+  /** Joins the channel first: a message that is sent while the history loads is then either in it, or arrives by itself. */
   async start(): Promise<void> {
     const { pubnub, queue, realtime } = this.services;
     const { channel } = this.chat();
@@ -74,7 +74,7 @@ export class Conversation {
     await Promise.all([this.loadMarks(), this.begin()]);
   }
 
-  /** What is said by itself meanwhile tells nothing of what was said before. */
+  /** Loads the first page. Messages that arrive by themselves meanwhile say nothing about earlier ones. */
   private async begin(): Promise<void> {
     this.canLoadMore = true;
     await this.loadMore();
@@ -88,7 +88,7 @@ export class Conversation {
     if (!this.subscriptions.closed) this.again = setTimeout(() => void this.catchUp(), AGAIN_MS);
   }
 
-  /** Each reader sees it at his own place: sent by all of them, it would stand there once for each. */
+  /** Shows who comes and goes. Each client writes these notices for itself: if all of them sent one, it would appear several times. */
   tellPresence(): void {
     const { pubnub } = this.services;
     const { channel, others = [] } = this.chat();
@@ -118,7 +118,7 @@ export class Conversation {
     clearTimeout(this.again);
   }
 
-  /** Reads the page before the oldest message. True when nothing came. */
+  /** Loads the page before the oldest message. True when nothing was added. */
   async loadMore(): Promise<boolean> {
     if (this.isLoading || !this.canLoadMore) return true;
     this.isLoading = true;
@@ -131,7 +131,7 @@ export class Conversation {
       this.take(page);
       return page.length === 0;
     } catch (error) {
-      // The first page is asked for again and again: that is told once.
+      // The first page is tried again and again, so only its first failure is shown.
       if (this.isBegun() || !this.again) this.services.onFailed(error);
       return true;
     } finally {
@@ -139,7 +139,7 @@ export class Conversation {
     }
   }
 
-  /** The newest message of others, when the user has not read it. */
+  /** The newest message of others, unless the user has read it. */
   unreadToken(): string | undefined {
     const newest = this.messages().findLast(({ timetoken, sender_id }) => timetoken && sender_id !== this.services.userId);
     const token = newest?.timetoken;
@@ -151,14 +151,14 @@ export class Conversation {
     this.services.readMarks.mark(this.chat().channel, token);
   }
 
-  /** The messages stay away here, and for others from when they open the chat again. */
+  /** Deletes messages. For others, they disappear when they open the chat again. */
   async delete(timetokens: readonly string[]): Promise<void> {
     await this.services.messages.deleteMessages(this.chat().channel, timetokens);
     const gone = this.messages().filter(({ timetoken }) => timetoken && timetokens.includes(timetoken));
     this.take(gone.map((message) => ({ ...message, isDeleted: true })));
   }
 
-  /** When each of the others has read a message; one request for all of them. */
+  /** Asks when each of the others has read a message, with one request for all of them. */
   async readersOf({ timetoken }: ChatMessage): Promise<ReadMark[]> {
     if (!timetoken) return [];
     const { others = [], channel } = this.chat();
@@ -185,7 +185,7 @@ export class Conversation {
     this.services.onMessage(message);
   }
 
-  /** What was said while the connection was lost. */
+  /** Reads the messages that were missed while the connection was lost. */
   private async catchUp(): Promise<void> {
     clearTimeout(this.again);
     const { wholeUpTo } = this;
@@ -217,7 +217,7 @@ export class Conversation {
       readers.forEach((id, index) => this.setMark(id, lastReadOf(newest[names[index]])));
       this.messages.update((list) => withReceipts(list, userId, this.marksOfOthers()));
     } catch {
-      // The ticks come with the next marks; what was said matters more.
+      // When this fails, the next marks will bring it; the messages are more important.
     }
   }
 

@@ -5,7 +5,7 @@ import '@design-system/foundation/components/zux-icon';
 import { showContextMenu } from '@design-system/foundation/overlays/presenters';
 import '@design-system/widgets/zux-badge';
 
-/** A round button of a call, with its name below, and beside it the devices to choose from. */
+/** A round button of a call with its name below. A small button beside it opens the list of devices. */
 @Component({
   selector: 'app-call-button',
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
@@ -105,7 +105,7 @@ export class CallButtonComponent {
 
   private isPressed = false;
 
-  /** A double click starts one recording, and asks for one screen. */
+  /** Ignores further clicks until the action is done, so that a double click starts only one recording. */
   protected async press(event: Event): Promise<void> {
     if (this.isPressed) return;
     this.isPressed = true;

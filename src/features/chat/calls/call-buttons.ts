@@ -1,4 +1,4 @@
-/** The buttons of a call: at its edges, on the user's own picture, and those of the small call. */
+/** The buttons of a call: at the edges of the screen, on the user's own picture, and those of the small window. */
 import type { WritableSignal } from '@angular/core';
 import type { TranslateService } from '@core/services/translate.service';
 import type { CallAction, CallParticipant } from '@design-system/chat/call-participant';
@@ -17,9 +17,9 @@ export interface ButtonsPage {
   showChat(): boolean;
   unreadMessages(): number;
   shopping(): CallShopping | undefined;
-  /** Of the customer whom a store calls. */
+  /** The visit of the customer whom a store is calling. */
   waitlistVisit(): unknown;
-  /** That of a customer whom a store serves. */
+  /** The waiting room of a customer whom a store serves. */
   waitingRoom(): object | undefined;
   others(): readonly CallParticipant[];
   lastPage(): number;
@@ -114,7 +114,7 @@ export class CallButtons {
         () => (this.media.isRecording() ? 'STOPRECORDING' : 'STARTRECORDING'),
         () => this.media.onToggleRecording(),
         () => (this.media.isRecording() ? 'danger' : 'light'),
-        // Nobody would find what was recorded with a customer.
+        // Calls with customers cannot be recorded: nobody would find the recording.
         { isVisible: () => !this.page.waitingRoom() && !this.page.waitlistVisit() },
       ),
       { ...this.size, color: () => 'light' },

@@ -1,4 +1,4 @@
-/** What people write beside a call: in the chat from which it was started, in that of the two, or in one of its own. */
+/** Finds the chat beside a call: the one in which the call was started, the direct chat of two people, or one for this call only. */
 import { Injectable, inject } from '@angular/core';
 import { CALL_CHAT } from '@contract/call.procedures';
 import { CUSTOMER_CHAT } from '@contract/waitlist';
@@ -25,14 +25,14 @@ export class CallChatService {
   private readonly log = inject(LogService);
   private readonly session = inject(SessionService);
 
-  /** All people of the call know the same name. */
+  /** The name of the chat, which is the same for all people in the call. */
   nameOf(room: string, users: readonly CallUser[], startedIn?: string): string {
     const [one, other] = users;
     const isDirect = users.length === 2 && one && other;
     return startedIn ?? (isDirect ? this.pubnub.getChannelId(one._id, other._id) : CALL_CHAT + room);
   }
 
-  /** Nobody is in its channel who is not in the call. */
+  /** Whether only people in this call can read the chat. */
   isOfCallAlone(name: string): boolean {
     return name.startsWith(CALL_CHAT) || name.startsWith(CUSTOMER_CHAT);
   }
@@ -47,7 +47,7 @@ export class CallChatService {
     );
   }
 
-  /** Of a call that was started in no chat, the direct chat with each one tells. */
+  /** For a call that was not started in a chat: announces it in the direct chat with each person. */
   async announceToEach(others: readonly CallUser[], conferenceId: string): Promise<void> {
     const me = this.session.user as User;
     for (const other of others as User[]) {
@@ -58,7 +58,7 @@ export class CallChatService {
     }
   }
 
-  /** By this message others join while the call goes on, and watch it later. Nobody is notified: they are called. */
+  /** Writes a message by which others can join the call, and watch its recording later. It notifies nobody, since the call itself does. */
   async announce(chat: ChatChannel, conferenceId: string): Promise<void> {
     try {
       const { others = [] } = this.channels.hydrateOthers(chat);

@@ -4,7 +4,7 @@ import type { CallUser } from '@core/ui/video-call.service';
 import '@design-system/widgets/info/zux-date';
 import '@design-system/widgets/lists/zux-avatars';
 
-/** With whom the call is, how long it has lasted, and whether it is being recorded. */
+/** The heading of a call: the people, the time since it began, and whether it is being recorded. */
 @Component({
   selector: 'app-call-heading',
   imports: [TranslatePipe],

@@ -1,4 +1,4 @@
-/** What the user sends into a call: his camera, his microphone, his screen, and its recording. Says what does not work. */
+/** What the user sends in a call: his camera, microphone and screen, and the recording. Tells him when something does not work. */
 import { computed, signal } from '@angular/core';
 import type { LogService } from '@core/services/log.service';
 import type { VideoCallService } from '@core/ui/video-call.service';
@@ -8,7 +8,7 @@ import { deviceEntries, nextCamera } from './devices';
 
 export interface MediaPage {
   localParticipant(): CallParticipant | undefined;
-  /** Whose screen is shown. */
+  /** The person whose screen is shown. */
   sharer(): CallParticipant | undefined;
 }
 
@@ -44,7 +44,7 @@ export class CallMedia {
     }
   }
 
-  /** One screen at a time. */
+  /** Starts or stops sharing the screen. Only one person can share at a time. */
   async onToggleSharescreen(): Promise<void> {
     const sharer = this.page.sharer();
     const isOwn = sharer?.userInfo.userId === this.videoCall.getUserId();
@@ -52,13 +52,13 @@ export class CallMedia {
     try {
       await (sharer ? this.videoCall.stopScreenShare() : this.videoCall.startScreenShare());
     } catch (error) {
-      // Mostly somebody who has thought better of it.
+      // In most cases, the user has cancelled the browser's question.
       this.log.error(sharer ? 'stopScreenShareError' : 'startScreenShare', error);
     }
   }
 
   async onToggleRecording(): Promise<void> {
-    // The button waits for neither: whoever has pressed it by mistake can end it before the first picture.
+    // Not awaited: whoever has pressed the button by mistake can stop the recording before its first picture.
     void (this.isRecording() ? this.endRecording() : this.beginRecording());
   }
 

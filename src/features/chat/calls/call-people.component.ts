@@ -9,7 +9,7 @@ interface ListActions {
   showMoreUser: CallAction;
 }
 
-/** The people of a call: one large, the others small beside him, or all alike. */
+/** The pictures of the people in a call: one large with the others beside it, or all of the same size. */
 @Component({
   selector: 'app-call-people',
   imports: [CallButtonComponent],

@@ -5,7 +5,7 @@ import { skuPicture, skuPrice } from '@design-system/foundation/helpers/sku-text
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import type { CallShopping } from './call-shopping';
 
-/** What the store proposes, over the picture of the call. */
+/** The products that the store proposes, over the picture of the call. */
 @Component({
   selector: 'app-call-proposals',
   imports: [IconButtonComponent, TranslatePipe],

@@ -1,4 +1,4 @@
-/** Beside a call with a customer: what the store offers him, and the basket that both see. */
+/** Shopping during a call with a customer: the products that the store proposes, and the basket that both can see. */
 import { type Type, computed, signal } from '@angular/core';
 import type { BasketItem } from '@contract/commerce';
 import type { BasketSync } from '@core/services/commerce/basket-sync';
@@ -15,18 +15,18 @@ export interface ShoppingCall {
 }
 
 export class CallShopping {
-  /** The panel that is open, on the web. */
+  /** The panel that is open beside the call, on the web. */
   readonly shown = signal<{ name: Panel; component: Type<object>; inputs: Record<string, unknown> } | undefined>(undefined);
-  /** What the customer sees of the store's proposals during the call. */
+  /** The store's proposals, for the customer. */
   readonly proposals = computed(() => (this.call.isStore ? [] : this.sync.proposals()));
-  /** For a customer without a call. */
+  /** The way to the checkout, for a customer who is not in a call now. */
   readonly checkout = computed(() => {
     const lines = this.sync.bag();
     if (lines.length)
       return { text: 'WAITLISTCALLTWAITINGPAUSEDWITHBAGITEMS', lines, handler: () => this.utils.checkoutBasket(this.sync) };
     return this.sync.hasOrdered() ? { text: 'THANKYOUFORYOURORDER' } : undefined;
   });
-  /** The call is small because of what lies behind it. */
+  /** Whether the call is small because something else is open behind it. */
   readonly isBehind = signal(false);
 
   constructor(
@@ -35,7 +35,7 @@ export class CallShopping {
     private readonly utils: UtilsService,
     private readonly log: Pick<LogService, 'error'>,
   ) {
-    // The basket opens without a network, too.
+    // Loaded ahead, so that the basket can be opened without a network, too.
     void utils.loadShoppingPanel('basket').catch(() => undefined);
   }
 
@@ -58,7 +58,7 @@ export class CallShopping {
     }
   }
 
-  /** The customer takes it, or another variant of it. */
+  /** Lets the customer put a product into the basket, or choose another variant of it. */
   async view(line: BasketItem): Promise<void> {
     const choose = () => this.utils.showBasketItem(this.sync, false, line);
     await (this.call.isWeb ? choose() : this.besideSmallCall(choose, true));
@@ -73,10 +73,10 @@ export class CallShopping {
     return name === 'basket' ? utils.showBasket(sync, this.call.isStore) : utils.showCatalogue(sync, this.call.isStore);
   }
 
-  /** The call goes on in a corner, and is large again afterwards. */
+  /** Makes the call small while something else is open, and large again afterwards. */
   private async besideSmallCall(show: () => Promise<unknown>, isOnTop = false): Promise<void> {
     if (this.isBehind()) {
-      // Somebody has made the call large meanwhile: what he left is still there.
+      // The user has made the call large again meanwhile: what was open before is still there.
       if (this.call.isFullScreen()) await this.call.toggleFullScreen();
       if (isOnTop) await show();
       return;

@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 
-/** What the others say and play. */
+/** Plays the sound of the other people in a call. */
 @Component({
   selector: 'app-call-sounds',
   template: `

@@ -1,4 +1,4 @@
-/** Calls somebody, rings when somebody calls, and opens the page of a call or what was recorded of it. */
+/** Calls people, rings when somebody calls, and opens the page of a call or its recording. */
 import { Injectable, type Type, inject } from '@angular/core';
 import type { Visit } from '@contract/waitlist';
 import { CoreConfigService } from '@core/services/core-config.service';
@@ -26,19 +26,19 @@ import { NearPeopleService } from '../near-people.service';
 
 interface CallOptions {
   roomName?: string;
-  /** The chat in which it is started: it keeps a message by which others join, and watch the call later. */
+  /** The chat in which the call is started. It keeps a message by which others can join, and watch the recording later. */
   chat?: ChatChannel;
-  /** Of a store with its customer. */
+  /** For a call between a store and its customer. */
   store?: StoreCall;
 }
 
-/** What the page of a call needs to know where a store talks to its customer. */
+/** What the page needs for a call between a store and its customer. */
 export interface StoreCall {
   channelId: string;
   waitlistVisit: Visit;
   waitlistLocation: Partial<Location>;
   isStore: boolean;
-  /** They can buy and sell. */
+  /** The customer can buy products during the call. */
   isShoppingEnabled?: boolean;
 }
 
@@ -48,7 +48,7 @@ interface CallPage extends Partial<StoreCall> {
   roomName: string;
   sender?: CallUser;
   chat?: ChatChannel;
-  /** Of the chat in which somebody else has started it. */
+  /** The chat in which somebody else has started the call. */
   chatName?: string;
 }
 
@@ -69,12 +69,12 @@ export class CallFlows {
   private readonly people = inject(NearPeopleService);
   private readonly log = inject(LogService);
   private listening?: Subscription;
-  /** Each call rings once. */
+  /** Calls that have rung already: each rings only once. */
   private readonly heard = new Set<string>();
-  /** The open call. */
+  /** The call that is open now. */
   private call?: { modal: ZuxIonModal; roomName: string };
 
-  /** While somebody is signed in who may call. */
+  /** Called when a user has signed in who may call. */
   async initVideocalls(): Promise<void> {
     if (!this.utils.getPermissions().canVideoCall) return;
     await this.videoCall.init();
@@ -84,7 +84,7 @@ export class CallFlows {
     if (this.realtime.isConnected()) await this.ringForOpenCalls();
   }
 
-  /** Somebody may have called while this client was loading, or had no network. */
+  /** Rings for calls that began while the client was loading, or had no network. */
   private async ringForOpenCalls(): Promise<void> {
     try {
       const calls = await this.videoCall.getOpenCalls(this.realtime.now() - RINGING_MS);
@@ -96,12 +96,12 @@ export class CallFlows {
 
   async endVideocalls(): Promise<void> {
     this.listening?.unsubscribe();
-    // Its page tells those who still hear it ring.
+    // When the page of the call closes, it stops the ringing for the others.
     await this.closeVideocall();
     await this.videoCall.disconnect();
   }
 
-  /** Asked where a call is one tap away from something else; it says for whom it rings. */
+  /** Asks before calling, where a call is only one tap away from other actions. The question names the person. */
   async confirmVideocall(users: readonly CallUser[]): Promise<boolean> {
     if (!(await this.canCall())) return false;
     const others = this.videoCall.withoutMe(users);
@@ -112,7 +112,7 @@ export class CallFlows {
     return Boolean(await showConfirm(null, texts, question, null, null, false, badge));
   }
 
-  /** `users` are all people of the call. */
+  /** Calls people. `users` are all people of the call. */
   async showVideocall(users: readonly CallUser[], { roomName, chat, store }: CallOptions = {}): Promise<ZuxIonModal | null> {
     if (!(await this.prepare())) return null;
     return this.showVideocallBase({
@@ -124,14 +124,14 @@ export class CallFlows {
     });
   }
 
-  /** For a customer: the store calls, and he comes when he is ready. */
+  /** Opens the waiting room for a customer: the store calls, and he joins when he is ready. */
   async showWaitingRoom({ params }: VideoCallNotification, store: StoreCall): Promise<ZuxIonModal | null> {
     await this.videoCall.init();
     const { users = [], sender, conferenceId: roomName } = params;
     return this.showVideocallBase({ users, sender, roomName, mode: VideoCallStatus.WAITING, ...store });
   }
 
-  /** The user picks whom to call. */
+  /** Lets the user choose whom to call. */
   async showVideocallCreate(location?: Partial<Location> | null, title = 'NEWVIDEOCALL'): Promise<ZuxIonModal | null> {
     if (!(await this.canCall())) return null;
     const filters = this.channels.getChatCreateUserFilters(location);
@@ -148,12 +148,12 @@ export class CallFlows {
     else if (type === VideoCallStatus.END && params.conferenceId === this.call?.roomName) await this.closeVideocall();
   }
 
-  /** Rings until the user answers, here or on another device, or the caller gives up. */
+  /** Rings until the user answers, here or on another device, or until the caller gives up. */
   async onNewVideocall({ params }: VideoCallNotification): Promise<void> {
     const { conferenceId, sender, users = [], chat } = params;
     if (!sender || this.heard.has(conferenceId) || conferenceId === this.call?.roomName) return;
     this.heard.add(conferenceId);
-    // The page is there when the user answers.
+    // Loaded ahead, so that the page opens at once when the user answers.
     void this.utils.lazyLoadFromModule('@chat');
     void this.videoCall.getVoxeet().catch(() => undefined);
     const button = (name: string, icon: string, color: string, act: () => Promise<unknown>): ToastExtraButton => ({
@@ -181,7 +181,7 @@ export class CallFlows {
       duration: RINGING_MS,
       closable: false,
       maxLength: LONGEST_MESSAGE,
-      // On the phone what the user was doing stands below.
+      // On the phone at the top, so that the user can go on with what he was doing.
       ...(!this.coreConfig.isWeb() && { position: 'top' }),
       extraButtons: [button('DECLINECALL', 'end-call', 'danger', decline), button('ACCEPTCALL', 'phone', 'success', accept)],
     });
@@ -196,9 +196,9 @@ export class CallFlows {
   ): Promise<ZuxIonModal | null> {
     const asking = this.videoCall.callState(conferenceId).catch(() => undefined);
     if (!(await this.prepare())) return null;
-    // Another call has to end first.
+    // Begins to join before the page has loaded, unless another call has to end first.
     if (!this.call) this.videoCall.joinAhead(conferenceId);
-    // Whoever does not hear who is there finds out by joining.
+    // When the question who is there stays without an answer, joining will show it.
     const { people } = (await asking) ?? {};
     if (people && !people.some((id) => id !== this.session.userId)) {
       await this.videoCall.leaveConference();
@@ -211,7 +211,7 @@ export class CallFlows {
     return modal;
   }
 
-  /** By its message: joins while somebody is in it, and else shows what was recorded. */
+  /** Opens a call from its message in a chat: joins while somebody is in it, and otherwise shows the recording. */
   async openVideocall(conferenceId: string, users: readonly CallUser[] = [], chatName?: string): Promise<void> {
     if (conferenceId === this.call?.roomName) return;
     if (!(await this.canCall())) return;
@@ -229,7 +229,7 @@ export class CallFlows {
     return this.open('AppReplayVideocallPageComponent', { conferenceId }, '');
   }
 
-  /** However it is closed, its page ends the call. */
+  /** Closes the page, which ends the call, however it is closed. */
   async closeVideocall(): Promise<void> {
     const { call } = this;
     this.call = undefined;
@@ -238,7 +238,7 @@ export class CallFlows {
 
   async showVideocallBase(page: CallPage): Promise<ZuxIonModal | null> {
     await this.closeVideocall();
-    // Whoever joins by the message in the chat has answered, too.
+    // Joining from the message in the chat counts as answering, too.
     void this.videoCall.silence(page.roomName);
     if (page.mode === VideoCallStatus.ANSWERING) this.videoCall.silenceOwnClients(page.roomName);
     const sender = page.sender ?? this.session.user;
@@ -252,7 +252,7 @@ export class CallFlows {
     return modal;
   }
 
-  /** False, and said, where no call is possible. */
+  /** False where no call is possible, after the user was told. */
   private async canCall(): Promise<boolean> {
     const isRestricted = await this.videoCall.isRestricted();
     if (isRestricted) await this.videoCall.showRestrictedAlert();

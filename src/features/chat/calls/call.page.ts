@@ -1,4 +1,4 @@
-/** A call: who is in it, what the user sends, and what stands beside it. The phone has the buttons of the small call. */
+/** The page of a call: its people, what the user sends, and what is open beside it. The phone has the buttons of the small window. */
 import { NgComponentOutlet } from '@angular/common';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, signal } from '@angular/core';
 import type { Visit } from '@contract/waitlist';
@@ -40,14 +40,14 @@ import { STAMP, type TileSize, placeCall, tileSize } from './floating-tile';
 import { WaitingRoomComponent } from './waiting-room.component';
 
 const PAGE_SIZE = 6;
-/** Those who were called and do not answer no longer hear it. */
+/** In milliseconds: after this time, the call no longer rings for people who have not answered. */
 const RINGING_MS = 300_000;
-/** Whoever is in a call greets those who come long before. */
+/** In milliseconds: people who are in the call are seen well within this time. Otherwise nobody is there. */
 const ARRIVING_MS = 15_000;
 const NOTICE_MS = 4_000;
-/** Whoever has no network, as in a lift, is waited for. */
+/** In milliseconds: so long the call waits for somebody who has lost his network, as in a lift. */
 const LOST_MS = 30_000;
-/** A customer who loads the page anew is back by then. */
+/** In milliseconds: a customer who has only reloaded the page is back by then. */
 const GONE_MS = 2_500;
 
 @Component({
@@ -71,15 +71,15 @@ const GONE_MS = 2_500;
   styleUrl: './call.page.css',
 })
 export class AppVideocallPageComponent extends BasePage {
-  /** Everybody of the call, the user included. */
+  /** All people of the call, including the user. */
   readonly users = input<readonly CallUser[]>([]);
   readonly mode = input(VideoCallStatus.CALLING);
   readonly roomName = input<string>();
   readonly sender = input<CallUser>();
-  /** Where it was started; whoever joins later knows only its channel. */
+  /** The chat in which the call was started. Somebody who joins later knows only the name of its channel. */
   readonly chat = input<ChatChannel>();
   readonly chatName = input<string>();
-  /** Of a store with its customer: their chat, his visit, and on which side this is. */
+  /** For a call between a store and its customer: their chat, his visit, and whether this side is the store. */
   readonly channelId = input<string>();
   readonly waitlistVisit = input<Visit>();
   readonly waitlistLocation = input<Partial<Location>>();
@@ -94,23 +94,23 @@ export class AppVideocallPageComponent extends BasePage {
   protected readonly sessionTimerStartTime = signal<number | undefined>(undefined);
   protected readonly recordTimerStartTime = signal<number | undefined>(undefined);
   readonly localParticipant = signal<CallParticipant | undefined>(undefined);
-  /** Everybody else who has come, by his user id. */
+  /** The other people who have joined, by their ids. */
   protected readonly participants = signal<ReadonlyMap<string, CallParticipant>>(new Map());
-  /** People are heard whether they are shown or not. */
+  /** The sounds of all people, since they are heard whether they are shown or not. */
   protected readonly sounds = signal<readonly MediaStream[]>([]);
   readonly unreadMessages = signal(0);
-  /** Its page still says why. */
+  /** The call is over; the page may still say why. */
   protected readonly isOver = signal(false);
   protected readonly chatChannel = signal<ChatChannel | undefined>(undefined);
-  /** Who was called and has not answered yet. */
+  /** People who were called and have not answered yet. */
   private readonly called = signal<ReadonlyMap<string, CallParticipant>>(new Map());
 
   readonly isFullScreen = computed(() => this.currentView() !== 'minimized');
-  /** The smallest: nothing but the picture, and the way back. */
+  /** The smallest window: only the picture, and the way back to the call. */
   protected readonly isStamp = computed(() => !this.isFullScreen() && this.shopping()?.isBehind() === true);
   protected readonly isMultipleUsers = computed(() => this.others().length > 1);
   protected readonly otherUsers = computed(() => this.videoCall.withoutMe(this.users()));
-  /** Before anybody has come, the one who is called stands for himself. */
+  /** Before anybody has joined, the one person who was called is shown. */
   readonly others = computed(() => {
     const here = [...this.participants().values()];
     const called = [...this.called().values()];
@@ -145,7 +145,7 @@ export class AppVideocallPageComponent extends BasePage {
   }));
   protected readonly chatOptions = computed((): ChatPageOptions => ({
     preventVideoCall: true,
-    // Nobody leaves the chat of the call that he is in.
+    // The chat of the call cannot be archived while the user is in the call.
     preventArchive: true,
     preventViewUsers: true,
     preventMute: true,
@@ -167,13 +167,13 @@ export class AppVideocallPageComponent extends BasePage {
   private room = '';
   private conference?: Conference;
   private isToggling = false;
-  /** Another one makes what is still on its way void. */
+  /** Replaced when the user joins again, so that a former attempt that is still under way is given up. */
   private attempt = {};
   private isFull = false;
   private readonly timers: ReturnType<typeof setTimeout>[] = [];
-  /** The tab is closed or loads anew. */
+  /** The tab is being closed or reloaded. */
   private readonly onPageHide = () => this.stopRinging();
-  /** The browser's way back. */
+  /** The user has pressed the browser's back button. */
   private readonly onPopState = () => {
     if (this.isFullScreen()) void (this.isWeb && !this.waitingRoom() ? this.onToggleFullscreen() : this.onEndCallClicked());
   };
@@ -204,7 +204,7 @@ export class AppVideocallPageComponent extends BasePage {
     this.cleanUpVoxeetSession();
   }
 
-  /** Escape and the way back make it small, and so does another page. Whoever signs out hangs up. */
+  /** Going back, Escape or another page make the call small. Signing out ends it. */
   async beforeDismiss(why: LeaveReason = 'back'): Promise<void> {
     if (why === 'logout') {
       this.cleanUpVoxeetSession();
@@ -216,7 +216,7 @@ export class AppVideocallPageComponent extends BasePage {
     await (this.isWeb ? this.onToggleFullscreen() : this.onEndCallClicked());
   }
 
-  // The call
+  // Joining and leaving
 
   async initRoom(): Promise<void> {
     if (await this.onCreateConference()) return;
@@ -236,12 +236,12 @@ export class AppVideocallPageComponent extends BasePage {
       this.conference = await videoCall.createConference(this.room, this.codecChange?.codec);
       this.hearEverybody();
       const media = await videoCall.joinConference(this.conference, isCaller ? this.users() : []);
-      // Somebody has hung up meanwhile.
+      // The call has ended while it was being joined.
       if (isPast()) return true;
       if (!media) return false;
       this.sessionTimerStartTime.set(Date.now());
       if (!this.isCounting) this.countMessages();
-      // Who follows to another codec has been called already.
+      // After a change of the codec, the others have been called already.
       if (isCaller && !this.codecChange?.isRunning) await this.callOthers();
       else if (!isCaller) this.timers.push(setTimeout(() => this.onNobodyThere(), ARRIVING_MS));
       void this.tellMissingDevices(media);
@@ -265,7 +265,7 @@ export class AppVideocallPageComponent extends BasePage {
     this.timers.push(setTimeout(() => this.onNoAnswer(), RINGING_MS));
   }
 
-  /** The last one may have left while the user came. */
+  /** The last person may have left while the user was joining. */
   private onNobodyThere(): void {
     this.called.set(new Map());
     void this.endWhenAlone(() => this.videoCall.showCallerLeftAlert());
@@ -279,7 +279,7 @@ export class AppVideocallPageComponent extends BasePage {
     });
   }
 
-  /** What the device has, but its owner did not allow. */
+  /** Tells the user about devices that exist but are not allowed. */
   private async tellMissingDevices({ audio, video }: { audio: boolean; video: boolean }): Promise<void> {
     const { constraints } = this.videoCall;
     if (constraints.video && !video) await this.videoCall.showNoWebCamAlert();
@@ -293,7 +293,7 @@ export class AppVideocallPageComponent extends BasePage {
     this.called.set(new Map(people.filter(([id]) => isCaller || id === this.sender()?._id)));
   }
 
-  /** Without camera and microphone. */
+  /** Shows the user without camera and microphone. */
   private initLocalParticipant(): void {
     this.localParticipant.set(this.videoCall.convertUserToParticipant(this.session.user as CallUser));
   }
@@ -354,7 +354,7 @@ export class AppVideocallPageComponent extends BasePage {
       this.endWhenAlone(() =>
         this.mode() === VideoCallStatus.ANSWERING ? this.videoCall.showCallerLeftAlert() : this.videoCall.showReceiverLeft(),
       );
-    // A customer is told at once that the store is away, and gets back by himself.
+    // The call with a customer does not wait: he is told at once that the store is away, and can come back by himself.
     if (!isLost || this.waitingRoom()) return void end();
     const timer = setTimeout(() => {
       this.giveUpWaiting(userId);
@@ -366,7 +366,7 @@ export class AppVideocallPageComponent extends BasePage {
     void this.dialog.createToast({ message, duration: NOTICE_MS, icon: 'warning', closable: false });
   }
 
-  /** Who has no network, and may be back. */
+  /** People who have lost their network and may come back. */
   private readonly lost = new Map<string, ReturnType<typeof setTimeout>>();
   private giveUpWaiting(userId: string): void {
     clearTimeout(this.lost.get(userId));
@@ -387,7 +387,7 @@ export class AppVideocallPageComponent extends BasePage {
     void this.endWhenAlone(() => this.videoCall.tellEnd('NOANSWER'));
   }
 
-  /** The camera goes off at once, not when somebody has read why. */
+  /** Ends the call when nobody else is in it. The camera goes off at once, and not only after the user has read why. */
   private async endWhenAlone(tell?: () => Promise<unknown>): Promise<void> {
     if (this.isOver() || this.participants().size || this.called().size || this.lost.size) return;
     if (this.waitingRoom()) return this.onShowPauseAction(true);
@@ -412,7 +412,7 @@ export class AppVideocallPageComponent extends BasePage {
     if (!this.isDestroyed) await this.modalElement?.dismiss();
   }
 
-  /** However the call ends. */
+  /** Cleans up, however the call has ended. */
   private cleanUpVoxeetSession(): void {
     if (this.isOver()) return;
     this.isOver.set(true);
@@ -432,7 +432,7 @@ export class AppVideocallPageComponent extends BasePage {
     this.videoCall.sendChatNotification(channels, VideoCallStatus.CANCEL, { conferenceId: this.room });
   }
 
-  // Of a store with its customer
+  // Between a store and its customer
 
   leaveRoom(): void {
     this.cleanUpVoxeetSession();
@@ -440,7 +440,7 @@ export class AppVideocallPageComponent extends BasePage {
     this.sessionTimerStartTime.set(undefined);
   }
 
-  /** Where the others find this call; another codec has led it elsewhere. */
+  /** The room in which others find this call; it changes with the codec. */
   get currentRoom(): string {
     return this.room;
   }
@@ -448,10 +448,10 @@ export class AppVideocallPageComponent extends BasePage {
     return this.codecChange?.codec;
   }
 
-  /** The store calls its customer, who comes when he is ready. */
+  /** The store calls its customer, who joins when he is ready. */
   onResumeCall(roomName: string, codec?: VideoCodec): void {
     const isInCall = !this.waitingRoom()?.config();
-    // Called again, because his page has said that it is there.
+    // The store has called again because the customer's page has just reported itself.
     if (isInCall && roomName === this.room) return;
     if (isInCall) this.leaveRoom();
     this.room = roomName;
@@ -483,7 +483,7 @@ export class AppVideocallPageComponent extends BasePage {
   }
 
   private isGoneTold = false;
-  /** He may come back, so the store stays. */
+  /** Tells the store that the customer has left. The store stays in the call, since he may come back. */
   private async tellCustomerLeft(): Promise<void> {
     await new Promise((resolve) => setTimeout(resolve, GONE_MS));
     if (this.isOver() || this.participants().size || this.codecChange?.isRunning || this.isGoneTold) return;
@@ -504,7 +504,7 @@ export class AppVideocallPageComponent extends BasePage {
       isCaller: this.isStore(),
       leave,
       enter: async (_codec, roomName = generateUniqueId()) => {
-        // Also for somebody who waits outside and comes back later.
+        // Noted first, also for somebody who is waiting outside and comes back later.
         this.room = roomName;
         if (this.isOver() || this.isDestroyed) return undefined;
         await this.initRoom();
@@ -518,7 +518,7 @@ export class AppVideocallPageComponent extends BasePage {
 
   // What is shown
 
-  /** The user first, then all who are not shown large. */
+  /** The small pictures: the user first, then everybody who is not shown large. */
   getFloatingParticipants(isPaged: boolean, pageIndex = this.currentFloatingListPageIndex()): CallParticipant[] {
     const local = this.localParticipant();
     const main = this.mainParticipants();
@@ -600,7 +600,7 @@ export class AppVideocallPageComponent extends BasePage {
     return tileSize(this.mainParticipants()[0]?.stream?.getVideoTracks()[0]);
   }
 
-  /** What is opened while the call is small does not cover it. */
+  /** Keeps the small call above whatever opens meanwhile. */
   protected override onModalToggled(opened: ZuxIonModal, isOpen: boolean): void {
     const { modalElement: modal } = this;
     if (!isOpen || !modal || opened === modal || this.isFullScreen() || opened.overlayId < modal.overlayId) return;

@@ -4,7 +4,7 @@ import { Subject } from 'rxjs';
 import { CodecChange } from './codec-change';
 
 describe('Another codec', () => {
-  /** Everybody hears everything, himself too, a moment later. */
+  /** A channel on which everybody, including the sender, hears everything a moment later. */
   const start = () => {
     const said = new Subject<object>();
     const messages: string[] = [];
@@ -44,7 +44,7 @@ describe('Another codec', () => {
   it('is waited for no longer than a moment, and a new call begins with that of the store', async () => {
     vi.useFakeTimers();
     const { store, customer } = start();
-    // The store has hung up.
+    // The store has ended the call.
     store.change.stop();
     await customer.change.onError();
     vi.advanceTimersByTime(60_000);

@@ -1,6 +1,6 @@
 /**
- * When the two sides of a store's call find no common form with one codec, they meet in another room with the next. The
- * store, which has called, leads the way; both say so in the side channel of the visit.
+ * For calls between a store and a customer whose devices have no common video format with one codec: both move to another room with the
+ * next codec. The store, which has called, leads; both tell each other in the side channel of the visit.
  */
 import { SIDE_NOTIFICATION } from '@contract/waitlist';
 import type { PubnubService } from '@core/services/chat/pubnub.service';
@@ -8,7 +8,7 @@ import type { VideoCodec } from '@core/ui/video-call.service';
 import type { Subscription } from 'rxjs';
 
 export interface CallSideNotification {
-  /** Other clients know them spelled like this. */
+  /** The spelling is the one that other clients know. */
   type: 'unsupported_codec' | 'restart_negociation' | 'updated_room_name';
   params: { senderId: string; roomName?: string; codec?: VideoCodec };
 }
@@ -16,20 +16,20 @@ export interface CallSideNotification {
 export interface CallSide {
   userId: string;
   isCaller: boolean;
-  /** Without a word to the user: the call goes on elsewhere. */
+  /** Leaves the room without telling the user, since the call goes on in another one. */
   leave(): Promise<void>;
-  /** Answers whether it came about. Without a name the room is a new one, which is answered. */
+  /** Enters a room, or makes a new one if there is no name. Answers the name when that has worked. */
   enter(codec: VideoCodec, roomName?: string): Promise<string | undefined>;
-  /** There is no codec left. */
+  /** Called when no codec is left. */
   giveUp(): unknown;
 }
 
 const CODECS: readonly VideoCodec[] = ['H264', 'VP8'];
-/** The store may have hung up, or the word has not reached it. */
+/** In milliseconds: without an answer by then, the other side may have left, or has not got the message. */
 const ANSWER_MS = 15_000;
 
 export class CodecChange {
-  /** Another room is on its way. */
+  /** True while both sides are moving to another room. */
   isRunning = false;
   private codecs = [...CODECS];
   private readonly channel: string;
@@ -49,7 +49,7 @@ export class CodecChange {
     return this.codecs[0] ?? 'VP8';
   }
 
-  /** A call begins with that of the store, which knows what did not work before. */
+  /** Begins with the codec of the store, which knows what did not work before. */
   reset(codec: VideoCodec = 'H264'): void {
     clearTimeout(this.waiting);
     this.isRunning = false;

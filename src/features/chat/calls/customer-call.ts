@@ -1,4 +1,4 @@
-/** What a store and its customer have beside their call: the room in which he waits, their chat, and what they sell and buy. */
+/** What a store and its customer have beside their call: the waiting room, their chat, and the shopping. */
 import { inject, signal } from '@angular/core';
 import type { Visit } from '@contract/waitlist';
 import { SharedBaskets } from '@core/services/commerce/basket-sync';
@@ -28,9 +28,9 @@ export interface CustomerPage {
   close(answer: object): unknown;
 }
 
-/** Made with its page. */
+/** Made with the page of the call. */
 export class CustomerCall {
-  /** Of a customer, who has no call but that of the store. */
+  /** The waiting room, for the customer. */
   readonly waitingRoom = signal<WaitingRoom | undefined>(undefined);
   readonly shopping = signal<CallShopping | undefined>(undefined);
   private readonly translate = inject(TranslateService);
@@ -43,7 +43,7 @@ export class CustomerCall {
 
   constructor(private readonly page: CustomerPage) {}
 
-  /** He waits until the store calls. */
+  /** Opens the waiting room, in which the customer waits until the store calls. */
   openWaitingRoom(visit: Visit): void {
     const { publicTitle, title = '' } = this.page.waitlistLocation() ?? {};
     const { page, translate, queue, log } = this;
@@ -97,7 +97,7 @@ export class CustomerCall {
     this.waitingRoom()?.end();
   }
 
-  /** Whoever is about to order goes on, and waits afterwards. */
+  /** Shows the waiting room over the whole screen. A customer who is ordering something can finish that first. */
   private async makeRoomToWait(): Promise<void> {
     if (this.page.isFullScreen()) return;
     if (this.shopping()?.isBehind()) this.page.hide();

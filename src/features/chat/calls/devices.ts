@@ -1,15 +1,15 @@
-/** Cameras and microphones to choose from. */
+/** The cameras and microphones from which the user can choose. */
 
 export type Device = Pick<MediaDeviceInfo, 'deviceId' | 'groupId' | 'label'>;
 
-/** What belongs together is one device; those that do not tell their name are counted. */
+/** The entries for a list of devices. Devices of one group appear once; those without a name get a number. */
 export function deviceEntries(devices: readonly Device[], isAudio: boolean): { text: string; device: Device }[] {
   const isFirst = ({ groupId }: Device, at: number): boolean =>
     !groupId || devices.findIndex((other) => other.groupId === groupId) === at;
   return devices.filter(isFirst).map((device, at) => ({ text: device.label || `${isAudio ? 'MIC' : 'WEBCAM'} ${at}`, device }));
 }
 
-/** From the front of a phone to its back and the other way round, else the next one; nothing with a single camera. */
+/** The next camera: on a phone, it changes between front and back. Nothing when there is only one. */
 export function nextCamera<Camera extends Device>(cameras: readonly Camera[], current = ''): Camera | undefined {
   if (cameras.length < 2) return undefined;
   const says = (label: string, word: string): boolean => label.toLowerCase().includes(word);

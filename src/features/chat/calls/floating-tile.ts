@@ -1,26 +1,26 @@
-/** A call that goes on in a corner while its people do something else. */
+/** Shows a call in a small window in the corner, while the user does something else. */
 import type { DialogService } from '@core/ui/dialog.service';
 import { closestAspectRatio } from '@design-system/foundation/helpers/image-size';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
 
 const MARGIN = 16;
-/** Room for the box of chats. */
+/** Leaves room for the box of chats. */
 const BOTTOM = 55;
 const [LANDSCAPE, PORTRAIT] = [1.3, 0.75];
-/** Above whatever is opened meanwhile. */
+/** Keeps the window above everything that is opened later. */
 const FAR_ABOVE = 1000;
 
 export interface TileSize {
   width: number;
   height: number;
-  /** Room below it. */
+  /** The room that is left below the window. */
   bottom?: number;
 }
 
-/** Leaves a phone's page to be read, with the sums and the button at its end. */
+/** So small that the page of a phone can still be read, with the sum and the button at its end. */
 export const STAMP: TileSize = { width: 110, height: 146, bottom: 156 };
 
-/** `track`: the picture that is shown large. */
+/** The size of the window for the picture of `track`, which is shown large. */
 export function tileSize(track?: MediaStreamTrack, windowWidth = innerWidth): TileSize {
   const most = Math.min(400, windowWidth - 2 * MARGIN);
   const { width = 0, height = 0, aspectRatio } = track?.getSettings() ?? {};
@@ -37,7 +37,7 @@ export async function placeCall(
   { width, height, bottom = BOTTOM }: TileSize,
 ): Promise<void> {
   const others = [...(await dialog.modalGetOpened()).keys()].filter((id) => id !== modal.overlayId);
-  // Alone, it lies below whatever is opened next.
+  // When nothing else is open, the call stays below whatever is opened next.
   if (others.length || isFullScreen)
     dialog.updateOverlayId(Math.max(0, ...others) + (isFullScreen ? 1 : FAR_ABOVE), modal.overlayId);
   const left = innerWidth - width - MARGIN;

@@ -9,7 +9,7 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import { BasePage } from '@shell/pages/base.page';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 
-/** What was recorded of a call, one part after the other. */
+/** The recording of a call, played part after part. */
 @Component({
   selector: 'app-replay-videocall-page',
   imports: [PageHeaderComponent, TranslatePipe],

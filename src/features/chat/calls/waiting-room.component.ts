@@ -1,4 +1,4 @@
-/** Where a customer waits for the store: before the call, while it is on hold, and after it. */
+/** The page on which a customer waits for the store: before the call, while it is on hold, and after it. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, input } from '@angular/core';
 import type { BasketItem } from '@contract/commerce';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -10,7 +10,7 @@ import '@design-system/widgets/overlays/zux-copyright';
 import '@design-system/widgets/zux-avatar';
 
 export interface WaitingCallConfig {
-  /** Of the store. */
+  /** A person of the store. */
   user?: CallUser;
   location: string;
   description: string;
@@ -143,7 +143,7 @@ export interface WaitingCallConfig {
 export class WaitingRoomComponent {
   readonly config = input.required<WaitingCallConfig>();
   readonly whiteLabel = input(false);
-  /** He has products in his basket, or has just ordered them: the key of a text says so. */
+  /** Shown when the customer has products in his basket, or has just ordered them. `text` is a key. */
   readonly checkout = input<{ text: string; lines?: readonly BasketItem[]; handler?: () => unknown }>();
   protected readonly picture = skuPicture;
   protected readonly price = skuPrice;

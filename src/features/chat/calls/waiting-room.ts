@@ -1,4 +1,4 @@
-/** What a customer is told while he is in no call, and how he gets into one. */
+/** The texts for a customer who is not in a call, and his ways into one. */
 import { signal } from '@angular/core';
 import type { Visit } from '@contract/waitlist';
 import type { QueueApi } from '@core/services/locations/queue-api';
@@ -15,7 +15,7 @@ export interface WaitingPage {
   visit: Visit;
   join(): Promise<unknown>;
   openChat(): unknown;
-  /** The customer wants to register again. */
+  /** Called when the customer wants to register again. */
   bookAgain(): unknown;
 }
 
@@ -26,7 +26,7 @@ interface Services {
 }
 
 export class WaitingRoom {
-  /** Nothing during a call. */
+  /** The text and the buttons; undefined during a call. */
   readonly config = signal<WaitingCallConfig | undefined>(undefined);
   private isJoining = false;
 
