@@ -1,4 +1,7 @@
-/** The base of games: their answer counts once everything has its place, and one that holds nothing to do holds nobody up. */
+/**
+ * The base of games. An answer is only complete when everything is in its place. A game without any content never keeps the
+ * form from being sent.
+ */
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -7,7 +10,7 @@ export abstract class ZuxGameField<Value = unknown> extends ZuxCompositeField<Va
   static override follows = ['texts'] as const;
 
   protected abstract get isPlayable(): boolean;
-  /** Nothing is left to do. */
+  /** Whether the game is finished. */
   protected abstract get isDone(): boolean;
 
   async validate(): Promise<boolean> {
@@ -20,7 +23,7 @@ export abstract class ZuxGameField<Value = unknown> extends ZuxCompositeField<Va
   }
 
   protected override componentDidLoad(): void {
-    // Half of an answer that was begun earlier, or a question that holds nothing to do.
+    // Check at once when the answer was begun earlier and is not finished, or when the game has no content.
     const isHalf = !isEmptyValue(this.localValue) && !this.isDone;
     if (!this.isFixed && (isHalf || !this.isPlayable)) void this.validate();
   }

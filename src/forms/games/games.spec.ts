@@ -39,7 +39,7 @@ const buttons = (element: Element, selector: string): HTMLElement[] => [
 ];
 const textOf = (element: Element): string => element.textContent?.trim() ?? '';
 
-/** Taps what bears a text, as often as it is asked for. */
+/** Taps the button with this text. */
 async function tap(element: ZuxField, selector: string, text: string): Promise<void> {
   buttons(element, selector)
     .find((button) => textOf(button) === text)
@@ -54,7 +54,7 @@ describe('words', () => {
     for (const word of right.flat()) await tap(element, '.free .word', word);
     expect(element.value).toEqual(right);
     expect(element.validity).toBe(true);
-    // A placed one goes back, and the answer is not complete any more.
+    // Tapping a placed word moves it back, so the answer is no longer complete.
     buttons(element, '[data-slot] .word')[0]?.click();
     await vi.waitFor(() => expect(element.validity).toBe(false));
   });
@@ -123,7 +123,7 @@ describe('cards', () => {
 describe('pairs', () => {
   it('are chosen tile by tile, the last by itself, and marked when they are read', async () => {
     const { element } = await open('pairs', { required: true });
-    // From either side.
+    // A pair can begin with a tile of either column.
     for (const text of ['Coffee', 'Filter', 'Stamp', 'Lamp']) await tap(element, '.tile', text);
     expect(element.value).toEqual([
       ['Coffee', 'Filter'],

@@ -1,10 +1,13 @@
-/** Which tile of the left column belongs to which of the right one, by their places. */
+/** Pairs of tiles from two columns, each by the tile's index in its column. */
 
 export type Link = readonly [left: number, right: number];
 export type Links = readonly Link[];
 type Columns = readonly [readonly string[], readonly string[]];
 
-/** The pairs of a stored answer: each once, the left text first; only then the other way round. */
+/**
+ * Finds the tiles of a stored answer. Each tile is used once. The left text usually comes first; pairs in the other order
+ * are only tried when no tiles are found that way.
+ */
 export function linksOf([left, right]: Columns, value: unknown): Link[] {
   const pairs = (Array.isArray(value) ? (value as unknown[]) : []).filter(
     (pair): pair is string[] => Array.isArray(pair) && pair.length === 2,
@@ -28,7 +31,10 @@ export function linksOf([left, right]: Columns, value: unknown): Link[] {
 export const pairsOf = ([left, right]: Columns, links: Links): string[][] | null =>
   links.length ? links.map(([one, other]) => [left[one] as string, right[other] as string]) : null;
 
-/** A new pair takes both tiles from others; what is left at the end belongs together by itself. */
+/**
+ * Adds a pair. Both tiles leave their former partners. When only one tile is left in each column, these become a pair by
+ * themselves.
+ */
 export function withLink(
   links: Links,
   [left, right]: Link,
@@ -43,7 +49,7 @@ export function withLink(
     : linked;
 }
 
-/** The last pair came by itself: it goes with any other. */
+/** Removes a pair. If all tiles were in pairs, the last pair had been made automatically, and is removed, too. */
 export function withoutLink(links: Links, left: number, isWhole = false): Link[] {
   const kept = isWhole ? links.slice(0, -1) : links;
   return kept.filter(([one]) => one !== left);

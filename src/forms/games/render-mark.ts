@@ -1,4 +1,4 @@
-/** How games show, beside an answer, whether it was right. */
+/** The mark beside an answer in a game, which shows whether it is right. */
 import { html } from 'lit';
 import '@design-system/foundation/components/zux-icon';
 import { translateKey } from '@design-system/foundation/helpers/texts';

@@ -1,6 +1,6 @@
 /**
- * The base of fields in which words are moved to their places: by dragging, by a tap, or with the arrow keys. The answer is
- * all that a game knows; what is drawn follows from it.
+ * The base of games in which words are moved to places: by dragging, with a tap, or with the arrow keys. The state of the
+ * game consists of the answer alone.
  */
 import { type PropertyValues, html, nothing } from 'lit';
 import { state } from 'lit/decorators.js';
@@ -25,15 +25,15 @@ const OVERLAP = '30%';
 const ARROWS: Record<string, 1 | -1> = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 };
 
 export abstract class ZuxWordGameField<Value = unknown> extends ZuxGameField<Value> {
-  /** Words come one after the other, until somebody moves the first. */
+  /** The words appear one after the other, until the first one is moved. */
   @state() private isRevealing = true;
-  /** The word that takes the focus at its new place. */
+  /** The word that gets the focus when it is drawn at its new place. */
   private moved?: { text: string; slot?: number };
   private readonly words = new WeakMap<Element, PlacedWord>();
 
   protected abstract get game(): WordGame;
   protected abstract answerOf(slots: string[][]): Value | null;
-  /** What a slot is called, for those who do not see it. */
+  /** The name of a place for screen readers. */
   protected abstract slotName(slot: number): string;
 
   protected override get isPlayable(): boolean {
@@ -85,9 +85,9 @@ export abstract class ZuxWordGameField<Value = unknown> extends ZuxGameField<Val
     return this.isRevealing && !this.isFixed ? 'revealing' : '';
   }
 
-  // Moving
+  // Moving words
 
-  /** A free word goes to the first place that takes one, a placed one back. */
+  /** A tap moves a free word to the first place with room, and a placed word back to the free ones. */
   private onTap(word: PlacedWord): void {
     if (word.slot !== undefined) void this.move(word);
     else {
@@ -108,7 +108,7 @@ export abstract class ZuxWordGameField<Value = unknown> extends ZuxGameField<Val
     if (!slots) return;
     this.isRevealing = false;
     if (this.shadowRoot?.activeElement) this.moved = { text: word.text, slot: to };
-    // The word that has the focus is drawn anew at its place.
+    // Moving draws the focused word anew in another place, which must not count as leaving the field.
     await this.askInDialog(async () => {
       await this.setValue(this.answerOf(slots));
       await this.updateComplete;
@@ -162,7 +162,7 @@ export abstract class ZuxWordGameField<Value = unknown> extends ZuxGameField<Val
     });
   }
 
-  /** Those that take the word. */
+  /** The places onto which the word can be dropped. */
   private findZones(word?: PlacedWord): { element: Element; slot?: number }[] {
     const { game } = this;
     const free = this.renderRoot.querySelector('.free');

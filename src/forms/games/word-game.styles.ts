@@ -1,4 +1,4 @@
-/** How words look that are moved, and the places that take them. */
+/** Styles of movable words, and of the places for them. */
 import { css } from '@design-system/foundation/theme/css';
 
 export const wordGameStyles = css`

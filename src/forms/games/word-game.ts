@@ -1,23 +1,23 @@
-/** Who lies where in a game of words: slots hold some, and what they do not hold is free. */
+/** The rules of games in which words are put into slots. Words that are in no slot are free. */
 import { mixedBy } from '@design-system/foundation/helpers/mix';
 
 export interface WordGame {
-  /** Those that are offered; a word may be there twice. */
+  /** All words of the game. A word may occur twice. */
   words: readonly string[];
   slots: readonly (readonly string[])[];
-  /** How many words each slot takes. */
+  /** How many words fit into each slot. */
   room: readonly number[];
 }
 
-/** A word where it lies now: in a slot, or among the free ones. */
+/** A word and where it is now: in a slot, or free. */
 export interface PlacedWord {
   text: string;
   slot?: number;
-  /** Its place in the slot. */
+  /** The index within the slot, or within all words if the word is free. */
   at: number;
 }
 
-/** The free words, each with its place among those that are offered. */
+/** The free words, with their indexes within all words. */
 export function freeWords({ words, slots }: Pick<WordGame, 'words' | 'slots'>): PlacedWord[] {
   const placed = new Map<string, number>();
   for (const word of slots.flat()) placed.set(word, (placed.get(word) ?? 0) + 1);
@@ -32,13 +32,13 @@ const isFull = ({ slots, room }: WordGame, slot: number): boolean => (slots[slot
 
 export const takes = (game: WordGame, slot: number | undefined): boolean => slot === undefined || !isFull(game, slot);
 
-/** Nothing is left to place, or there is no place left. */
+/** Whether all words have been placed, or all slots are full. */
 export const isComplete = (game: WordGame): boolean =>
   !freeWords(game).length || game.slots.every((_, slot) => isFull(game, slot));
 
 export const canBePlayed = ({ words, room }: WordGame): boolean => words.length > 0 && room.some((count) => count > 0);
 
-/** The slots after a word went to another one, or back to the free ones; nothing when it stays. */
+/** The slots after a word was moved to another slot, or back to the free ones. Undefined when it cannot be moved there. */
 export function moveWord(game: WordGame, { text, slot, at }: PlacedWord, to?: number): string[][] | undefined {
   if (slot === to || !takes(game, to)) return undefined;
   const slots = game.slots.map((words) => [...words]);
@@ -47,7 +47,10 @@ export function moveWord(game: WordGame, { text, slot, at }: PlacedWord, to?: nu
   return slots;
 }
 
-/** The next slot with room on the way of an arrow key; behind the first one lie the free words. */
+/**
+ * The slot to which an arrow key moves a word: the next one with room in that direction. Undefined means the free words,
+ * which come before the first slot.
+ */
 export function slotBeside(game: WordGame, slot: number | undefined, step: 1 | -1): number | undefined {
   for (let to = (slot ?? -1) + step; to >= 0 && to < game.slots.length; to += step) if (!isFull(game, to)) return to;
   return step > 0 ? slot : undefined;
@@ -58,7 +61,10 @@ export const firstFreeSlot = (game: WordGame): number | undefined => {
   return slot < 0 ? undefined : slot;
 };
 
-/** One word a slot, as answers are stored: all places in their order, empty ones too. Nothing placed is no answer. */
+/**
+ * The answer of a game with one word in each slot: all words in the order of the slots, with empty texts for empty slots.
+ * Null when no word has been placed.
+ */
 export const answerOfSlots = (slots: readonly (readonly string[])[]): string[] | null =>
   slots.some(({ length }) => length) ? slots.map(([word = '']) => word) : null;
 
@@ -67,25 +73,25 @@ export const slotsOfAnswer = (answer: unknown, count: number): string[][] => {
   return Array.from({ length: count }, (_, index) => (words[index] ? [String(words[index])] : []));
 };
 
-/** Each right word is offered as often as it is needed, also where a stored list names it once. */
+/** The words that are offered, with the correct words added that are missing or needed more often. */
 export function offeredWords(values: readonly string[] | null | undefined, answer: readonly string[]): string[] {
   const offered = [...(values ?? [])].filter(Boolean);
   const missing = freeWords({ words: answer.filter(Boolean), slots: [offered] });
   return [...offered, ...missing.map(({ text }) => text)];
 }
 
-/** 1 when two of the shown texts are the same, else 0. */
+/** Answers 1 when two of the texts are equal, else 0. */
 export function hasDuplicateValues(texts: readonly string[]): 0 | 1 {
   const shown = texts.map((text) => text.trim());
   return new Set(shown).size < shown.length ? 1 : 0;
 }
 
-/** A text of the sentence, or the place in the answer that a gap stands for. */
+/** A part of a sentence: a text, or for a gap the index of its word in the answer. */
 export type SentencePiece = string | number;
 
 /**
- * Cuts a sentence at its marked words, "((so))". In another language the gaps may stand in another order: each belongs to
- * the answer that it marks, and only where none fits does the order decide.
+ * Cuts a sentence into texts and gaps. Missing words are marked as in "It is ((so))". In a translated sentence the gaps may
+ * have another order: each gap belongs to the answer whose word it contains, and otherwise to the next one that is left.
  */
 export function cutSentence(sentence: string, answer: readonly string[] = []): SentencePiece[] {
   const parts = sentence.split(/\(\((.*?)\)\)/s);
@@ -103,7 +109,7 @@ export function cutSentence(sentence: string, answer: readonly string[] = []): S
   });
 }
 
-/** An order that is the same at each drawing, and not the one in which they are given. */
+/** Mixes entries into an order that is the same each time, but not the original one. */
 export function shuffled<Entry>(entries: readonly Entry[], textOf: (entry: Entry) => string = String): Entry[] {
   const mixed = mixedBy(entries, (entry, at) => `${textOf(entry)} ${at}`);
   const isAsGiven = mixed.length > 1 && mixed.every((entry, at) => entry === entries[at]);

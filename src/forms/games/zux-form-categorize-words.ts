@@ -1,4 +1,4 @@
-/** Words to be sorted into groups. */
+/** A game in which words are sorted into groups. */
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
@@ -58,7 +58,7 @@ export class ZuxFormCategorizeWordsComponent extends ZuxWordGameField<string[][]
       .group .word {
         width: 100%;
       }
-      /* Those that have no room come when the first ones have gone. */
+      /* Words without room appear once others are gone. */
       .free {
         box-sizing: border-box;
         height: 7.5rem;
@@ -71,7 +71,7 @@ export class ZuxFormCategorizeWordsComponent extends ZuxWordGameField<string[][]
 
   @property({ attribute: false }) categories: readonly string[] = [];
   @property({ attribute: false }) values: readonly string[] = [];
-  /** The words that belong into each group, which takes as many. */
+  /** For each group the words that belong there. The group has room for as many. */
   @property({ attribute: false }) answer?: readonly (readonly string[])[] | null;
 
   protected override get game(): WordGame {

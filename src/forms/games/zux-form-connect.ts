@@ -1,4 +1,4 @@
-/** Two columns of tiles: each one on the left belongs to one on the right. */
+/** A game in which each tile of the left column is connected with one of the right column. */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
@@ -18,7 +18,7 @@ import { shuffled } from './word-game';
 
 const COLORS = ['accent', 'success', 'warning', 'info', 'royal', 'danger'];
 const OVERLAP = '65%';
-/** Between the rows, in pixels. */
+/** The space between two rows, in pixels. */
 const GAP = 8;
 
 @customElement('zux-form-connect')
@@ -117,13 +117,13 @@ export class ZuxFormConnectComponent extends ZuxGameField<string[][]> {
     `,
   ];
 
-  /** The tiles in two columns, texts or addresses of pictures; partners stand at the same place. */
+  /** The tiles of the two columns, as texts or addresses of pictures. Tiles with the same index belong together. */
   @property({ attribute: false }) values: readonly (readonly string[])[] = [];
-  /** The right pairs. */
+  /** The correct pairs. */
   @property({ attribute: false }) answer?: readonly (readonly string[])[] | null;
-  /** The tile that waits for its partner, by its column and place. */
+  /** The tile that was tapped first and waits for its partner. */
   @state() private chosen?: readonly [column: 0 | 1, at: number];
-  /** The places of the tiles, in the order in which they are shown. */
+  /** The indexes of the tiles in the order in which they are shown. */
   private order: [left: number[], right: number[]] = [[], []];
   private links: Links = [];
 
@@ -132,7 +132,7 @@ export class ZuxFormConnectComponent extends ZuxGameField<string[][]> {
     return [left.map(String), right.map(String)];
   }
 
-  /** So many pairs there can be. */
+  /** The greatest possible number of pairs. */
   private get most(): number {
     return Math.min(...this.columns.map((tiles) => tiles.filter(Boolean).length));
   }
@@ -215,7 +215,7 @@ export class ZuxFormConnectComponent extends ZuxGameField<string[][]> {
     `;
   }
 
-  /** Where it is known what is right. */
+  /** Marks a pair as right or wrong, if the correct pairs are known. */
   private renderLinkMark([left, right]: Links[0]) {
     const { answer, columns } = this;
     if (!answer?.length) return nothing;
@@ -226,14 +226,17 @@ export class ZuxFormConnectComponent extends ZuxGameField<string[][]> {
     `;
   }
 
-  // Linking
+  // Connecting tiles
 
-  /** Two tiles of different columns are linked. Else a linked one lets its partner go, and another one waits for one. */
+  /**
+   * A tap on tiles of both columns connects them. A tap on a connected tile separates the pair. A tap on any other tile
+   * makes it wait for its partner.
+   */
   private onTile(column: 0 | 1, at: number): void {
     if (this.isFixed || this.disabled) return;
     const [from, first] = this.chosen ?? [];
     const link = this.links.find((pair) => pair[column] === at);
-    // A tap on the left lets go, whatever waits on the right.
+    // A tap on a connected tile on the left always separates the pair, even if a tile on the right is waiting.
     const isPartner = first !== undefined && from !== column && !(link && !column);
     if (isPartner) void this.link(column ? first : at, column ? at : first);
     else if (link) this.unlink(link[0]);
@@ -266,7 +269,7 @@ export class ZuxFormConnectComponent extends ZuxGameField<string[][]> {
     }
   }
 
-  /** Where the form ends above the last tile, the tiles scroll by themselves, in whole rows. */
+  /** If the tiles do not fit into the form, they scroll by themselves, and the visible part ends with a whole row. */
   private fitHeight(): void {
     const { inputContainer: box } = this;
     const form = closestElement<HTMLElement>(this, 'zux-form-dynamic');

@@ -1,5 +1,5 @@
 /**
- * Pictures that are opened one by one, each with its description.
+ * Pictures that the user opens one after the other, each with a description.
  *
  * @fires validityChanged once all have been opened
  */
@@ -117,7 +117,7 @@ export class ZuxFormImageCollectionComponent extends ZuxElement {
   @property({ attribute: false }) values: readonly DescribedPicture[] = [];
   @property({ attribute: false }) animated = true;
   @property({ type: Boolean }) livePreview = false;
-  /** Over the whole screen, one of them. */
+  /** Shows a single picture on the whole screen. */
   @property({ type: Boolean }) detailedView = false;
   @property({ attribute: false }) selectedPair?: DescribedPicture;
   @state() private revealed: ReadonlySet<number> = new Set();
@@ -188,7 +188,7 @@ export class ZuxFormImageCollectionComponent extends ZuxElement {
     `;
   }
 
-  /** Without pictures nobody is held up. */
+  /** Without any pictures the question counts as answered. */
   protected override updated(changed: Map<PropertyKey, unknown>): void {
     super.updated(changed);
     if (changed.has('values') && !this.values?.length && !this.detailedView) this.emit('validityChanged', true);

@@ -1,4 +1,4 @@
-/** Where an author chooses a picture, and places dots with a label each on it. */
+/** Lets the author of a question choose a picture, and place dots with labels on it. */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { repeat } from 'lit/directives/repeat.js';
@@ -101,7 +101,7 @@ export class ZuxFormImageTaggingCreatorComponent extends ZuxCompositeField<Tagge
 
   @property({ type: Boolean }) livePreview = false;
   private dots: PhotoAnnotation[] = [];
-  /** The dot whose label is asked for as soon as it stands. */
+  /** The new dot whose label is asked for once it has been drawn. */
   private opening?: string;
 
   private get picture(): HTMLElement | null {

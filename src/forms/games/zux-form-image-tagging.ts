@@ -1,4 +1,4 @@
-/** A picture with dots, and labels that belong to them. */
+/** A game in which labels are assigned to the dots on a picture. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { styleMap } from 'lit/directives/style-map.js';
@@ -13,7 +13,7 @@ import { type WordGame, answerOfSlots, offeredWords, slotsOfAnswer } from './wor
 import { ZuxWordGameField } from './word-game-field';
 import { wordGameStyles } from './word-game.styles';
 
-/** In pixels; its author has placed a smaller one. */
+/** The size of a dot in pixels. The author places smaller ones. */
 const DOT = 32;
 export const AUTHOR_DOT = 24;
 
@@ -127,9 +127,9 @@ export class ZuxFormImageTaggingComponent extends ZuxWordGameField<string[]> {
   @property({ attribute: false }) image?: { _downloadURL?: string | null } | null;
   @property({ attribute: false }) annotations: readonly PhotoAnnotation[] = [];
   @property({ attribute: false }) values: readonly string[] = [];
-  /** The labels of the dots, in their order. */
+  /** The correct labels, in the order of the dots. */
   @property({ attribute: false }) answer: readonly string[] = [];
-  /** Of the picture; until it has come, and when it never does, there is room for it. */
+  /** The width of the picture divided by its height. Until the picture has loaded, this keeps room for it. */
   @state() private ratio = 4 / 3;
 
   protected override get game(): WordGame {
@@ -196,7 +196,7 @@ export class ZuxFormImageTaggingComponent extends ZuxWordGameField<string[]> {
     `;
   }
 
-  /** Whoever reads the answer sees what was right. */
+  /** Draws the label of a dot. In a readonly answer it also shows what would have been right. */
   private renderLabel(text: string, slot: number) {
     const expected = this.isFixed ? [this.answer ?? []].flat()[slot] : undefined;
     const isRight = expected === text;

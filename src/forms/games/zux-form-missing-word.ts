@@ -1,4 +1,4 @@
-/** A sentence with gaps, and words to fill them. */
+/** A game in which words are put into the gaps of a sentence. */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
@@ -57,16 +57,16 @@ export class ZuxFormMissingWordComponent extends ZuxWordGameField<string[]> {
     `,
   ];
 
-  /** Each missing word stands in it between "((" and "))". It may be a token. */
+  /** The sentence, with the missing words between "((" and "))". It can also be the key of a stored text. */
   @property() sentence = '';
   @property({ attribute: false }) values: readonly string[] = [];
-  /** The missing words. */
+  /** The correct words for the gaps. */
   @property({ attribute: false }) answer: readonly string[] = [];
   private pieces: SentencePiece[] = [];
 
   protected override willUpdate(changed: PropertyValues): void {
     super.willUpdate(changed);
-    // The language may have changed, which no property tells.
+    // Computed with each drawing, because a change of the language changes no property.
     this.pieces = cutSentence(
       translateStoredText(this.sentence ?? ''),
       this.expected.map((word) => translateStoredText(word)),
@@ -83,7 +83,7 @@ export class ZuxFormMissingWordComponent extends ZuxWordGameField<string[]> {
     return {
       words: offeredWords(this.values, this.expected),
       slots: slotsOfAnswer(this.localValue, count),
-      // A sentence in another language may lack one: nobody can fill it.
+      // A translated sentence may lack a gap, which then has no room for a word.
       room: Array.from({ length: count }, (_, place) => (gaps.includes(place) ? 1 : 0)),
     };
   }
@@ -119,7 +119,7 @@ export class ZuxFormMissingWordComponent extends ZuxWordGameField<string[]> {
           if (typeof piece === 'string') return piece;
           const [text] = slots[piece] ?? [];
           const word = text === undefined ? nothing : this.renderWord({ text, slot: piece, at: 0 });
-          // No space of the template's own may stand before the comma.
+          // On one line, because a line break in the template would become a space before a comma.
           // prettier-ignore
           return html`<span class="gap" data-slot=${piece} role="group" aria-label=${this.slotName(piece)}>${word}</span>`;
         })}

@@ -1,4 +1,4 @@
-/** Items to be put into the right order. */
+/** A game in which items are put into the right order. */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { repeat } from 'lit/directives/repeat.js';
@@ -77,11 +77,11 @@ export class ZuxFormRankingComponent extends ZuxGameField<string[]> {
   ];
 
   @property({ attribute: false }) values?: readonly string[] | null;
-  /** The right order, where there is one. */
+  /** The correct order, if there is one. */
   @property({ attribute: false }) answer?: readonly string[] | null;
   private sorting?: { destroy(): void };
 
-  /** As they stand now. What was answered comes first, also when the question has other items by now. */
+  /** The items in their present order. The user's answer wins, even if the question has other items now. */
   private get items(): string[] {
     const { localValue } = this;
     if (!isEmptyValue(localValue)) return [localValue as string[]].flat().map(String);
@@ -94,7 +94,7 @@ export class ZuxFormRankingComponent extends ZuxGameField<string[]> {
     return this.items.length > 1;
   }
 
-  /** Each order is one. */
+  /** Every order is a complete answer. */
   protected override get isDone(): boolean {
     return true;
   }
@@ -153,7 +153,7 @@ export class ZuxFormRankingComponent extends ZuxGameField<string[]> {
     const list = this.renderRoot.querySelector<HTMLElement>('ol');
     if (isWanted === Boolean(this.sorting) || (isWanted && !list)) return;
     this.stopSorting();
-    // A finger also scrolls: it needs the grip.
+    // On touch screens only the grip moves an item, as a swipe over the list scrolls it.
     const handle = isWebHost(this) ? '.text, .grip' : '.grip';
     if (isWanted && list) this.sorting = makeSortable(list, { draggable: 'li', handle, onDrop: (move) => this.onDrop(move) });
   }
@@ -171,7 +171,7 @@ export class ZuxFormRankingComponent extends ZuxGameField<string[]> {
   private onDrop({ indexFrom, indexTo }: SortMove): void {
     const items = this.items;
     items.splice(indexTo, 0, ...items.splice(indexFrom, 1));
-    // The grip that has the focus is drawn anew at its place.
+    // Moving draws the focused grip anew in another place, which must not count as leaving the field.
     void this.askInDialog(async () => {
       await this.setValue(items);
       await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));

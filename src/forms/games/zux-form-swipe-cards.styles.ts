@@ -148,7 +148,7 @@ export const swipeCardsStyles = css`
     place-items: center;
     padding: var(--spacing-16);
     overflow: auto;
-    /* What scrolls by itself asks for itself: only sideways it goes with its card. */
+    /* Without this, long texts could not be swiped sideways. */
     touch-action: pan-y;
     font-weight: var(--font-weight-700);
     text-align: center;

@@ -1,5 +1,5 @@
 /**
- * Cards that are thrown to the left or to the right, each to the side where it belongs.
+ * A game in which each card is swiped to the side where it belongs.
  *
  * @fires blockMoves
  */
@@ -56,7 +56,7 @@ export class ZuxFormSwipeCardsComponent extends ZuxGameField<string[][]> {
   @property({ type: Boolean }) showInstructionView = true;
   @property({ attribute: false }) animated = true;
   @property({ attribute: false }) shuffled = true;
-  /** Its author is told what is wrong with the cards. */
+  /** The game is shown to its author, with messages about wrong cards. */
   @property({ type: Boolean }) livePreview = false;
   @property({ type: Number }) formHeight?: number;
   @state() private isLeaving = false;
@@ -74,7 +74,7 @@ export class ZuxFormSwipeCardsComponent extends ZuxGameField<string[][]> {
     return sidesOf(this.cards, this.localValue);
   }
 
-  /** What keeps the author from trying it; those who answer play with what there is. */
+  /** Why the author cannot try the game yet. For others, the game uses the cards that there are. */
   private get problem(): string | undefined {
     if (!this.livePreview || this.categories?.length !== 2) return undefined;
     const cards = this.allCards;
@@ -98,7 +98,7 @@ export class ZuxFormSwipeCardsComponent extends ZuxGameField<string[][]> {
 
   protected override componentDidLoad(): void {
     super.componentDidLoad();
-    // Whoever has begun already knows what to do.
+    // Whoever has begun already needs no instructions.
     if (!isEmptyValue(this.localValue)) this.showInstructionView = false;
   }
 
@@ -260,7 +260,7 @@ export class ZuxFormSwipeCardsComponent extends ZuxGameField<string[][]> {
     `;
   }
 
-  // Throwing
+  // Swiping cards
 
   private readonly onKey = (event: KeyboardEvent): void => {
     const side = { ArrowLeft: 0, ArrowRight: 1 }[event.key] as Side | undefined;
@@ -277,13 +277,13 @@ export class ZuxFormSwipeCardsComponent extends ZuxGameField<string[][]> {
     void this.setValue(answerOfSides(cards, sides));
   }
 
-  /** Brings the last thrown card back. */
+  /** Brings the last card back to the stack. */
   private readonly undo = async (): Promise<void> => {
     const { cards, sides } = this;
     const last = cards.findLast(({ key }) => sides.has(key));
     if (!last) return;
     sides.delete(last.key);
-    // A second tap would take the next one along.
+    // Ignore another tap for a moment, as it would bring back one more card.
     this.isLeaving = true;
     await this.setValue(answerOfSides(cards, sides));
     setTimeout(() => (this.isLeaving = false), animationsDisabled() ? 0 : 225);
@@ -323,7 +323,7 @@ export class ZuxFormSwipeCardsComponent extends ZuxGameField<string[][]> {
     });
   }
 
-  // What was answered
+  // Readonly answers
 
   protected override renderReadonly() {
     const { localValue, answer } = this;

@@ -1,4 +1,4 @@
-/** A picture that is scratched away, and what lies below it. */
+/** A picture that the user scratches away, to see what is below it. */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
@@ -21,11 +21,11 @@ export interface ScratchSide {
   bgColor?: string;
 }
 
-/** How much of the width one stroke wipes. */
+/** The width of a stroke, as a share of the picture's width. */
 const BRUSH = 0.12;
-/** So much has to be gone. */
+/** The share of the cover that has to be scratched away. */
 const ENOUGH = 0.5;
-/** The small copy on which it is measured, in pixels. */
+/** The size of the small copy on which this share is measured, in pixels. */
 const SAMPLE = 32;
 
 const addressOf = (image: unknown): string =>
@@ -80,7 +80,7 @@ export class ZuxScratchCardComponent extends ZuxField<boolean> {
     `,
   ];
 
-  /** The cover, and what lies below it. */
+  /** The cover, and the content below it. */
   @property({ attribute: false }) scratchValues: readonly ScratchSide[] = [];
   @state() private isUncovered = false;
   @query('canvas') private canvas?: HTMLCanvasElement;
@@ -145,7 +145,7 @@ export class ZuxScratchCardComponent extends ZuxField<boolean> {
     void this.cover(address);
   }
 
-  /** A cover that does not come is grey: what lies below is found all the same. */
+  /** Draws the cover. It is grey until its picture has loaded, so that the card also works without the picture. */
   private async cover(address: string): Promise<void> {
     const { canvas } = this;
     const pen = canvas?.getContext('2d', { willReadFrequently: true });
@@ -158,7 +158,7 @@ export class ZuxScratchCardComponent extends ZuxField<boolean> {
     const src = convertLocalFileUrl(await resolveOfflineFileUrl(address).catch(() => address));
     const picture = Object.assign(new Image(), { crossOrigin: 'anonymous', src });
     await picture.decode().catch(() => undefined);
-    // Once somebody has scratched, the cover stays as it is.
+    // If the user has begun to scratch, the late picture is not drawn any more.
     if (!picture.naturalWidth || pen.globalCompositeOperation !== 'source-over') return;
     const scale = Math.max(size / picture.naturalWidth, size / picture.naturalHeight);
     const [width, height] = [picture.naturalWidth * scale, picture.naturalHeight * scale];

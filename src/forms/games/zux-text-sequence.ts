@@ -116,7 +116,7 @@ export class ZuxTextSequenceComponent extends ZuxElement {
 
   protected override updated(changed: PropertyValues): void {
     super.updated(changed);
-    // The current one lies across the middle, however long it is.
+    // The current text is the one that crosses the middle of the list.
     this.seen ??= new IntersectionObserver((entries) => this.onSeen(entries), { root: this.list, rootMargin: '-50% 0px' });
     this.seen.disconnect();
     for (const text of this.list?.children ?? []) this.seen.observe(text);
@@ -129,7 +129,7 @@ export class ZuxTextSequenceComponent extends ZuxElement {
   }
 
   private onSeen(entries: IntersectionObserverEntry[]): void {
-    // A page that is not open yet has no height, and all texts in it.
+    // On a page that has not been opened yet, all texts have a height of 0 and would count as visible.
     const isSeen = (entry: IntersectionObserverEntry): boolean => entry.isIntersecting && entry.boundingClientRect.height > 0;
     const seen = entries.filter(isSeen).at(-1)?.target;
     const step = [...(this.list?.children ?? [])].indexOf(seen as Element);

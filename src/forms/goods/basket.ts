@@ -1,13 +1,13 @@
-/** What is in a basket: quantities by product, and beside them the number of items and their price. */
+/** A basket: the quantities of products by their ids, with the number of items (`total`) and their `price`. */
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 
 export interface Product {
   _id: string;
-  /** What its barcode says. */
+  /** The content of the product's barcode. */
   reference?: string;
   title?: string;
   price?: number;
-  /** It is sold by so many, and at least so many. */
+  /** The quantity by which the product is sold, which is also the least quantity. */
   step?: number;
   outofstock?: boolean;
   image?: { _downloadURL?: string; _filename?: string } | null;
@@ -26,7 +26,7 @@ const asBasket = (value: unknown): Basket => (isEmptyValue(value) || typeof valu
 
 export const productIdsOf = (value: unknown): string[] => Object.keys(asBasket(value)).filter((key) => !SUMS.includes(key));
 
-/** Less than one step is shown and paid as a whole one. */
+/** The quantity that is sold and paid: at least one step. */
 export const soldQuantity = (quantity: number, { step = 1 }: Pick<Product, 'step'> = {}): number =>
   quantity > 0 ? Math.max(quantity, step) : 0;
 
@@ -42,7 +42,7 @@ export function sumsOf(value: unknown, products: KnownProducts): { total: number
   return sums;
 }
 
-/** Without a network some products may not be known here: their part of the price stays. */
+/** Computes the sums anew. Without a network some products may be unknown; their share of the price stays as it was. */
 function withSums(basket: Basket, before: unknown, products: KnownProducts): Basket {
   const isKnown = isWhole(before, products);
   const rest = isKnown ? 0 : Math.max(0, (asBasket(before)['price'] ?? 0) - sumsOf(before, products).price);
@@ -50,14 +50,14 @@ function withSums(basket: Basket, before: unknown, products: KnownProducts): Bas
   return { ...basket, total, price: price + rest };
 }
 
-/** Whether each product of the basket is known. */
+/** Whether all products of the basket are known. */
 export const isWhole = (value: unknown, products: KnownProducts): boolean => productIdsOf(value).every((id) => products.has(id));
 
 export function withQuantity(value: unknown, { _id }: Product, quantity: number, products: KnownProducts): Basket {
   return withSums({ ...asBasket(value), [_id]: Math.max(quantity, 0) }, value, products);
 }
 
-/** One step more of it. */
+/** Adds one step of a product. */
 export function withProduct(value: unknown, product: Product, products: KnownProducts): Basket {
   return withQuantity(value, product, (asBasket(value)[product._id] ?? 0) + (product.step || 1), products);
 }

@@ -1,4 +1,4 @@
-/** What can be seen of a card from its number. */
+/** Checks what is typed into a card field, and recognises the type of card. */
 import { type PaymentCard, REFUSED_TEST_CARD, TEST_CARD } from '@contract/commerce';
 
 const BRANDS: [RegExp, string][] = [
@@ -6,19 +6,19 @@ const BRANDS: [RegExp, string][] = [
   [/^(5[1-5]|2[2-7])/, 'Mastercard'],
   [/^3[47]/, 'American Express'],
 ];
-/** The one test card that no bank accepts. */
+/** The number of the test card that is always refused. */
 const REFUSED = '4000000000000002';
 
 export interface TypedCard {
   number: string;
-  /** "MM/YY" */
+  /** As "MM/YY". */
   expiry: string;
   cvc: string;
 }
 
 export const digitsOf = (text: string): string => text.replace(/\D/g, '');
 
-/** The last digit follows from the others. */
+/** Whether a card number is valid: its last digit is computed from the others. */
 export function isCardNumber(digits: string): boolean {
   if (digits.length < 13 || digits.length > 19) return false;
   const sum = [...digits].reverse().reduce((total, digit, at) => {
@@ -33,7 +33,10 @@ export function isAhead(expiry: string, now = new Date()): boolean {
   return month !== undefined && new Date(2000 + Number(year), Number(month), 1) > now;
 }
 
-/** Nothing until all of it is right. In test mode a made-up id stands for the card. */
+/**
+ * The card as it is handed on, or null until everything is valid. As this is a test mode, one of two fixed ids stands for
+ * the card.
+ */
 export function paymentCardOf({ number, expiry, cvc }: TypedCard, now?: Date): PaymentCard | null {
   const digits = digitsOf(number);
   if (!isCardNumber(digits) || !isAhead(expiry, now) || !/^\d{3,4}$/.test(cvc.trim())) return null;

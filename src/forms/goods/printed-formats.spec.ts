@@ -11,7 +11,7 @@ it.each([
   ['mmm yy', 'AUG 27', day(2027, 8, 1)],
   ['yyyy', '2029', day(2029, 1, 1)],
   ['sample price', '12,50', '12,50'],
-  // Nothing is guessed: a wrong date of expiry would go unnoticed.
+  // Texts without the right format. The reader must not guess, because nobody would notice a wrong expiry date.
   ['dd.mm.yyyy', '31.02.2027', undefined],
   ['dd.mm.yyyy', '12.06', undefined],
   ['mmm yy', 'XXX 27', undefined],

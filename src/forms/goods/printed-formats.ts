@@ -1,12 +1,12 @@
-/** What can be read from a package: dates in many forms, and prices. */
+/** The formats of texts that the camera can read on packages: dates and prices. */
 import { parseDateByPattern } from '@design-system/foundation/helpers/date-patterns';
 
 export interface PrintedFormat {
   _id?: string;
   title?: string;
-  /** How the text becomes a date. */
+  /** The pattern by which the text is read as a date. Formats without it are no dates. */
   pattern?: string;
-  /** What the scanner looks for. */
+  /** The regular expression by which the scanner finds the text. */
   regex: string;
 }
 
@@ -28,7 +28,10 @@ const FORMATS: Omit<PrintedFormat, '_id'>[] = [
 export const printedFormats: PrintedFormat[] = FORMATS.map((format, index) => ({ _id: `regex${index}`, ...format }));
 export const priceFormat = printedFormats.at(-1) as PrintedFormat;
 
-/** A date as an instant, anything else as it stands; nothing when it does not have the form. */
+/**
+ * Reads a text of a certain format: a date as an ISO text, anything else as it is. Undefined when the text does not have the
+ * format.
+ */
 export function readPrinted(text: string, { pattern, regex }: PrintedFormat): string | undefined {
   if (pattern) return parseDateByPattern(text, pattern)?.toISOString();
   return new RegExp(`^(${regex})$`).test(text.trim()) ? text.trim() : undefined;

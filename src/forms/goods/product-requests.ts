@@ -1,4 +1,4 @@
-/** Products that a field does not have: the application looks for them. */
+/** Asks the application for products that a field does not know. */
 import { isAppOffline, sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import type { Product } from './basket';
 
@@ -8,7 +8,7 @@ export async function findProducts(ids: readonly string[]): Promise<Product[]> {
   return answer?.data ?? [];
 }
 
-/** By what its barcode says. */
+/** Finds a product by the content of its barcode. */
 export async function findProduct(reference: string, catalog?: string): Promise<Product | undefined> {
   if (isAppOffline()) return undefined;
   const request = { type: 'product-search', params: { reference, catalog } };

@@ -1,19 +1,19 @@
-/** What was sold of each product in a period, and what it comes to. */
+/** How many units of each product were sold, and what they count for a challenge. */
 import type { Product } from './basket';
 
 export interface SalesEntry {
   productRef?: string;
   product?: Partial<Product> | null;
-  /** Units sold. */
+  /** The number of units sold. */
   count?: number;
-  /** How much it counts. */
+  /** The product's weight in the challenge. */
   weight?: number;
   price?: number;
-  /** What the units come to, in the unit of the incentive. */
+  /** What the units are worth, in the unit of the challenge. */
   value?: number;
 }
 
-/** More are chosen first. */
+/** Longer lists of products have a selector, with which the user chooses the ones to show. */
 export const MOST_LISTED = 10;
 
 export const priceOf = ({ price, product }: SalesEntry): number => price ?? product?.price ?? 0;

@@ -1,6 +1,6 @@
 /**
- * Reads codes, dates and prices with the camera, or takes what is typed. Whoever opens it hears "scannedSuccess" and closes
- * it.
+ * Reads codes, dates and prices with the camera, or lets the user type them. Whoever opens the dialog listens to
+ * "scannedSuccess" and closes it.
  *
  * @fires scannedSuccess
  */
@@ -27,7 +27,7 @@ import { type PrintedFormat, priceFormat, printedFormats, readPrinted } from './
 
 type TabMode = 'default' | 'ocr' | 'keyboard';
 
-/** What the price button and the product leave of the picture, in pixels from the edges of the window. */
+/** The edges of the picture that are covered by the price button and the product, in pixels. */
 const MANUAL_MARGINS = [0, 320, 0, 150] as const;
 
 @customElement('zux-form-barcode-dialog')
@@ -35,26 +35,26 @@ export class ZuxFormBarcodeDialog extends ZuxElement {
   static override styles = [baseStyles, barcodeDialogStyles];
   static override watchers = { mainMode: ['onModeSet'] };
 
-  /** "batch" goes on after each code, "matrix" reads several at once, "ocr" reads dates and prices. */
+  /** "batch" goes on after each code, "matrix" reads several codes at once, "ocr" reads dates and prices. */
   @property() mainMode: ScanMode = 'default';
-  /** The tenant's scanner also reads texts. */
+  /** The tenant has a scanner that can also read texts. */
   @property({ type: Boolean }) hasScandit = false;
   @property() heading = 'ZUVEXASCAN';
   @property({ attribute: false }) product?: { _id?: string | null } | null;
-  /** There is only one form of texts. */
+  /** Only prices are read, so the user cannot choose another format. */
   @property({ type: Boolean }) priceCheckMode = false;
-  /** A button says when a text is read. */
+  /** A text is only read when the user presses a button. */
   @property({ type: Boolean }) manualOCR = false;
-  /** The form of the texts in place of that of prices. */
+  /** The format to read instead of prices, as a regular expression. */
   @property() regexOCR?: string;
 
   @state() private tab: TabMode = 'default';
   @state() private selectedOcrRegex: PrintedFormat = printedFormats[0] as PrintedFormat;
   @state() private textManualInput = '';
-  /** The button was pressed, and nothing is read yet. */
+  /** The button was pressed, but no text has been read yet. */
   @state() private isScanning = false;
   @state() private found = '';
-  /** What was read or typed is no such date or price. */
+  /** The text that was read or typed does not have the right format. */
   @state() private isWrong = false;
   @query('zux-scandit') private scanner?: ZuxScandit;
   @query('zux-form-input') private input?: ZuxFormInput;
@@ -90,7 +90,7 @@ export class ZuxFormBarcodeDialog extends ZuxElement {
     const isText = this.mainMode === 'ocr';
     const camera = { mode: isText ? 'ocr' : 'default', icon: 'camera', title: translateKey(isText ? 'OCR' : 'CAMERA') } as const;
     const keyboard = { mode: 'keyboard', icon: 'keyboard', title: translateKey('KEYBOARD') } as const;
-    // Without the tenant's scanner the camera knows codes only.
+    // Without the tenant's scanner the camera can only read codes, so texts have to be typed.
     return isText && !this.hasScandit ? [keyboard] : [camera, keyboard];
   }
 
@@ -231,7 +231,7 @@ export class ZuxFormBarcodeDialog extends ZuxElement {
   private async selectTab(mode: TabMode = 'default'): Promise<void> {
     this.isWrong = this.isScanning = false;
     this.found = '';
-    // The camera ends with its element.
+    // Changing the tab removes the scanner, which switches the camera off.
     this.tab = mode;
     await this.updateComplete;
     await this.input?.setFocus();
@@ -268,11 +268,11 @@ export class ZuxFormBarcodeDialog extends ZuxElement {
     event.stopPropagation();
     this.isScanning = false;
     if (this.take(event.detail)) return;
-    // Nobody wants another date than the printed one.
+    // Go on reading, as the text did not have the right format.
     if (!this.manualOCR) void this.scanner?.resumeScanning();
   };
 
-  /** False when it is no such date or price. */
+  /** Reports a text that was read or typed. Answers false when it does not have the right format. */
   private take(text: string): boolean {
     const result = this.mainMode === 'ocr' ? readPrinted(text, this.selectedOcrRegex) : text;
     this.isWrong = result === undefined;

@@ -1,4 +1,4 @@
-/** A code that is scanned: the button beside what was read. */
+/** A field for a code that is scanned, with a button and the code. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
@@ -51,7 +51,7 @@ export class ZuxFormBarcode extends ZuxField<string> {
     `,
   ];
 
-  /** Says what the scan is for; shown as it stands. */
+  /** The text of the button, which says what to scan. It is not translated. */
   @property() placeholder?: string;
   @property({ type: Boolean }) hideValue = false;
 

@@ -1,4 +1,4 @@
-/** All that is known of a product. */
+/** Shows all details of a product. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { userMarkup } from '@design-system/foundation/fields/user-markup';

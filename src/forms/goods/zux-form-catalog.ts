@@ -1,6 +1,6 @@
 /**
- * Products with their quantities: chosen from a list, or scanned. In a check it is a single product, in a selector it only
- * says which product was meant.
+ * A field for products and their quantities, which are chosen from a list or scanned. As a check it asks for a single
+ * product, and in selector mode only which products are meant.
  *
  * @fires productScanned
  * @fires productNotFound
@@ -45,32 +45,32 @@ const money = (amount: number): string => designSystemPipes.currency.transform(a
 export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
   static override styles = [baseStyles, fieldStyles, iconButtonStyles, catalogStyles];
 
-  /** Those of the catalogue that are known already. */
+  /** The products of the catalogue that are known from the start. */
   @property({ attribute: false }) products?: readonly Product[] | null;
   @property() catalog?: string;
   @property() size = 'large';
   @property({ type: Boolean }) isCheck = false;
-  /** Products are there or not: nobody counts them. */
+  /** Only asks whether products are there, not how many. */
   @property({ type: Boolean }) isPresence = false;
   @property({ type: Boolean }) isInventory = false;
   @property({ type: Boolean }) isGridCell = false;
   @property({ type: Boolean }) selectorMode = false;
   @property({ type: Boolean }) disableScanner = false;
-  /** Only `products` can be picked: nothing is fetched. */
+  /** Only the given `products` can be chosen; no others are loaded. */
   @property({ type: Boolean }) isLocal = false;
 
-  /** What each product cost when it was chosen: the catalogue may have another price by now. */
+  /** The price of each product when it was chosen, as the catalogue's price may have changed since. */
   @property({ attribute: false }) extraData?: { prices?: Record<string, number> } | null;
 
   @state() private notFoundError = '';
-  /** Chosen, scanned or fetched since. */
+  /** Products that were chosen, scanned or loaded since. */
   @state() private added: readonly Product[] = [];
   @query('zux-form-autocomplete') private picker?: ZuxFormAutocomplete;
-  /** Lists may hold ten thousand products. */
+  /** Products by id and by barcode, because searching through ten thousand products would take too long. */
   private known = new Map<string, Product>();
   private byReference = new Map<string, Product>();
 
-  /** The owner delivers candidates for the list. */
+  /** Gives the picker a page of products. */
   async updateValues(values: readonly unknown[], opens?: boolean, total?: number): Promise<void> {
     await this.picker?.updateValues(values, opens, total);
   }
@@ -79,7 +79,7 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
     await this.picker?.failLoading();
   }
 
-  /** Those of them that are known. */
+  /** The known products among these ids. */
   productsOf(ids: readonly string[]): Product[] {
     return ids.flatMap((id) => this.known.get(id) ?? []);
   }
@@ -96,7 +96,7 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
     void this.fetchProducts();
   }
 
-  /** At least one product, unless an inventory says that there are none. */
+  /** A required field needs at least one product. In an inventory its quantity may be 0. */
   protected override prepareValidation(): void {
     super.prepareValidation();
     const validator = this._validator;
@@ -106,7 +106,7 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
     this._validator = chainValidators(isFilled, validator);
   }
 
-  /** The basket knows its products by their ids only. */
+  /** Loads the products of the basket, which only contains their ids. */
   private async fetchProducts(): Promise<void> {
     const ids = productIdsOf(this.value);
     if (!this.isCheck && !this.products?.length) this.learn(...(await findProducts(ids)));
@@ -164,7 +164,7 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
     const chosen = [event.detail ?? []].flat() as Product[];
     const before = productIdsOf(this.localValue);
     if (this.selectorMode) {
-      // The picker shows its choice: who takes a product out of it does not want it.
+      // The picker shows all chosen products, so removing one there removes it from the answer.
       this.learn(...chosen);
       return this.setValue(Object.fromEntries(chosen.map(({ _id }) => [_id, 1])));
     }
@@ -232,7 +232,7 @@ export class ZuxFormCatalog extends ZuxCompositeField<unknown> {
     if (this.selectorMode) return nothing;
     const { isGridCell, isInventory, isPresence } = this;
     const stored = (this.localValue ?? {}) as { total?: number; price?: number };
-    // Without a network nobody may know the products; what was counted is still true.
+    // If some products are unknown, for example without a network, show the sums that were stored with the answer.
     const isCounted = isFixed || !isWhole(this.localValue, this.known);
     const { total, price } = isCounted
       ? { total: stored.total ?? 0, price: stored.price ?? 0 }

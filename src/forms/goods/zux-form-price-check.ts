@@ -1,4 +1,7 @@
-/** What products cost in a store: each is scanned, its price entered, and compared with the catalogue's. */
+/**
+ * A field for the prices of products in a store. Each product is scanned and its price entered; both are compared with the
+ * catalogue.
+ */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { lateElement } from '@design-system/cards/late-element';
@@ -27,17 +30,17 @@ interface ExtraData {
 export class ZuxFormPriceCheckComponent extends ZuxField<Prices> {
   static override styles = [baseStyles, fieldStyles, iconButtonStyles, priceCheckStyles];
 
-  /** Those that can be recorded; without them the application knows. */
+  /** The products whose prices can be recorded. Without them the application looks products up. */
   @property({ attribute: false }) products?: readonly Product[] | null;
   @property() catalog?: string;
   @property({ attribute: false }) extraData?: ExtraData | null;
-  /** Fetched or scanned since. */
+  /** Products that were loaded or scanned since. */
   @state() private found: readonly Product[] = [];
-  /** A code that no product has. */
+  /** The code that was scanned last, if no product has it. */
   @state() private unknownCode = '';
   private known = new Map<string, Product>();
 
-  /** Records prices that were recognised on a photo, by the short descriptions of their products. */
+  /** Takes prices that were recognised on a photo, by the short descriptions of their products. */
   async updateValues(recognised: Record<string, { price?: number } | undefined>): Promise<void> {
     for (const [shortdescription, entry] of Object.entries(recognised)) {
       const product = this.products?.find((each) => each.shortdescription === shortdescription);
@@ -68,9 +71,9 @@ export class ZuxFormPriceCheckComponent extends ZuxField<Prices> {
     return Object.keys(this.prices);
   }
 
-  /** Without a product one after the other is scanned, until somebody has had enough. */
+  /** Asks for the price of a product. Without one, the user scans product after product until he closes the scanner. */
   async onOpenScanner(product?: Product): Promise<void> {
-    // The Enter that ends a typed code reaches the button that has the focus again.
+    // The Enter key that ends a typed code also presses the focused button again, which must not open another scanner.
     if (this.isAsking) return;
     await this.askInDialog(async () => {
       do {

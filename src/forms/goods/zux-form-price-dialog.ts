@@ -1,4 +1,4 @@
-/** Asks what a product costs in the store. It closes with a `PriceReading`, without the time of its barcode. */
+/** Asks for the price of a product in the store. Closes with a `PriceReading`, without the time for the barcode. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { lateElement } from '@design-system/cards/late-element';
@@ -41,9 +41,9 @@ export class ZuxFormPriceDialog extends ZuxElement {
   ];
 
   @property({ attribute: false }) product!: Product;
-  /** As it was recorded before. */
+  /** The price that was recorded before. */
   @property({ type: Number }) price?: number | null;
-  /** What the camera has read last. */
+  /** The price that the camera has read last. */
   @state() private recognised?: number;
   private readings = 0;
   private readonly since = performance.now();

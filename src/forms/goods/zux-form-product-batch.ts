@@ -1,4 +1,4 @@
-/** The batch that a control is about: its product and what has to happen to it. It is only read. */
+/** Shows the batch that has to be checked: its product, and what has to be done with it. */
 import { html, nothing } from 'lit';
 import { customElement } from 'lit/decorators.js';
 import { type BatchRecord, getProductBatchStatusTag } from '@design-system/cards/tags/batch-tags';

@@ -1,4 +1,4 @@
-/** How many units of each product were sold, with their total. */
+/** A field for how many units of each product were sold, with their total. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { lateElement } from '@design-system/cards/late-element';
@@ -21,20 +21,20 @@ import { productsSalesStyles } from './zux-form-products-sales.styles';
 export class ZuxFormProductsSales extends ZuxCompositeField<SalesEntry[]> {
   static override styles = [baseStyles, fieldStyles, iconButtonStyles, productsSalesStyles];
 
-  /** A currency, or anything else that is counted. */
+  /** The unit of the total: a currency, or anything else that is counted. */
   @property() unit = '';
   @property({ type: Boolean }) isUnitCurrency = false;
   @property({ attribute: false }) startDate?: DateInput | null;
   @property({ attribute: false }) endDate?: DateInput | null;
   @property() dateFormat = 'D MMM';
-  /** Whoever sold something lists it; else the products are given. */
+  /** The user adds the products that he has sold. Otherwise the list of products is fixed. */
   @property({ type: Boolean }) allowAdd = false;
   @state() private selectedProducts: string[] = [];
-  /** It was scanned, but is none of the products. */
+  /** A scanned code that belongs to none of the products. */
   @state() private notFound = '';
   @state() private showProducts = true;
 
-  /** The owner delivers products to choose from. */
+  /** Gives the picker a page of products. */
   async updateValues(values: readonly unknown[], opens?: boolean, total?: number): Promise<void> {
     await this.renderRoot.querySelector<ZuxFormCatalog>('zux-form-catalog')?.updateValues(values, opens, total);
   }
@@ -72,7 +72,7 @@ export class ZuxFormProductsSales extends ZuxCompositeField<SalesEntry[]> {
   protected override renderReadonly() {
     const sold = soldEntries(this.entries);
     const { startDate, endDate } = this;
-    // A question that belongs to no incentive has none.
+    // There is no period when the question does not belong to a challenge.
     const period =
       startDate || endDate
         ? [startDate, endDate].map((date) => (date ? formatDate(date, this.dateFormat) : '')).join(' - ')
@@ -232,7 +232,7 @@ export class ZuxFormProductsSales extends ZuxCompositeField<SalesEntry[]> {
     void this.setValue(entries.map((other) => (other === entry ? withCount(entry, count, isUnitCurrency) : other)));
   }
 
-  /** Which of many products are shown, or which were sold at all. */
+  /** The selector for products: it chooses which of many products are shown, or adds sold products to the list. */
   private renderSelector() {
     const { entries, allowAdd, notFound } = this;
     const products = entries.flatMap(({ product }) => product ?? []);

@@ -1,4 +1,4 @@
-/** Variants of products with how many somebody takes of each. The answer has the quantities by their ids. */
+/** A list of product variants with their quantities. The answer contains the quantities by the ids of the variants. */
 import type { Raising } from '@design-system/foundation/zux-element';
 import type { Sku } from '@contract/commerce';
 import { html, nothing } from 'lit';
@@ -78,11 +78,11 @@ export class ZuxFormShopping extends ZuxCompositeField<Quantities> {
   ];
 
   @property({ attribute: false }) products: readonly Sku[] = [];
-  /** "checkout-complete": what was bought. */
+  /** "checkout-complete" shows what was bought. */
   @property() shoppingView?: string;
-  /** Those that the customer has not taken. */
+  /** The ids of variants that the store proposes and that the customer has not taken yet. */
   @property({ attribute: false }) proposed: readonly string[] = [];
-  /** A row can be opened to choose another variant: `editClicked` names it. */
+  /** A row can be opened to choose another variant; the event `editClicked` says which. */
   @property({ type: Boolean }) hasEdit = false;
 
   protected override renderEditable() {

@@ -1,4 +1,7 @@
-/** A payment card. Its number stays in this field; the answer has an id that stands for it, the brand and the last digits. */
+/**
+ * A field for a payment card. The card's number never leaves this field: the answer contains an id that stands for the card,
+ * its brand and its last digits.
+ */
 import type { Raising } from '@design-system/foundation/zux-element';
 import type { PaymentCard } from '@contract/commerce';
 import { html } from 'lit';

@@ -1,6 +1,7 @@
 /**
- * Who takes part in an incentive: people or groups, for targets some for each of them. It reports whom somebody wants, as
- * ids or as a query; untouched it reports nothing, so that those who take part stay.
+ * A field for the participants of a challenge: people or groups, separately for each target if there are any. It reports the
+ * chosen participants as ids or as a query. As long as nobody changes it, it reports nothing, so that the participants stay
+ * as they are.
  */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
@@ -27,7 +28,7 @@ interface Entry extends IncentiveParticipant {
   participantReq?: GridQueryValue;
 }
 
-/** More are counted. */
+/** More participants than this are only counted, not named. */
 const MOST_NAMED = 60;
 
 @customElement('zux-form-incentive-participants')
@@ -57,11 +58,11 @@ export class ZuxFormIncentiveParticipantsComponent extends ZuxCompositeField<Ent
   ];
 
   @property() partType?: string;
-  /** Of an incentive with targets: each has its own participants. */
+  /** The targets of the challenge, each of which has its own participants. */
   @property({ attribute: false }) targets?: readonly IncentiveTarget[] | null;
   @property({ reflect: true }) size = 'large';
   private readonly known = new Map<string, EntityBase>();
-  /** The picker that waits for candidates. */
+  /** The picker that has asked for options. */
   private asking?: ZuxFormAutocomplete;
 
   async updateValues(...candidates: Parameters<ZuxFormAutocomplete['updateValues']>): Promise<void> {
@@ -84,7 +85,7 @@ export class ZuxFormIncentiveParticipantsComponent extends ZuxCompositeField<Ent
     this._validator = this._validator ? chainValidators(isSomebody, this._validator) : isSomebody;
   }
 
-  /** The targets, and at their end those who have none any more, to be placed or taken off. */
+  /** The targets. Participants whose target no longer exists are in a further part at the end, to be moved or removed. */
   private get parts(): readonly { id: string | null; title?: string }[] {
     const { targets } = this;
     if (!targets) return [{ id: null }];
@@ -92,13 +93,16 @@ export class ZuxFormIncentiveParticipantsComponent extends ZuxCompositeField<Ent
     return mode === 'query' || selectiondIds?.length ? [...targets, { id: null, title: translateKey('WITHOUTTARGET') }] : targets;
   }
 
-  /** By the id of the target; those without one take part in a competition, or their target was deleted. */
+  /**
+   * The participants of a target, as they were chosen. With null these are the ones without a target: all participants of a
+   * competition, or those whose target was deleted.
+   */
   private requestOf(target: string | null): GridQueryValue {
     const known = new Set(this.targets?.map(({ id }) => id));
     const targetOf = (entry: Entry): string | null => (entry.target && known.has(entry.target) ? entry.target : null);
     const own = this.targets ? this.entries.filter((entry) => targetOf(entry) === target) : this.entries;
     const asked = own.flatMap(({ participantReq }) => participantReq ?? []);
-    // Several targets may have been deleted.
+    // Several deleted targets may have left participants, which are put together.
     if (asked.length === 1 || asked[0]?.mode === 'query') return asked[0];
     const selectiondIds = own.flatMap(
       ({ participantRef, participantReq }) => participantReq?.selectiondIds ?? participantRef ?? [],
@@ -205,7 +209,7 @@ export class ZuxFormIncentiveParticipantsComponent extends ZuxCompositeField<Ent
     this.emit('fetchData', { ...event.detail, field });
   }
 
-  /** Whoever is picked for a target leaves the one before. */
+  /** Changes the participants of a target. People who are chosen for it leave their former target. */
   private choose(chosenFor: string | null, detail: GridQueryValue | null): void {
     const chosen = requestFrom(detail);
     const ids = new Set(chosen.selectiondIds);
@@ -216,7 +220,8 @@ export class ZuxFormIncentiveParticipantsComponent extends ZuxCompositeField<Ent
       return [id, left ? { ...request, selectiondIds: left, total: left.length } : request];
     });
     const order = (this.targets ?? []).map(({ id }) => id);
-    // Who was picked by name keeps the place against "all" of another target: the first that names somebody has him.
+    // Somebody who was chosen by name stays with his target, even if another target has "all". So targets with chosen people
+    // come first.
     const placeOf = ([id, { mode }]: [string | null, GridQueryValue]): number => {
       if (id === null) return Infinity;
       return order.indexOf(id) + (mode === 'query' ? order.length : 0);
@@ -226,7 +231,7 @@ export class ZuxFormIncentiveParticipantsComponent extends ZuxCompositeField<Ent
   }
 }
 
-/** A query has no list of ids beside it: an empty one would mean nobody. */
+/** A query must not contain a list of ids, because an empty list would mean nobody. */
 function requestFrom(detail: GridQueryValue | null): GridQueryValue {
   if (detail?.mode !== 'query') {
     const selectiondIds = detail?.selectiondIds ?? [];

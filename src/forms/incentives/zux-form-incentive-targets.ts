@@ -1,4 +1,4 @@
-/** What is to be reached in an incentive: targets for different people, each with its steps and what they win. */
+/** A field for the targets of a challenge: each is for certain people, and has steps and prizes. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { repeat } from 'lit/directives/repeat.js';
@@ -183,7 +183,7 @@ export class ZuxFormIncentiveTargetsComponent extends ZuxCompositeField<Incentiv
     `;
   }
 
-  /** By its id: two inputs may report before the form has drawn. */
+  /** Changes a target, which is found by its id: two inputs may report before the form has been drawn again. */
   private put({ id }: IncentiveTarget, part: Partial<IncentiveTarget>): void {
     void this.setValue(this.targets.map((target) => (target.id === id ? { ...target, ...part } : target)));
   }
