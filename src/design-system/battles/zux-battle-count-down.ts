@@ -1,5 +1,5 @@
 /**
- * The two players face to face, and 3, 2, 1.
+ * Shows the two players of a battle, and counts down from 3 before it starts.
  *
  * @fires finish
  */

@@ -1,4 +1,4 @@
-/** Who won a battle, and how both have played; before the opponent has, what the user has reached. */
+/** Shows who has won a battle, and the results of both players. Before the opponent has played, only the user's result is there. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import type { BattleListEntry } from '@models/battle.model';
@@ -192,7 +192,7 @@ export class ZuxBattleResultComponent extends ZuxElement {
   }
 }
 
-/** 1:05 */
+/** 65 seconds as "1:05". */
 function timeOf(seconds = 0): string {
   const whole = Math.round(seconds);
   return `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`;

@@ -1,4 +1,4 @@
-/** What somebody has reached in battles, and what there is to put at stake. */
+/** The points, victories and defeats of a person in battles. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { assetUrl } from '../foundation/asset-url';

@@ -1,4 +1,4 @@
-/** What lists offer on each record, made for one of them. */
+/** Makes the icons and buttons that a list offers on each record for one of its records. */
 import { type ButtonConfig, type EntityAction, buildActionButton } from '../foundation/helpers/actions';
 import type { CardIcon } from './card-entry';
 

@@ -20,7 +20,7 @@ export interface CardUser extends AvatarUser {
   role?: string | null;
 }
 
-/** Something to do, as words with or without an icon. */
+/** An action on the record, with a text, an icon or both. */
 export interface CardAction {
   text?: string | number | null;
   icon?: string | null;
@@ -144,9 +144,9 @@ interface Pictures {
   imgHeight?: number;
   /** Shows the whole picture instead of filling the frame with it. */
   contained?: boolean;
-  /** In place of a picture. */
+  /** An icon instead of a picture. */
   icon?: string;
-  /** Initials in place of a picture. */
+  /** Initials instead of a picture. */
   iconText?: string;
   avatarSize?: string;
   avatarFrame?: string;

@@ -32,7 +32,7 @@ export interface OtherCard {
   properties: Record<string, unknown>;
   /** Classes beside those that every card gets. */
   classes?: string;
-  /** What stands in the card's slots. */
+  /** The content for the card's slots. */
   content?: TemplateResult;
   listeners?: Listeners;
 }

@@ -26,7 +26,7 @@ function feedFace({ item, entityType, customModel, classes, host }: EntityView):
     case 'feeds':
     case 'blog': {
       const entry = feedToCardEntry(item, host);
-      // Whoever releases or rejects posts has to read them first, so here a waiting post is shown in full.
+      // Waiting posts are shown in full where people release or reject them, as they have to read them first.
       return classes.has('to-decide') ? { ...entry, showBottomActionsOnly: false } : entry;
     }
     case 'questions':

@@ -14,7 +14,7 @@ export type Listeners = Partial<Record<string, (event: CustomEvent) => unknown>>
 interface Surroundings {
   placeholder?: unknown;
   listeners?: Listeners;
-  /** What stands in the element's slots. */
+  /** The content for the element's slots. */
   content?: unknown;
 }
 

@@ -1,4 +1,4 @@
-/** A notice, with the picture of whoever or whatever it comes from. */
+/** A notification, with the picture of the person or record from which it comes. */
 import { html } from 'lit';
 import '../foundation/components/zux-icon';
 import { wordsOfMarkup } from '../foundation/fields/user-markup';

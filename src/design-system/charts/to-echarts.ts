@@ -80,7 +80,7 @@ export function toECharts(options: ChartOptions, { width, height, isAnimated, va
     textStyle: TEXT,
     useUTC: options.useUTC ?? false,
     legend: legendOf(options),
-    // Texts that people typed are no markup.
+    // As rich text, the tooltip does not read texts that people have typed as markup.
     tooltip: {
       renderMode: 'richText',
       confine: true,
@@ -150,7 +150,7 @@ function namesBelow({ categories = [] }: ChartAxis = {}, width: number): Record_
 
 /** Long names beside bars are cut at the end; uncut, their beginning would be lost at the chart's edge. */
 function namesBeside({ categories = [] }: ChartAxis = {}, height: number, width: number): Record_ {
-  // On a phone the bars need room as well.
+  // On a phone, too, the names must leave room for the bars.
   const look = { width: Math.min(200, 0.4 * width), overflow: 'truncate' };
   if (!categories.length || categories.length > MOST_NAMES) return look;
   const fontSize = Math.max(8, Math.min(TEXT.fontSize, Math.floor(height / categories.length) - 1));

@@ -30,7 +30,7 @@ export interface DrawnDefinition {
   kpi?: unknown;
 }
 
-/** Whoever waits for the figures of a chart can start loading the library meanwhile. */
+/** Pages can call this early, so that the library loads together with the figures of a chart. */
 export const loadChartLibrary = () => import('./chart-library');
 
 const TWO_CLICKS = 400;

@@ -1,4 +1,4 @@
-/** What stands above a conversation: with whom it is, and what can be done with it. */
+/** The bar above a conversation, with the people in it and buttons for actions. */
 import { html, nothing } from 'lit';
 import '../foundation/components/zux-button';
 import '../foundation/components/zux-icon';

@@ -33,7 +33,7 @@ export interface ChatMessageDisplay {
   isLiveComment?: boolean;
 }
 
-/** A long press on a message, or its menu button. */
+/** The detail of the event for a long press on a message, or a press on its menu button. */
 export interface PressHoldDetail {
   message: ChatMessageDisplay;
   /** The plain text of the message. */

@@ -95,7 +95,7 @@ export class ZuxChat extends ZuxElement {
   @query('zux-ion-refresher') private refresher?: ZuxIonRefresher | null;
 
   private scrollArea?: ZuxIonScroll;
-  /** Whoever sees the newest message stays at the end while others arrive, until he scrolls up himself. */
+  /** The newest message is visible. The view then follows new messages, until the user scrolls up. */
   private isAtEnd = true;
   /** The last place of the view and its sizes, to tell the user's scrolling from moves that a change of size causes. */
   private stood = { top: 0, height: 0, room: 0 };

@@ -1,5 +1,5 @@
 /**
- * One score at a glance: how high it is, what is beside it, and the parts that it is made of.
+ * Shows a score, the figures beside it, and the parts of which it consists.
  *
  * @fires viewDetailsAction `viewDetailsConfig`
  * @fires cardProgressAction what the pressed part carries

@@ -24,7 +24,7 @@ export interface AvatarUser {
 
 /** Grounds for initials. Each person always gets the same one. */
 const COLORS = ['royal', 'accent', 'success', 'info', 'warning', 'text-color'];
-/** The same colours for things in a row, one after the other. */
+/** Gives the items of a list different colours. The colours repeat after the last one. */
 export const colorForIndex = (index: number): string => colorValue(COLORS[index % COLORS.length]) ?? '';
 
 @customElement('zux-avatar')

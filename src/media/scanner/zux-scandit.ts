@@ -109,7 +109,7 @@ export class ZuxScandit extends ZuxElement {
         inset: 0;
         margin: auto;
       }
-      /* Of several codes, those that were read are marked. */
+      /* When several codes are scanned together, those that were read are marked. */
       .matrix polygon {
         fill: rgb(58 167 109 / 0.8);
       }

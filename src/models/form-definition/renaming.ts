@@ -118,7 +118,7 @@ export function renameScoringOptionKeys(
   return renameScores(scorings, new Map(choices.map((field) => [field.name, renamesOf(optionsOf(field))])));
 }
 
-/** The same for the colours, icons and types of options. */
+/** Does the same for the colours, icons and types of options. */
 export function applyValueDecorations(
   slides: FormSlide[],
   translations: readonly TranslationEntry[],

@@ -208,7 +208,7 @@ const peopleOf = (step?: WorkflowStep) => [
   ...(step?.assignedToUsers ?? []).map(({ _id }) => _id),
 ];
 
-/** Whoever completes the last step also validates the mission. */
+/** The person who completes the last step also validates the mission. */
 function finishWorkflow({ mission, actor, date }: Course): void {
   const { userId, user, displayName } = actor;
   Object.assign(mission, { status: 'finished', finishedDate: date, workflowState: null });

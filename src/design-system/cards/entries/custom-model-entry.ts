@@ -1,4 +1,4 @@
-/** Rows of a tenant's own datasets: the dataset says which fields stand where. */
+/** Rows for the records of datasets. The dataset decides which field is shown in which place. */
 import { answerWords } from '../../foundation/fields/answer-words';
 import { type ValueLook, lookOf } from '../../foundation/fields/choices';
 import { compactList } from '../../foundation/helpers/objects';

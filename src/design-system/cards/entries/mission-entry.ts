@@ -50,7 +50,7 @@ export function missionEntry(mission: MissionRecord): CardEntry {
   const tagElements = getMissionStatusTags(mission, true);
   const scores = getScoreWords(mission);
   return {
-    // Nobody gives a visit a title.
+    // Visits have no title of their own.
     heading: textOf(mission.title) || (mission.type === 'visit' ? translateKey('VISIT', { smart_count: 1 }) : ''),
     place: getMissionAddress(mission),
     subheadings: [

@@ -12,7 +12,7 @@ const CALLS: Partial<Record<string, string>> = { videocall: 'VIDEOCALL', phoneca
 
 export const isNext = ({ state, position }: Customer): boolean => state === 'WAITING' && position === 1;
 
-/** Not everybody who waits gives his name. */
+/** Customers can wait in a queue without giving their name. */
 export const customerName = ({ name }: Pick<Customer, 'name'>): string => textOf(name) || translateKey('CUSTOMERWITHOUTNAME');
 
 /** On the desktop the row leaves out what the table's columns show. */

@@ -11,7 +11,7 @@ export type MaybeText = string | null;
 /** A file as records hold it, or its address. */
 export type StoredPicture = { _downloadURL?: string | null } | string | null | undefined;
 
-/** What a record is called when nothing better is known. */
+/** The name of a record: its title or its name, or a text for records without either. */
 export function fallbackText(item: unknown): string {
   if (typeof item === 'string' || typeof item === 'number') return String(item);
   const { title, name, _id } = (item ?? {}) as AnyRecord;

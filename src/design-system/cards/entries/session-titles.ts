@@ -1,4 +1,4 @@
-/** Names of roles and groups, which records hold as ids. */
+/** Finds the names of roles and groups. Records contain only their ids. */
 import { readSession } from '../../foundation/helpers/host-bridge';
 import { compactList } from '../../foundation/helpers/objects';
 import { translateKey } from '../../foundation/helpers/texts';
@@ -40,6 +40,6 @@ export function groupTitles(ids: Ids): string[] {
   return named(groups, ids).map(({ _id = '', title }) => translateKey(title || _id));
 }
 
-/** Teams are groups that stand for no role. */
+/** Teams are the groups that do not belong to a role. */
 export const teamGroupsByIds = (ids: Ids): Role[] =>
   named(readSession<Lists>()?.allGroups ?? [], ids).filter(({ roleType }) => !roleType);

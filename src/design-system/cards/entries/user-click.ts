@@ -1,6 +1,6 @@
 import { sendHostRequest } from '../../foundation/helpers/host-bridge';
 
-/** Opens the person of a record, not the record. */
+/** Opens the person who is shown on a record, and not the record itself. */
 export function onCardUserClicked(event: Event, item: { user?: object | null } | null | undefined): void {
   event.stopPropagation();
   if (item?.user) void sendHostRequest({ type: 'user-detail', params: { user: item.user } });

@@ -1,4 +1,4 @@
-/** Rows under the name of a day say the time alone. */
+/** Removes the date from rows that stand below the heading of that day, so that they only show the time. */
 import { type DateInput, formatDate } from '../../foundation/helpers/dates';
 import type { CardEntry } from '../card-entry';
 

@@ -1,4 +1,4 @@
-/** What both cards of a course tell: points, lessons, until when, how far, and whether it waits for a rating. */
+/** The base of both cards for courses: points, lessons, the last day, progress, and whether the user should rate the course. */
 import { type PropertyValues, html, nothing } from 'lit';
 import { property, state } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';

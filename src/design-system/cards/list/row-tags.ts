@@ -1,4 +1,4 @@
-/** The last part of a row: states, hashtags, likes and comments, and what can be done. */
+/** The last part of a row: states, hashtags, likes and comments, and buttons for actions. */
 import { html, nothing } from 'lit';
 import '../../foundation/components/zux-icon';
 import type { ButtonConfig } from '../../foundation/helpers/actions';

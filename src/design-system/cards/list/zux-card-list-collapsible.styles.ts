@@ -102,7 +102,7 @@ export const collapsibleStyles = css`
   .control:focus-visible {
     outline: 2px solid var(--accent);
   }
-  /* Fingers need more room than is shown. */
+  /* Makes the area for taps larger than the visible button. */
   .control::after {
     content: '';
     position: absolute;

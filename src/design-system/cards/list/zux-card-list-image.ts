@@ -1,4 +1,4 @@
-/** What stands before a row: a picture, an icon, initials, or the people that it is about. */
+/** The picture at the start of a row. It can also be an icon, initials, or the people of the record. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '../../foundation/components/zux-icon';

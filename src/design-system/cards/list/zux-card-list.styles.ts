@@ -211,7 +211,7 @@ export const cardListStyles = css`
     min-width: 0;
     max-width: 100%;
   }
-  /* A number that is cut says something else, or cannot be dialled. */
+  /* Numbers are never cut off: they would be wrong, and a phone number could not be dialled. */
   .line:has(.phone-link, .figures) {
     flex: none;
     font-variant-numeric: tabular-nums;
@@ -380,7 +380,7 @@ export const cardListStyles = css`
     outline-offset: 2px;
     border-radius: var(--border-radius-04);
   }
-  /* Fingers need more room than is shown. */
+  /* Makes the area for taps larger than the visible button. */
   :host(.mobile) button::after {
     content: '';
     position: absolute;
@@ -472,7 +472,7 @@ export const cardListStyles = css`
     height: 100%;
   }
 
-  /* Comments: a text to read, and below it what others think. */
+  /* Comments: a longer text, and the likes and answers of other people below it. */
   :host(.secondary-view) .outer-container {
     align-items: flex-start;
   }

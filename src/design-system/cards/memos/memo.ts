@@ -1,4 +1,4 @@
-/** What a task shows: as a row of its list, and in its dialog. */
+/** The parts of a task that are shown both in its list and in its dialog. */
 import { html, nothing } from 'lit';
 import '../../foundation/components/zux-icon';
 import { type DateInput, formatDate, isDateBefore } from '../../foundation/helpers/dates';

@@ -1,4 +1,4 @@
-/** What has to happen to a batch of a product, as a tag, and how well a product sells. */
+/** Tags that say what has to be done with a batch of a product, and how well a product sells. */
 import { type ShelfBatch, batchState, isRestockDue } from '../../foundation/helpers/batch-rules';
 import { type DateInput, formatDate } from '../../foundation/helpers/dates';
 import { hasText, translateKey } from '../../foundation/helpers/texts';

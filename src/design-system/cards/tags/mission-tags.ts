@@ -1,4 +1,4 @@
-/** What state a mission is in, as tags and colours. */
+/** The state of a mission as tags and colours. */
 import type { TagElement } from '../../widgets/render-tag';
 import { asTyped } from '../../widgets/render-tag';
 import { themeColorValue } from '../../foundation/helpers/colors';

@@ -1,4 +1,4 @@
-/** Who somebody is, and what the user may do with a record. */
+/** Tags for a person's role, and for what the user may do with a record. */
 import { readSession } from '../../foundation/helpers/host-bridge';
 import { translateStoredText } from '../../foundation/helpers/text';
 import { type TagElement, asTyped } from '../../widgets/render-tag';

@@ -1,4 +1,4 @@
-/** The two kinds of tags that states are told with. */
+/** Makes the two kinds of tags that show states: with a text, or with an icon. */
 import { html } from 'lit';
 import '../../foundation/components/zux-icon';
 import { translateKey } from '../../foundation/helpers/texts';

@@ -1,4 +1,4 @@
-/** Where a customer's visit stands, as tags. On the web the table has columns for most of it. */
+/** The state of a customer's visit as tags. On the web, the table has columns for most of them. */
 import { type DateInput, isDateAfter, parseDate, relativeTimeFromNow } from '../../foundation/helpers/dates';
 import { isWebHost } from '../../foundation/helpers/device';
 import { standardLanguageTag } from '../../foundation/helpers/locales';
@@ -26,7 +26,7 @@ export interface VisitState {
 const CALL_ICONS: Partial<Record<string, string>> = { videocall: 'videocamera', phonecall: 'phone' };
 const ALERTS = ['BOOKING_REMINDER', 'NEXT', 'ALERT', 'BOOKING_ALERT'];
 
-/** `host` is any element of the page; without one the page's layout counts. */
+/** `host` is any element of the page. It decides between the layouts for web and phone; without it, that of the whole page counts. */
 export function getWaitlistVisitTags(visit: VisitState, host?: Element | null): TagElement[] {
   const { state, callType, tags } = visit;
   const isPhone = !isWebHost(host);
@@ -57,7 +57,7 @@ function timeTags(visit: VisitState) {
   ];
 }
 
-/** "62 min": in a queue an hour more or less counts. */
+/** The waiting time in minutes, such as "62 min". Rounded to hours, it would be too rough for a queue. */
 export function waitedText(since: DateInput): string {
   const minutes = Math.max(0, Math.round((Date.now() - parseDate(since).getTime()) / 60_000));
   return minutes.toLocaleString(standardLanguageTag(currentLanguageCode())) + translateKey('MINUTESABBRV');

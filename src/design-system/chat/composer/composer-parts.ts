@@ -1,4 +1,4 @@
-/** What may stand around the text of the composer. */
+/** The parts around the text of the composer, such as the preview of a link and quick reactions. */
 import { html, nothing } from 'lit';
 import { lateElement } from '../../cards/late-element';
 import '../../foundation/components/zux-icon';

@@ -94,7 +94,7 @@ describe('fields of one form', () => {
   it.each([
     ['number', 9, 10, 11],
     ['date', '2026-03-02', '2026-03-03', '2026-03-04'],
-    // Times keep the day on which they were entered.
+    // Times contain the day on which they were entered, which must not matter here.
     ['time', '2026-03-05T09:00', '2026-03-02T10:00', '2026-03-01T11:00'],
   ])('judge each other again when a %s changes', async (type, low, middle, high) => {
     const [start, end] = await draw(type, low, middle);

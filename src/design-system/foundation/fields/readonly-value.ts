@@ -1,4 +1,4 @@
-/** What a readonly input shows of its value. */
+/** Draws the value of a readonly input. */
 import { html, nothing } from 'lit';
 import { until } from 'lit/directives/until.js';
 import type { ColumnDefinition } from '@models/form-field';

@@ -41,7 +41,7 @@ export const dialogStyles = css`
   }
 `;
 
-/** The same with its title in the middle. */
+/** The same styles for a dialog with its title in the middle. */
 export const centredDialogStyles = [
   dialogStyles,
   css`

@@ -16,7 +16,7 @@ export interface RankedUser {
   points?: number | null;
 }
 
-/** From left to right. */
+/** The place of each rank on the podium. */
 const PLACES = { 2: 'left', 1: 'center', 3: 'right' } as const;
 const ORDER = [2, 1, 3] as const;
 

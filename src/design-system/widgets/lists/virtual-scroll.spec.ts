@@ -45,7 +45,7 @@ async function list(items: Row[], above = 0, growsAtEnd = false) {
     scroll,
     show,
     drawn,
-    /** What is seen: each row that is, with its place. */
+    /** The visible rows, each with its distance from the top. */
     seen: () =>
       Object.fromEntries(
         drawn()
@@ -70,13 +70,13 @@ describe('a long list', () => {
     const { scroll, drawn, seen, scrollTo } = await list(rowsFrom(0, 10_000), 100);
     expect(seen()).toMatchObject({ r0: 100, r1: 130, r2: 180, r3: 250, r4: 340 });
     expect(drawn().length).toBeLessThan(20);
-    // 60 px are the average of all.
+    // On average, the rows are 60 px high.
     expect(scroll.scrollHeight).toBeGreaterThan(500_000);
     await scrollTo(300_000);
     const places = Object.values(seen());
     expect(places.length).toBeGreaterThan(4);
     expect([places[0] <= 0, drawn().length < 20]).toEqual([true, true]);
-    // The last rows are higher than was thought.
+    // The last rows are higher than the list has estimated.
     await scrollTo(1e7);
     const last = drawn().at(-1) as ZuxVirtualItem;
     expect(last.textContent.trim()).toBe('r9999');

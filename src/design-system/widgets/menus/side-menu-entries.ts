@@ -5,7 +5,7 @@ import type { TagElement } from '../render-tag';
 import './zux-accordion';
 import type { AccordionEntry } from './zux-accordion';
 
-/** So many characters fit on a line of the menu. */
+/** The number of characters that fit on a line of the menu. */
 const MOST_CHARACTERS = 23;
 const ARROWS: [string, string] = ['arrow-down', 'arrow-up'];
 

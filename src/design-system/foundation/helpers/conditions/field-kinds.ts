@@ -1,4 +1,4 @@
-/** What the type of a field says about its answers. */
+/** Tells from the type of a field which kind of answers it has. */
 import { FormFieldType } from '../field-types';
 
 export interface TypedField {
