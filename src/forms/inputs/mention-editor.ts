@@ -1,4 +1,7 @@
-/** The editable paragraph in which people are named: its text, and the tags that stand for them. */
+/**
+ * The editable paragraph of a text area in which people can be mentioned. Reads and changes its text and the tags that stand
+ * for people.
+ */
 import type { Mention } from '@models/mention';
 import { splitByMentions } from '@design-system/cards/entries/mentions';
 import { type CaretPoint, getCaretInsertPoint, setCaret } from '@design-system/foundation/helpers/caret';
@@ -12,7 +15,7 @@ export interface NamedUser {
   email?: string | null;
 }
 
-/** As it is stored: plain blanks and line ends, without the empty line that browsers add at the end. */
+/** The text as it is stored: with ordinary spaces and line ends, without the empty line that browsers add at the end. */
 const normaliseTypedText = (text: string): string => text.replaceAll('\u00a0', ' ').replace(/\r\n?/g, '\n').replace(/\n$/, '');
 
 export class MentionEditor {
@@ -38,7 +41,7 @@ export class MentionEditor {
     return getCaretInsertPoint(this.paragraph);
   }
 
-  /** Where the "@" was typed that begins a word; one within a word belongs to an address. */
+  /** The caret, if an "@" was just typed at the beginning of a word. An "@" within a word belongs to an e-mail address. */
   mentionStart(): CaretPoint | undefined {
     const { caret } = this;
     if (!(caret?.insertElement instanceof Text)) return undefined;
@@ -46,7 +49,7 @@ export class MentionEditor {
     return /(^|\s)@$/.test(before) ? caret : undefined;
   }
 
-  /** The caret stands right behind somebody's name. */
+  /** Whether the caret stands right behind the tag of a person. */
   get isBehindMention(): boolean {
     const { caret } = this;
     if (!caret) return false;
@@ -57,7 +60,7 @@ export class MentionEditor {
     return before instanceof Element && before.localName === 'zux-mention-tag';
   }
 
-  /** Names the people in the place of the "@" that asked for them. */
+  /** Replaces the typed "@" by tags for these people. */
   name(users: readonly NamedUser[], { insertElement, offset }: CaretPoint): void {
     if (!(insertElement instanceof Text) || !this.paragraph.contains(insertElement)) return;
     const rest = insertElement.splitText(offset);
@@ -69,7 +72,7 @@ export class MentionEditor {
     setCaret({ insertElement: end, offset: (end as Text).length });
   }
 
-  /** Plain text at the caret, else at the end. */
+  /** Inserts plain text at the caret, or at the end when there is no caret. */
   insert(text: string): void {
     const point = this.caret ?? { insertElement: this.paragraph, offset: this.paragraph.childNodes.length };
     const range = document.createRange();
@@ -91,7 +94,7 @@ function tagOf({ id, content = '' }: Mention): HTMLElement {
   tag.textContent = content.startsWith('@') ? content : `@${content}`;
   tag.className = 'app-color';
   if (id) tag.dataset['id'] = id;
-  // It is deleted as a whole, and nothing is typed into it.
+  // The tag can only be deleted as a whole, and nobody can type into it.
   tag.contentEditable = 'false';
   return Object.assign(tag, { preventUserView: true });
 }

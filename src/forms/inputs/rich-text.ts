@@ -1,13 +1,14 @@
 /**
- * The editor of formatted text: a document of its own in which no script runs. What is loaded or pasted is made safe before it
- * gets there. Loads with the first text that is really edited.
+ * The editor of formatted text. It edits a document of its own (an iframe) in which no scripts run, and cleans all markup
+ * that is loaded or pasted. Its code is only loaded when a text can be edited.
  */
 import { mentionTag } from '@design-system/cards/entries/mentions';
 import { userDisplayName } from '@design-system/foundation/helpers/text';
 import { escapeMarkup, looksLikeHtml, sanitizeMarkup } from '@design-system/foundation/helpers/markup';
 import type { Mention } from '@models/mention';
 import { Jodit } from 'jodit/esm/jodit.js';
-// One by one: its whole has the words of its toolbar in thirty languages, and no toolbar is shown.
+// The plugins are imported one by one, because the complete package contains a toolbar, which is not shown, with its words
+// in thirty languages.
 import 'jodit/esm/plugins/backspace/backspace.js';
 import 'jodit/esm/plugins/bold/bold.js';
 import 'jodit/esm/plugins/delete/delete.js';
@@ -27,13 +28,13 @@ import type { NamedUser } from './mention-editor';
 export type TextCommand = 'bold' | 'italic' | 'underline' | 'insertUnorderedList' | 'insertOrderedList' | 'undo' | 'redo';
 
 interface Listener {
-  /** The text is another one, whatever has made it so. */
+  /** Called after each change of the text, whether it was typed, pasted or made by a command. */
   onChange(): void;
-  /** Something was typed, and stands there already. */
+  /** Called when something was typed, after it has been added to the text. */
   onInput(event: InputEvent): void;
   onFocus(): void;
   onBlur(): void;
-  /** Whether the words at the caret are bold, and so on. */
+  /** Called when the caret may have moved, so that the toolbar can show whether the text there is bold, and so on. */
   onMove(): void;
 }
 
@@ -43,16 +44,16 @@ interface Look {
   zIndex: number;
 }
 
-/** Where somebody typed "@": the text, and how far into it. */
+/** Where somebody has typed "@": the text node, and the position behind the sign. */
 export interface MentionPlace {
   text: Text;
   offset: number;
 }
 
-/** Pictures and films say something without words. */
+/** A text that contains one of these is not empty, even without any words. */
 const SAYING = 'img, video, audio, iframe, table, hr';
 
-/** What was typed into a plain box has lines, but no markup that makes them. */
+/** Turns a text that was typed into a plain box into markup, with `<br>` for its line breaks. */
 export function markupOf(text: string): string {
   if (HAS_LINES.test(text)) return text;
   const markup = looksLikeHtml(text) || /&(#\d+|[a-z]+\d*);/i.test(text) ? text : escapeMarkup(text);
@@ -72,7 +73,7 @@ export class RichText {
     place.append(source);
     this.jodit = Jodit.make(source, {
       iframe: true,
-      // Without it the tab key passes the text by.
+      // Without it the tab key would skip the text.
       tabIndex: 0,
       iframeSandbox: 'allow-same-origin',
       iframeTitle: label,
@@ -96,7 +97,7 @@ export class RichText {
       body.setAttribute(name, value);
     }
     body.dataset['placeholder'] = placeholder;
-    // The library handles keys such as Backspace itself: the browser tells of no input then.
+    // The library handles keys such as Backspace itself, and then the browser sends no "input" event.
     this.jodit.e.on('change', () => {
       if (this.isBeingFilled) return;
       this.markEmpty();
@@ -121,13 +122,13 @@ export class RichText {
   get value(): string {
     const { body } = this;
     if (!body.textContent?.replace(/[\s\u200b\ufeff]/g, '') && !body.querySelector(SAYING)) return '';
-    // Browsers end a line that is being typed with a break.
+    // Browsers add a `<br>` to the end of a line while it is typed.
     return this.jodit.value.replace(/ contenteditable="false"/g, '').replace(/(?<=[^>])<br>(?=<\/)/g, '');
   }
   set value(text: string) {
     const markup = sanitizeMarkup(markupOf(text));
     this.isBeingFilled = true;
-    // Names go as a whole, and nothing is typed into them.
+    // The tag of a person can only be deleted as a whole, and nobody can type into it.
     this.jodit.value = markup.replace(/<zux-mention-tag\b/g, '<zux-mention-tag contenteditable="false"');
     this.isBeingFilled = false;
     this.markEmpty();
@@ -173,7 +174,7 @@ export class RichText {
     this.place.replaceChildren();
   }
 
-  /** The "@" that begins a word; one within a word belongs to an address. */
+  /** The place of the "@", if one was just typed at the beginning of a word. An "@" within a word belongs to an e-mail address. */
   mentionStart(): MentionPlace | undefined {
     const range = this.caret();
     const text = range?.startContainer;
@@ -182,7 +183,7 @@ export class RichText {
     return /(^|\s)@$/.test(before) ? { text: text as Text, offset: range.startOffset } : undefined;
   }
 
-  /** Puts the names in the place of the "@", with the caret behind them. */
+  /** Replaces the typed "@" by the names of these people, and puts the caret behind them. */
   name(users: readonly NamedUser[], { text, offset }: MentionPlace): void {
     if (!text.isConnected) return;
     const rest = text.splitText(offset);
@@ -213,7 +214,7 @@ export class RichText {
     if (event.key === 'Backspace') this.removeName(event);
   }
 
-  /** Keys stay in their document, but this one closes the dialog around it: once it is let go. */
+  /** Key events do not leave the iframe. Escape is sent on to the page, where it closes the dialog around the editor. */
   private passOn({ key, type, isComposing }: KeyboardEvent): void {
     if (key === 'Escape') this.place.dispatchEvent(new KeyboardEvent(type, { key, isComposing, bubbles: true, composed: true }));
   }
@@ -232,7 +233,7 @@ export class RichText {
     this.jodit.synchronizeValues();
   }
 
-  /** Nothing from outside gets in as it is. */
+  /** Cleans pasted and dropped content before it is inserted. */
   private onPaste(event: ClipboardEvent | DragEvent): void {
     const data = 'clipboardData' in event ? event.clipboardData : (event as DragEvent).dataTransfer;
     event.preventDefault();
@@ -245,7 +246,10 @@ export class RichText {
   }
 }
 
-/** The document has none of the page's styles: it gets the colours and the font of the place where it stands. */
+/**
+ * The styles of the iframe's document. It has none of the page's styles, so it gets the colours and fonts of the place where
+ * the editor stands.
+ */
 function styleOf(place: HTMLElement): string {
   const look = getComputedStyle(place);
   const faces = [...document.styleSheets].flatMap((sheet) => {
@@ -254,7 +258,7 @@ function styleOf(place: HTMLElement): string {
         .filter((rule) => rule instanceof CSSFontFaceRule)
         .map((rule) => absolute(rule.cssText, sheet.href));
     } catch {
-      // The sheet of another server.
+      // Browsers do not let the page read a style sheet from another server.
       return [];
     }
   });

@@ -26,7 +26,7 @@ describe('the pages behind links', () => {
     await vi.waitFor(() => expect(titles()).toEqual(['https://shop.example/b']));
     await field.buildLinkPreviews();
     expect(titles()).toEqual(['https://shop.example/b']);
-    // As a message has it.
+    // Messages contain previews that only consist of the address.
     field.linkPreviews = [{ url: 'https://shop.example/c' }];
     await vi.waitFor(() => expect(titles()).toEqual(['Page c']));
     app.remove();

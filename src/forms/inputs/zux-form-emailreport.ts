@@ -1,4 +1,4 @@
-/** Who gets a mail: addresses that are typed or pasted, or those of users. */
+/** A field for the addresses that get an e-mail. They are typed, pasted, or taken from chosen users. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
@@ -61,7 +61,7 @@ export class ZuxFormEmailreport extends ZuxField<string[]> {
     `,
   ];
 
-  /** Users can be chosen, too. */
+  /** Adds a button to choose users, whose addresses are added. */
   @property({ type: Boolean }) showUsers = false;
   @property({ reflect: true }) size = 'large';
   @property() placeholder?: string;
@@ -81,7 +81,7 @@ export class ZuxFormEmailreport extends ZuxField<string[]> {
     if (validator) this._validator = (value) => ((value as string[] | null) ?? []).every(isGood) && validator(value);
   }
 
-  /** Also whoever sends at once has named the last address. */
+  /** Adds the address that is still being typed, for example when the form is sent before Enter was pressed. */
   override async finishInput(): Promise<void> {
     await this.add(this.text);
     await super.finishInput();
@@ -147,7 +147,7 @@ export class ZuxFormEmailreport extends ZuxField<string[]> {
     `;
   }
 
-  /** A pasted list is as good as one that is typed. */
+  /** Adds addresses as soon as a comma, semicolon or space follows, so a pasted list is split as well. */
   private readonly onInput = (event: Event): void => {
     this.text = (event.target as HTMLInputElement).value;
     if (ENDS.test(this.text)) void this.add(this.text);

@@ -1,4 +1,4 @@
-/** What a lesson says after an answer: the right one, why it is right, and a document with more. */
+/** The explanation that a lesson shows after an answer: which answer is right and why, with a document to read more. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { lateElement } from '@design-system/cards/late-element';
@@ -34,7 +34,7 @@ export class ZuxFormExplanationComponent extends ZuxElement {
   ];
 
   @property() answer?: string | null;
-  /** Markdown. */
+  /** The explanation, in Markdown. */
   @property() text?: string | null;
   @property({ attribute: false }) document?: object | null;
 

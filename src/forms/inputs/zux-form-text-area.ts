@@ -1,6 +1,6 @@
 /**
- * Several lines to type into: long answers, comments, remarks. Where people may be named ("@"), or whoever placed it adds
- * things to the text, it is an editable paragraph in place of the browser's box.
+ * A field for several lines of text, such as long answers, comments and remarks. It is a `<textarea>`, or an editable
+ * paragraph where people can be mentioned with "@" or the application adds things to the text.
  *
  * @fires enterPressed
  * @fires enterMentionPressed
@@ -45,7 +45,7 @@ interface InlineAction {
   handler?: (event: Event) => unknown;
 }
 
-/** Names are found in the text as it was written, before its signs become markup. */
+/** Looks for the names in the text as it was typed, before its special characters are escaped. */
 const withTags = (text: string, mentions: readonly Mention[]): string =>
   splitByMentions(text, mentions)
     .map((piece) => (typeof piece === 'string' ? escapeMarkup(piece) : (mentionTag(piece) ?? escapeMarkup(piece.content ?? ''))))
@@ -130,7 +130,7 @@ export class ZuxFormTextArea extends ZuxField<string> {
   @property() placeholder?: string;
   @property({ attribute: false }) validateInput = true;
   @property({ type: Number }) initialRows = 2;
-  /** Fits the rows to the text that is there at the start. */
+  /** Sets the number of rows by the text that the field has at the start. */
   @property({ type: Boolean }) autoInitialRows = false;
   @property() resizable = 'both';
   @property({ type: Boolean }) disableEnter = false;
@@ -141,25 +141,25 @@ export class ZuxFormTextArea extends ZuxField<string> {
   @property({ type: Number }) maxCharacters?: number;
   @property({ reflect: true }) size = 'large';
 
-  /** "@" at the beginning of a word asks for people to name. */
+  /** An "@" at the beginning of a word opens a choice of people to mention. */
   @property({ type: Boolean }) allowMention = false;
   @property({ type: Boolean }) allowCustomInput = false;
-  /** Those who are named in the stored text. */
+  /** The people who are mentioned in the stored text. */
   @property({ attribute: false }) mentions?: Mention[] | null;
-  /** Goes along when people are asked for. */
+  /** Sent to the application when it lets the user choose people to mention. */
   @property({ attribute: false }) otherIds?: string[];
-  /** The box grows with its text up to so many rows. */
+  /** The box grows with its text up to this number of rows. */
   @property({ type: Number }) maxRows?: number;
-  /** The paragraph is at most `maxRows` high. */
+  /** Limits the height of the editable paragraph to `maxRows`. */
   @property({ type: Boolean }) mentionFitMaxRows = false;
   @property({ type: Boolean }) disableEnterOnMention = false;
-  /** Shows the pages of the links in the text. */
+  /** Shows previews of the pages that the text links to. */
   @property({ type: Boolean }) allowLinkPreview = false;
   @property({ attribute: false }) linkPreviews: LinkPreview[] = [];
 
-  /** Icons at the end of the box that do something with the text. */
+  /** Icon buttons at the end of the box that do something with the text. */
   @property({ attribute: false }) inlineActions?: InlineAction[];
-  /** Tells how many text messages the text takes. */
+  /** Shows how many SMS messages the text needs. */
   @property({ type: Boolean }) displaySegmentsCount = false;
   @state() private segmentsCount?: number;
 
@@ -187,12 +187,12 @@ export class ZuxFormTextArea extends ZuxField<string> {
     return this.allowMention || this.allowCustomInput;
   }
 
-  /** Whether there is something to send, also while a word is being put together. */
+  /** Whether there is any text to send. A word that is still being composed, for example in Japanese, counts as well. */
   async hasText(): Promise<boolean> {
     return Boolean(this.composeText || this.editor?.text.trim());
   }
 
-  /** Adds a text at the caret, or takes a new one. */
+  /** Inserts the text at the caret, or replaces the whole text. */
   async updateValueAndFocus(text: string, isAtCaret = false): Promise<void> {
     const { editor, paragraph } = this;
     if (!editor || !paragraph) return;
@@ -231,7 +231,7 @@ export class ZuxFormTextArea extends ZuxField<string> {
 
   protected override updated(changed: Map<PropertyKey, unknown>): void {
     super.updated(changed);
-    // The code for it loads where it is used. Forms turn from reading to writing.
+    // Loads the code of the editable paragraph when it is shown, which may be later: forms can change from reading to editing.
     if (this.paragraph && this.paragraph !== this.edited) this.starting = this.startEditor(this.paragraph);
   }
 
@@ -248,7 +248,7 @@ export class ZuxFormTextArea extends ZuxField<string> {
     const { MentionEditor } = await import('./mention-editor');
     if (this.edited !== paragraph) return;
     this.editor = new MentionEditor(paragraph);
-    // Somebody may have been quicker than the code.
+    // The user may have typed something before the code was loaded.
     const isBegun = Boolean(paragraph.textContent);
     if (!isBegun) this.editor.fill(String(this.localValue ?? ''), this.mentions);
     this.named = JSON.stringify(this.editor.mentions);
@@ -280,7 +280,7 @@ export class ZuxFormTextArea extends ZuxField<string> {
     const { box, editor } = this;
     const text = String(this.localValue ?? '');
     if (box && box.value !== text) box.value = text;
-    // What was typed stands there already, and more may follow.
+    // Text that the user has typed is in the paragraph already. Filling it in again would remove what he has typed since.
     if (editor && text !== this.typed) editor.fill(text, this.mentions);
   }
 
@@ -316,7 +316,7 @@ export class ZuxFormTextArea extends ZuxField<string> {
   }
 
   private renderActions(actions: InlineAction[]) {
-    // Few boxes have some.
+    // Only few text areas have such buttons, so their tooltips are loaded when needed.
     void loadElement('zux-tooltip');
     return html`
       <div class="actions">
@@ -333,7 +333,10 @@ export class ZuxFormTextArea extends ZuxField<string> {
     `;
   }
 
-  /** The application counts; what it needs of the form around the box goes along. */
+  /**
+   * Asks the application for the number of SMS messages. It also gets the answers of the form around the field, because it
+   * needs them to count.
+   */
   private async countSegments(): Promise<void> {
     const form = closestElement<HTMLElement & { getData?(): Promise<object> }>(this, 'zux-form-dynamic');
     if (!this.displaySegmentsCount || !form?.getData) return;
@@ -342,7 +345,7 @@ export class ZuxFormTextArea extends ZuxField<string> {
     if (typeof count === 'number') this.segmentsCount = count;
   }
 
-  /** Its content is the editor's. */
+  /** The editable paragraph. Only `MentionEditor` changes its content. */
   private renderMentionContainer() {
     return html`
       <p
@@ -376,7 +379,7 @@ export class ZuxFormTextArea extends ZuxField<string> {
   }
 
   private async onParagraphInputChanged(event: InputEvent): Promise<void> {
-    // It is told again when the word is complete.
+    // Another event follows when the word has been composed.
     if (event.isComposing || event.inputType === 'insertCompositionText') return;
     await this.takeParagraph(event.data?.endsWith('@') ?? false);
   }
@@ -395,10 +398,10 @@ export class ZuxFormTextArea extends ZuxField<string> {
     void this.saveParagraph();
   }
 
-  /** The application lets the user choose people; when he does not, the "@" stays. */
+  /** Asks the application to let the user choose people. If he chooses nobody, the "@" stays in the text. */
   private async onHandleMentionInput(editor: MentionEditor, start: CaretPoint): Promise<void> {
     const hideKeyboard = (): unknown => isNativeShell() && nativeBridge().keyboard.hide();
-    // The browser places the caret once more when it has done with the sign.
+    // After the "@" was typed the browser moves the caret once more.
     await new Promise((resolve) => setTimeout(resolve));
     await this.askInDialog(async () => {
       this.paragraph?.blur();
@@ -429,7 +432,7 @@ export class ZuxFormTextArea extends ZuxField<string> {
     if (this.displaySegmentsCount) this.counting.put(() => this.countSegments(), COUNT_PAUSE);
   }
 
-  /** Without links there are no previews. */
+  /** Updates the previews when the links in the text have changed. */
   private findLinks(): void {
     const links = [...new Set(extractLinks(this.editor?.text).links)];
     const known = new Map(this.linkPreviews.map((preview) => [preview.originalURL ?? preview.url, preview]));

@@ -1,6 +1,6 @@
 /**
- * Formatted text: bold words, lists, people named with "@", and below it the pages that it links to. Whoever only reads it
- * does not load the editor.
+ * A field for formatted text: with bold words, lists, people mentioned with "@", and below it previews of the pages that the
+ * text links to. The editor's code is not loaded where the text is only read.
  *
  * @fires mentionsChanged
  * @fires linkPreviewChanged
@@ -28,7 +28,10 @@ import type { MentionPlace, RichText, TextCommand } from './rich-text';
 const SAVE_PAUSE = 250;
 const LINK_PAUSE = 1000;
 const BACK_AFTER = 200;
-/** Asking the browser what is bold takes longer than a letter. */
+/**
+ * The toolbar waits this long after a movement of the caret: asking the browser what is bold there takes longer than typing
+ * a letter.
+ */
 const MOVE_PAUSE = 150;
 
 const COMMANDS: [TextCommand, icon: string, label: string][] = [
@@ -91,14 +94,14 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
   static override watchers = { ...ZuxField.watchers, disabled: ['onDisabled'] };
 
   @property() placeholder?: string;
-  /** "@" at the beginning of a word asks for people to name. */
+  /** An "@" at the beginning of a word opens a choice of people to mention. */
   @property({ type: Boolean }) allowMention = false;
-  /** Goes along when people are asked for. */
+  /** Sent to the application when it lets the user choose people to mention. */
   @property({ attribute: false }) otherIds?: string[];
-  /** Shows the pages of the links in the text. */
+  /** Shows previews of the pages that the text links to. */
   @property({ type: Boolean }) allowLinkPreview = false;
   @property({ attribute: false }) linkPreviews: LinkPreview[] = [];
-  /** The text is given as people wrote it: "R&D". */
+  /** Reports the sign "&" as it is, not as "&amp;". */
   @property({ type: Boolean }) formatAmpersandSymbol = false;
   @property({ type: Number }) customZIndex = 20000;
 
@@ -111,7 +114,7 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
   private editor?: RichText;
   private starting?: Promise<void>;
   private named = '[]';
-  /** What stood in the editor when it was filled, or last told. */
+  /** The editor's text when it was last filled in or reported. */
   private told = '';
   private hasFocus = false;
 
@@ -128,11 +131,11 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
   override blur(): void {
     this.editor?.blur();
     super.blur();
-    // Browsers do not tell a frame that the page around it has taken the focus away.
+    // When the page takes the focus away from an iframe, browsers do not tell the iframe.
     if (this.hasFocus) this.onLeft();
   }
 
-  /** Measures the text again, after the place around it has changed. */
+  /** Adapts the height of the editor after the layout around it has changed. */
   updateSizing(): void {
     this.editor?.resize();
   }
@@ -152,7 +155,7 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
 
   override connectedCallback(): void {
     super.connectedCallback();
-    // A frame that is moved loses its document.
+    // An iframe that is moved within the page loses its document, so the editor has to start again.
     if (this.hasUpdated) this.requestUpdate();
   }
 
@@ -163,7 +166,7 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
     else this.starting ??= this.startEditor(place).catch(() => this.startLater());
   }
 
-  /** Its code did not come: it is asked for again once there is a network. */
+  /** The editor's code could not be loaded. Tries again when the device is online. */
   private startLater(): void {
     this.starting = undefined;
     addEventListener('online', () => this.requestUpdate(), { once: true });
@@ -203,7 +206,7 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
     if (this.editor) this.editor.isDisabled = this.disabled;
   }
 
-  /** What is being written is not written over. */
+  /** Does not replace a text that the user is just writing. */
   protected override onValueSet(value: unknown): void {
     super.onValueSet(value);
     const { editor } = this;
@@ -235,7 +238,7 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
   }
 
   private onChange(): void {
-    // Whoever types quickly is not held up by what the form makes of each letter.
+    // Waits for a pause in typing, because the form computes a lot after each change.
     this.saving.put(() => this.save(), SAVE_PAUSE);
     if (this.allowLinkPreview) this.linking.put(async () => this.findLinks(), LINK_PAUSE);
   }
@@ -262,7 +265,7 @@ export class ZuxFormTextEditorComponent extends ZuxField<string> {
     await setInputValue(text, this);
   }
 
-  /** The application lets the user choose people; when he does not, the "@" stays. */
+  /** Asks the application to let the user choose people. If he chooses nobody, the "@" stays in the text. */
   private async askForPeople(start: MentionPlace): Promise<void> {
     await this.askInDialog(async () => {
       this.editor?.blur();

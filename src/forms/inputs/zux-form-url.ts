@@ -1,5 +1,5 @@
 /**
- * Web addresses: typed in a text box, and read as small previews of their pages.
+ * A field for web addresses. They are typed in a text box, and shown as small previews of their pages when they are read.
  *
  * @fires linkPreviewChanged
  */
@@ -33,13 +33,13 @@ export class ZuxFormUrlComponent extends ZuxCompositeField<string> {
   };
 
   @property() placeholder?: string;
-  /** Known ones, and those that are still to come. */
+  /** The previews to show. Some may only have an address; the rest is then loaded. */
   @property({ attribute: false }) linkPreviews: LinkPreview[] = [];
   @property({ attribute: false }) displayAllPreviews = true;
   @property({ attribute: false }) displayErrorPreviews = true;
   @property({ type: Boolean }) canCloseLinkPreviews = false;
   @property({ type: Boolean }) bigLinkPreviews = false;
-  /** Within a window of the app, not in the browser of the device. */
+  /** Opens links in a window of the app, not in the device's browser. */
   @property({ type: Boolean }) displayLinkInApp = false;
   @property({ attribute: false }) containImage = true;
   @property({ attribute: false }) showUrlLabel = true;
@@ -75,7 +75,7 @@ export class ZuxFormUrlComponent extends ZuxCompositeField<string> {
     await Promise.all(
       missing.map(async (address) => {
         known.set(address, await fetchPreview(address));
-        // Each comes as soon as it is there.
+        // Shows each preview as soon as it has been loaded.
         if (round === this.round) show();
       }),
     );
@@ -117,7 +117,7 @@ export class ZuxFormUrlComponent extends ZuxCompositeField<string> {
 
   protected override renderReadonly() {
     const { displayAllPreviews, displayErrorPreviews, bigLinkPreviews } = this;
-    // An address without its beginning is read as it was answered.
+    // An address that does not begin with "http" is not found as a link, so it is shown as the user has typed it.
     if (!this.retrievedLinkPreviews.length) {
       const text = this.linkPreviews?.length || this.removedLinkPreviews.size ? '' : String(this.localValue ?? '');
       return /^\S+$/.test(text)
@@ -218,5 +218,5 @@ export class ZuxFormUrlComponent extends ZuxCompositeField<string> {
   }
 }
 
-/** Of some only the address is known yet. */
+/** Whether more than the address of the page is known. */
 const isFinished = ({ isLoading, title, image, error }: LinkPreview): boolean => !isLoading && Boolean(title || image || error);

@@ -1,4 +1,4 @@
-/** Who should learn what: courses, and the people who get them when the mission is finished. */
+/** A field for who should learn what: courses, and the people to whom they are assigned when the mission is finished. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { ZuxCompositeField } from '@design-system/foundation/fields/composite-field';
@@ -39,7 +39,7 @@ const PARTS = {
 };
 type Part = keyof typeof PARTS;
 
-/** Answers keep the names: who reads them may not see the records. */
+/** Keeps the names in the answer, because some who read it may not see the courses or people themselves. */
 const withNames = (chosen: unknown, names: readonly string[]): Chosen[] =>
   ([chosen ?? []].flat() as Chosen[]).map((entry) =>
     typeof entry === 'string'
@@ -72,7 +72,7 @@ export class ZuxFormPlanAssignComponent extends ZuxCompositeField<PlanAssignment
     return (this.localValue as PlanAssignment | null | undefined) ?? {};
   }
 
-  /** One without the other gives nobody anything, which is enough only where no answer is needed. */
+  /** Courses without people, or people without courses, assign nothing. That is only a valid answer if the question is optional. */
   protected override prepareValidation(): void {
     super.prepareValidation();
     const validator = this._validator;
@@ -129,7 +129,7 @@ export class ZuxFormPlanAssignComponent extends ZuxCompositeField<PlanAssignment
     this.requestUpdate();
   }
 
-  /** The application brings the candidates to the picker itself: the form around knows only the whole field. */
+  /** Asks the application for options itself, so that they are given to this picker. The form only knows the field as a whole. */
   private fetch(name: Part, event: CustomEvent<object>): void {
     event.stopPropagation();
     const picker = event.currentTarget;

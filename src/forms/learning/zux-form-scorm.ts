@@ -1,6 +1,6 @@
 /**
- * A course package that was made elsewhere, within a lesson. Its player opens over the page; what the learner has reached
- * there is the answer, in percent.
+ * A SCORM course package within a lesson, which was made with another program. Its player opens over the page. The answer is
+ * the learner's score in the package, in percent.
  *
  * @fires scormRegistrationFetched with how far the learner is
  * @fires scormRuntimeInteractionsFetched with what was answered within the package
@@ -71,7 +71,7 @@ export class ZuxFormScormComponent extends ZuxField<number> {
   ];
 
   @property({ attribute: false }) scorm?: Package | null;
-  /** In percent: with less the answer is wrong. */
+  /** The lowest score in percent with which the answer is right. */
   @property({ type: Number }) min?: number;
   @property() size?: string;
   @state() private isLoading = false;
@@ -81,7 +81,7 @@ export class ZuxFormScormComponent extends ZuxField<number> {
 
   protected override componentWillLoad(): void {
     void super.componentWillLoad();
-    // Authors try a lesson out from within its editor.
+    // In the course editor, authors can try out a lesson.
     this.isPreview = isWebHost(this) && location.href.includes('courseeditor');
     if (!this.isPreview && !this.isFixed && this.scorm?.scormCloudId) this.readProgress().catch(() => undefined);
   }
@@ -91,7 +91,7 @@ export class ZuxFormScormComponent extends ZuxField<number> {
     this.lockOrientation();
   }
 
-  /** Where the learner has left it last time. */
+  /** Reads how far the learner has come in earlier attempts. */
   private async readProgress(): Promise<void> {
     const params = { courseId: this.scorm?.scormCloudId, learnerId: readSession<{ userId?: string }>()?.userId };
     const known = await sendHostRequest<{ registrations?: ScormRegistration[] }>({ type: 'scorm-get-all-registrations', params });
@@ -121,7 +121,7 @@ export class ZuxFormScormComponent extends ZuxField<number> {
     try {
       const launch = await this.askForLink();
       if (launch?.registrationId && !this.isPreview && !this.pastRegistration) this.currentRegistrationId = launch.registrationId;
-      // The package was deleted.
+      // The package no longer exists.
       if (launch?.status === GONE) this.emit('contentMissing', true);
       const link = safeAddress(launch?.launchLink ?? '');
       if (!link) throw new Error('There is no way into the package');
@@ -143,7 +143,7 @@ export class ZuxFormScormComponent extends ZuxField<number> {
     return sendHostRequest<Launch>({ type: `scorm-${kind}`, params: { scorm, registrationId: pastRegistration?.id } });
   }
 
-  /** It closes by itself when the package leads back to the client. */
+  /** Opens the player in a dialog, which closes when the package leads back to the application. */
   private async openInDialog(source: string): Promise<void> {
     const dialog = Object.assign(document.createElement('zux-form-iframe-dialog'), { source, heading: this.scorm?.title ?? '' });
     const [enter, leave] = isWebHost(this)
@@ -174,7 +174,7 @@ export class ZuxFormScormComponent extends ZuxField<number> {
       const registration = await sendHostRequest<ScormRegistration>({ type: 'scorm-get-registration', params });
       if (registration?.id) await this.take(registration, since, new Date().toISOString());
     } catch {
-      // The answer stays as it was.
+      // Without an answer from the server the score stays as it was.
     }
   }
 

@@ -1,4 +1,4 @@
-/** How a question, a lesson or a whole course went, and where it goes on from here. */
+/** Shows the result of a question, a lesson or a whole course, with buttons to go on. */
 import { type TemplateResult, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { loadElement } from '@design-system/element-registry';
@@ -35,7 +35,7 @@ interface PlayedEntry {
   points?: number;
   badge?: LessonBadge | null;
   description?: { title?: string; duration?: number } | null;
-  /** A journey leads there only after the lesson before was passed. */
+  /** In a journey, a lesson is locked until the one before it has been passed. */
   locked?: boolean;
 }
 
@@ -43,7 +43,7 @@ export interface LessonResult {
   resultType: 'question' | 'lesson' | 'course' | 'timeout';
   validated: boolean;
   earnedPoints: number;
-  /** What there was to earn. */
+  /** The points that could be earned. */
   points?: number | null;
   earnedBadge?: LessonBadge | null;
   nbAnswered?: number;
@@ -67,7 +67,7 @@ export interface LessonResult {
 
 const SHOWN_BADGES = 3;
 const LOCKED = '#adadad';
-/** What is not said of the next lesson, in minutes. */
+/** Minutes that are shown for the next lesson when its author has not set a duration. */
 const USUAL_DURATION = 10;
 
 @customElement('zux-lesson-question-result')
@@ -128,7 +128,7 @@ export class ZuxLessonQuestionResultComponent extends ZuxElement implements Less
     return this.validated ? 'medal' : 'notquite';
   }
 
-  /** Where one goes from here. */
+  /** The buttons to go on, depending on the result. */
   private get footerActions(): ButtonConfig[] {
     const close = (data?: string) => () => dismissTopModal(data, this);
     const button = (text: string, data?: string): ButtonConfig => ({ text: translateKey(text), color: 'app-color', handler: close(data) }); // prettier-ignore
@@ -336,7 +336,7 @@ export class ZuxLessonQuestionResultComponent extends ZuxElement implements Less
     `;
   }
 
-  /** Where the points cannot be shared evenly, the lines still add up to what was earned. */
+  /** The points of each question. They are rounded so that together they are exactly the points earned. */
   private get pointsByQuestion(): PointsRecapItem[] {
     const answers = (this.lessonData ?? {}) as Record<string, MarkedAnswer | undefined>;
     const share = (this.points ?? 0) / (this.fields.length || 1);
@@ -404,7 +404,7 @@ export class ZuxLessonQuestionResultComponent extends ZuxElement implements Less
   }
 }
 
-/** Shares of points have no long tail. */
+/** Rounds points to one decimal. */
 const rounded = (points: number): number => Math.round(10 * points) / 10;
 
 declare global {

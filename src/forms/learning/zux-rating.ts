@@ -1,4 +1,4 @@
-/** Asks what a course was worth: stars, and a word if one likes. */
+/** Asks the learner to rate a course with stars and, if he likes, a comment. */
 import { html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
@@ -178,7 +178,7 @@ export class ZuxRatingComponent extends ZuxElement {
     this.hasFailed = !this.isRatingSubmitted;
   }
 
-  /** The course goes on offering it to whoever has not rated it. */
+  /** Closing without a rating is reported as well, so that the course keeps its button to rate it. */
   async onClose(): Promise<void> {
     const { courseId } = this;
     if (!this.isRatingSubmitted && courseId) void sendHostRequest({ type: 'rate-course', params: { courseId } });

@@ -1,5 +1,5 @@
 /**
- * Cards that are turned over, one at a time.
+ * Shows cards that the learner turns over, one at a time.
  *
  * @fires validityChanged once each has been turned
  */
@@ -75,12 +75,12 @@ export class ZuxRevealComponent extends ZuxElement {
   ];
 
   @property({ attribute: false }) values: readonly RevealCard[] = [];
-  /** The card that shows its back. */
+  /** The index of the card that shows its back. */
   @state() private revealedCardIndex?: number;
   private turned = new Set<number>();
   private shown = '';
 
-  /** A page that is drawn again hands over the same cards. */
+  /** Starts again only if the texts of the cards have changed, not when the page is drawn again with the same cards. */
   protected override willUpdate(changed: Map<PropertyKey, unknown>): void {
     super.willUpdate(changed);
     const shown = JSON.stringify((this.values ?? []).map(({ frontside, backside }) => [frontside, backside]));
@@ -102,7 +102,7 @@ export class ZuxRevealComponent extends ZuxElement {
     });
   }
 
-  /** Without cards nobody is held up. */
+  /** Without cards there is nothing to turn over, so the learner can go on. */
   protected override updated(changed: Map<PropertyKey, unknown>): void {
     super.updated(changed);
     if (changed.has('values') && !this.values?.length) this.emit('validityChanged', true);

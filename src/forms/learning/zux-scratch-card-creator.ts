@@ -1,4 +1,4 @@
-/** Where an author makes a scratch card: its cover, and the picture or text below it. */
+/** A field in which an author creates a scratch card: its cover, and the picture or text below it. */
 import { html, nothing } from 'lit';
 import { customElement } from 'lit/decorators.js';
 import { lateElement } from '@design-system/cards/late-element';

@@ -1,4 +1,4 @@
-/** The countries of the world with their flags and calling codes, and the one in which the user is. */
+/** The countries of the world with their flags and calling codes, and the country of the user. */
 import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { standardLanguageTag } from '@design-system/foundation/helpers/locales';
 import { plainText } from '@design-system/foundation/helpers/text';
@@ -12,13 +12,16 @@ export interface Country {
   name: string;
 }
 
-/** Flags are written as the two letters of their country in an alphabet of its own. */
+/**
+ * Flags are written with special letters, one for each letter of the country's code. This is the distance from "A" to its
+ * special letter.
+ */
 const FIRST_LETTER = 127397;
 
 export const countryFlag = (code: string): string =>
   String.fromCodePoint(...[...code.toUpperCase()].map((letter) => FIRST_LETTER + letter.charCodeAt(0)));
 
-/** Naming and sorting them takes a while, so it is done once for each language. */
+/** The countries by language. Naming and sorting them takes a while, so it is done only once for each language. */
 const lists = new Map<string, readonly Country[]>();
 
 export function allCountries(): readonly Country[] {
@@ -36,7 +39,10 @@ export function allCountries(): readonly Country[] {
 
 export const findCountry = (code?: string | null): Country | undefined => allCountries().find((country) => country.code === code);
 
-/** By a part of their names, or by calling code. Those whose names begin with it come first. */
+/**
+ * Finds countries by a part of their names or the beginning of their calling codes. Those whose names begin with the text
+ * come first.
+ */
 export function searchCountries(countries: readonly Country[], search: string): readonly Country[] {
   const wanted = plainText(search).trim().replace(/^\+/, '');
   if (!wanted) return countries;
@@ -49,7 +55,7 @@ export function searchCountries(countries: readonly Country[], search: string): 
 
 let asked: Promise<CountryCode | undefined> | undefined;
 
-/** Where the user is, as the network tells. Asked once; who cannot be placed has no country. */
+/** The country of the user's network address, which is asked for once. Undefined if it cannot be found out. */
 export function ownCountry(): Promise<CountryCode | undefined> {
   asked ??= fetchIpGeolocation().then(
     ({ countryCode = '' }) => (isSupportedCountry(countryCode) ? countryCode : undefined),
@@ -61,7 +67,7 @@ export function ownCountry(): Promise<CountryCode | undefined> {
 export const fetchIpGeolocation = async (): Promise<{ countryCode?: string }> =>
   (await sendHostRequest<{ countryCode?: string } | null>({ type: 'ip-location' })) ?? {};
 
-/** That of the device's language, until the network has told better. */
+/** The country of the device's language, which is used until `ownCountry` has answered. */
 export const countryOfLanguage = (): CountryCode => {
   const region = new Intl.Locale(navigator.language).maximize().region ?? '';
   return isSupportedCountry(region) ? region : 'FR';

@@ -1,4 +1,4 @@
-/** A phone number of any country. It is stored in its international form, such as "+33612345678". */
+/** A field for a phone number of any country. The answer is in international form, such as "+33612345678". */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { repeat } from 'lit/directives/repeat.js';
@@ -22,7 +22,7 @@ export class ZuxFormPhoneInputComponent extends ZuxCompositeField<string> {
   @property({ attribute: false }) clearable = true;
   @property({ reflect: true }) size = 'large';
   @state() private code: CountryCode = countryOfLanguage();
-  /** What stands in the input; the value is made of it. */
+  /** The text in the input, from which the answer is made. */
   @state() private typed = '';
   @state() private isOpen = false;
   @state() private search = '';
@@ -55,7 +55,7 @@ export class ZuxFormPhoneInputComponent extends ZuxCompositeField<string> {
 
   protected override onValueSet(value: unknown): void {
     super.onValueSet(value);
-    // What comes back as it was reported stays as it was typed.
+    // The form gives each reported answer back. The input then keeps the number as the user has typed it.
     if (value !== this.storedOf(this.typed)) this.show(value);
   }
 
@@ -183,7 +183,7 @@ export class ZuxFormPhoneInputComponent extends ZuxCompositeField<string> {
     return parsePhoneNumberFromString(text, this.code);
   }
 
-  /** What cannot be read stays as it was typed. */
+  /** The number in international form. A text that is no valid number is stored as it was typed. */
   private storedOf(typed: string): string | null {
     const number = this.read(typed);
     return number?.isValid() ? number.number : typed.trim() || null;
@@ -198,7 +198,7 @@ export class ZuxFormPhoneInputComponent extends ZuxCompositeField<string> {
   private onInput(): void {
     this.typed = this.inputElement?.value ?? '';
     const number = this.read(this.typed);
-    // Whoever types the calling code has chosen the country.
+    // A number that begins with a calling code also chooses the country.
     if (this.typed.trim().startsWith('+') && number?.country) this.code = number.country;
     void this.setValue(this.storedOf(this.typed));
   }
@@ -229,7 +229,10 @@ export class ZuxFormPhoneInputComponent extends ZuxCompositeField<string> {
     if (this.typed) void this.setValue(this.storedOf(this.typed));
   }
 
-  /** The arrows go through the list, Enter in the search takes the first, Escape closes it and nothing else. */
+  /**
+   * The arrow keys move through the list of countries, Enter in the search chooses the first one, and Escape closes the list
+   * only, not a dialog around it.
+   */
   private onListKey(event: KeyboardEvent): void {
     const options = [...this.renderRoot.querySelectorAll<HTMLElement>('[role="option"]')];
     const at = options.indexOf(event.target as HTMLElement);

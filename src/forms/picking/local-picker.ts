@@ -1,16 +1,16 @@
-/** A picker of a few fixed entries, as one input of a field that has several. */
+/** A picker for a few fixed options, for use as one of several inputs within a field. */
 import { html, nothing } from 'lit';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import './zux-form-autocomplete';
 
-/** What is stored, with the text for it. */
+/** An option: the value that is stored, and its text. */
 export interface LocalChoice {
   _id: string | number;
   title: string;
 }
 
 interface LocalPicker {
-  /** For those who do not see what stands beside it. */
+  /** The name of the picker for screen readers. */
   label: string;
   values: readonly LocalChoice[];
   value: unknown;
@@ -22,7 +22,7 @@ interface LocalPicker {
   cssClass?: string;
 }
 
-/** Entries whose ids are the keys of their texts. */
+/** Options for these values. The text of each has the value in capitals as its key. */
 export const choicesOf = (...keys: readonly string[]): LocalChoice[] =>
   keys.map((key) => ({ _id: key, title: translateKey(key.toUpperCase()) }));
 

@@ -21,7 +21,8 @@ it('a question of a campaign is chosen after the campaign, and leaves with it', 
   expect(pickers()).toHaveLength(1);
   await choose(0, { _id: 'audit', title: 'Audit', slides: [] });
   expect(asked).toEqual(['audit']);
-  // The list would say that there is nothing, and a chart without its question counts nothing.
+  // The list of questions is disabled until they have been loaded, because it would look empty. A campaign without a
+  // question is no valid answer.
   expect(pickers()[1].disabled).toBe(true);
   expect(await field._validator?.(field.value)).toBe(false);
   const due = { name: 'due', type: FormFieldType.date, title: 'Due on' };
@@ -33,7 +34,7 @@ it('a question of a campaign is chosen after the campaign, and leaves with it', 
   expect(await field._validator?.(field.value)).toBe(true);
   await choose(0, null);
   expect(field.value).toBeNull();
-  // Another field has chosen the campaign: the question is still missing.
+  // Another field has chosen the campaign, so the question is still missing.
   const verdicts: unknown[] = [];
   field.addEventListener('validityChanged', ({ detail }: Event & { detail?: unknown }) => verdicts.push(detail));
   field.value = { selectedDescription: { _id: 'visit' } };

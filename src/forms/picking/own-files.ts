@@ -1,4 +1,7 @@
-/** Files from the user's own computer, as a picker of documents hands them on: named safely, pictures cut or made smaller. */
+/**
+ * Prepares files from the user's own computer that are added in a picker of documents: gives them safe names, and crops
+ * pictures or makes them smaller.
+ */
 import { safeFileName } from '@design-system/foundation/helpers/files';
 import { isImageFile } from '@design-system/foundation/helpers/file-types';
 import { resizeImageFile } from '@design-system/foundation/helpers/resize-image';
@@ -9,19 +12,19 @@ import { loadElement } from '@design-system/element-registry';
 export interface FileRules {
   multiple?: boolean;
   max?: number | null;
-  /** As inputs of the browser have it: "image/*,.pdf". */
+  /** The permitted file types, as in the `accept` attribute of an `<input>`: "image/*,.pdf". */
   accept?: string;
   crop?: string;
   maxWidth?: number;
   maxHeight?: number;
 }
 
-/** Nothing when one of them cannot be taken, which is told. */
+/** Undefined when one of the files cannot be used, which the user is told, or when he cancels the cropping of a picture. */
 export async function prepareFiles(chosen: readonly File[], rules: FileRules): Promise<File[] | undefined> {
   const most = rules.multiple ? rules.max || Infinity : 1;
   const prepared: File[] = [];
   try {
-    // One after the other: each picture may ask how it is to be cut.
+    // One file after the other, because for each picture a dialog for cropping may open.
     for (const file of chosen.slice(0, most)) {
       const ready = await prepare(file, rules);
       if (!ready) return undefined;

@@ -1,4 +1,4 @@
-/** What a picker shows of its choice below itself: where it lies, and what it looks like. */
+/** What a picker shows below itself about the chosen records: a map, or cards. */
 import { html, nothing } from 'lit';
 import { lateElement } from '@design-system/cards/late-element';
 import { iconButton } from '@design-system/foundation/fields/icon-button';
@@ -21,7 +21,7 @@ export function renderPlace(record: unknown, isFixed: boolean) {
   `;
 }
 
-/** As cards, which `remove` takes away. */
+/** Shows each record as a card. With `remove` the cards have a button for it. */
 export const renderPreviews = (records: readonly unknown[], entityType: string, remove?: (index: number) => unknown) =>
   records.map(
     (item, index) => html`

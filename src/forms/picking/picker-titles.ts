@@ -1,10 +1,10 @@
-/** What a picker says of what it picks: the words of its title and its icon, by the kind of record. */
+/** The title and the icon of a picker, by the kind of record that it offers. */
 import { rulesOf } from '@contract/collections';
 import { isRecordId } from '@design-system/foundation/helpers/ids';
 import { compactList } from '@design-system/foundation/helpers/objects';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 
-/** Keys: to choose one, to choose several, one chosen, n chosen. */
+/** The keys of the texts "choose one", "choose several", "one chosen" and "n chosen". */
 type Titles = readonly [string, string, string, string];
 
 const titlesOf = ([one, several]: readonly [string, string]): Titles => [
@@ -14,7 +14,10 @@ const titlesOf = ([one, several]: readonly [string, string]): Titles => [
   `SELECTED${several}`,
 ];
 
-/** What is chosen but is no collection, or has titles that follow no rule; all else stands in the row of the collection. */
+/**
+ * The titles of kinds that are no collection, or whose titles do not follow the rule of `titlesOf`. For all others
+ * `collections.ts` has the words.
+ */
 const TITLES: Partial<Record<string, Titles>> = {
   missiondescriptions: ['SELECTCAMPAIGN', 'SELECTCAMPAIGNS2', 'SELECTEDCAMPAIGN', 'SELECTEDCAMPAIGNS'],
   emails: titlesOf(['EMAIL', 'EMAILS']),
@@ -29,7 +32,7 @@ const ICONS: Partial<Record<string, string>> = {
   scoring: 'scoring',
 };
 
-/** Callers name one record or many. */
+/** Finds a kind by the name of one record ("user") or of several ("users"). */
 function findKind<T>(entityType: string | undefined, find: (name: string) => T | undefined): T | undefined {
   return entityType ? (find(entityType) ?? find(`${entityType}s`)) : undefined;
 }
@@ -37,16 +40,16 @@ function findKind<T>(entityType: string | undefined, find: (name: string) => T |
 export const pickerIcon = (entityType: string | undefined, otherwise?: string): string | undefined =>
   findKind(entityType, (name) => ICONS[name] ?? rulesOf(name)?.icon) ?? otherwise;
 
-/** A group that is known by its id alone has no name to count. */
+/** Groups of which only the id is known have no name, so they are not counted. */
 const isNamed = (entry: unknown): boolean => !isRecordId((entry as { title?: unknown }).title ?? entry);
 
-/** How many of the chosen count: of groups those with a name. */
+/** The number of chosen entries. Only groups with a name are counted. */
 export function countPicked(entityType: string | undefined, chosen: readonly unknown[]): number {
   const entries = compactList(chosen);
   return entityType === 'groups' ? entries.filter(isNamed).length : entries.length;
 }
 
-/** "Choose users", "1 user chosen", "3 users chosen". `chosen`: the entries, or how many there are. */
+/** For example "Choose users", "1 user chosen" or "3 users chosen". `chosen` contains the chosen entries, or their number. */
 export function pickerTitle(entityType: string | undefined, multiple: boolean, chosen: readonly unknown[] | number = 0): string {
   const words = findKind(entityType, (name) => rulesOf(name)?.words) ?? ['ITEM', 'ITEMS'];
   const titles = findKind(entityType, (name) => TITLES[name]) ?? titlesOf(words);

@@ -21,7 +21,7 @@ const openList = () =>
       timeout: 10_000,
     },
   );
-/** Lists open in the page, whose layout they take. */
+/** The page in which pickers open their lists. They take its layout. */
 const drawPage = (layout: 'web' | 'mobile') =>
   mount(html`
     <app-root class=${layout}><zux-ion-modal-controller></zux-ion-modal-controller></app-root>
@@ -125,7 +125,7 @@ describe('the picker', () => {
     expect(fetches.at(-1)).toEqual({ search: null, appendData: false, currentPage: 0, pageSize: 20, tmpValues: field.values });
     await userEvent.fill(dialog.shadowRoot!.querySelector('input')!, 'gre');
     await vi.waitFor(() => expect(fetches.at(-1)).toMatchObject({ search: 'gre', currentPage: 0 }));
-    // Found by something else than its title.
+    // The search has found a record by something else than its title.
     await field.updateValues([{ _id: 'g', title: 'Isère' }]);
     await settled(dialog);
     await tap(dialog, 'Isère');
@@ -184,7 +184,7 @@ describe('the picker', () => {
     await isClosed();
     const again = await openGrid();
     expect(again.shown).toEqual([]);
-    // Whoever comes to the end before the first page has come asks for none after it.
+    // Reaching the end of the list before the first page has come must not ask for the next page.
     const asked = fetches.length;
     again.paging.next(null);
     expect(fetches.slice(asked)).toEqual([]);

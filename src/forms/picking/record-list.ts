@@ -1,6 +1,6 @@
 /**
- * The records of a picker, as cards in the client's list. It asks for its pages through the dialog, and keeps what was
- * found and chosen when the search is over.
+ * The list of a picker that offers records, shown as cards in the application's grid. It asks for pages through the dialog,
+ * and keeps chosen records that were found by a search when the search ends.
  */
 import { lateElement } from '@design-system/cards/late-element';
 import { loadElement } from '@design-system/element-registry';
@@ -15,19 +15,19 @@ import type { SortsAndFilters } from '@models/sorts-and-filters';
 import { html } from 'lit';
 import type { ZuxFormAutocompleteDialog } from './zux-form-autocomplete-dialog';
 
-/** Whether the chosen ones are meant, or all others. */
+/** The operators of a filter: records with one of the chosen values, or all others. */
 const FILTERS = [{ type: 'in' }, { type: 'notin' }];
 
 export class RecordList {
   searchText = '';
-  /** Whoever opened the dialog has asked for the first page already. */
+  /** The first page was requested when the dialog was opened, so the grid's request for it is ignored. */
   private isAhead = true;
   private isComplete = false;
   private lengthBefore = 0;
   private waiting?: WaitingScroll | null;
   private tags: string[] = [];
   private sortsAndFilters?: SortsAndFilters | null;
-  /** Chosen while a search was on: the first page need not have them. */
+  /** Records that were chosen during a search. They are added to the list after the search, as its first page may not contain them. */
   private found: readonly unknown[] = [];
 
   constructor(private readonly dialog: ZuxFormAutocompleteDialog) {}
@@ -122,7 +122,7 @@ export class RecordList {
     `;
   }
 
-  /** On the phone a pull brings what others have added meanwhile. */
+  /** On the phone the list can be pulled down to load it again. */
   private renderRefresher() {
     void loadElement('zux-ion-refresher');
     void loadElement('zux-ion-refresher-content');
@@ -134,7 +134,7 @@ export class RecordList {
     `;
   }
 
-  /** An answer has come. */
+  /** Called when a page of records has come. */
   answered(): void {
     const { values, total, pageSize } = this.dialog;
     const isShort = values.length % pageSize > 0 || values.length <= this.lengthBefore;
@@ -143,14 +143,14 @@ export class RecordList {
     this.stopWaiting();
   }
 
-  /** Also when no answer will come. */
+  /** Ends the loading sign at the end of the list, also when loading has failed. */
   stopWaiting(): void {
     const { waiting } = this;
     this.waiting = undefined;
     void this.dialog.updateComplete.then(() => waiting?.complete?.());
   }
 
-  /** What is chosen, as a query. */
+  /** The choice as a query. */
   getQuery(): Promise<GridQueryValue | undefined> {
     return this.element?.getQuery() ?? Promise.resolve(undefined);
   }

@@ -1,6 +1,6 @@
-/** Who shares a record, and as what. */
+/** The people with whom a record is shared, and their roles. */
 
-/** Who has made something may go on doing everything, whoever owns it. */
+/** The creator of a record keeps all rights, even if somebody else owns it. */
 export type SharingRole = 'owner' | 'creator' | 'editor' | 'viewer' | 'publisher';
 
 export interface SharedUser {
@@ -9,7 +9,7 @@ export interface SharedUser {
   lastName?: string;
 }
 
-/** Somebody without a role still needs one. */
+/** A person without a role still has to get one. */
 export interface SharedPerson {
   user: SharedUser;
   role?: SharingRole;
@@ -24,7 +24,7 @@ export interface SharingLists {
   undefinedUserRoles?: readonly SharedUser[] | null;
 }
 
-/** The ids by role, as they are stored. */
+/** The ids of the people by role, as they are stored. */
 export interface Sharing {
   editors: string[];
   publishers: string[];
@@ -32,7 +32,7 @@ export interface Sharing {
   ownerRef?: string;
 }
 
-/** Each person once, with the role that gives most rights. */
+/** Lists each person once, with the role that gives most rights. */
 export function sharedPeople(lists: SharingLists): SharedPerson[] {
   const people = new Map<string, SharedPerson>();
   const add = (users: SharingLists['editors'], role?: SharingRole): void => {
@@ -47,7 +47,7 @@ export function sharedPeople(lists: SharingLists): SharedPerson[] {
   return [...people.values()];
 }
 
-/** There is one owner: who was it before stays an editor. */
+/** Changes the role of a person. There is only one owner: the former one becomes an editor. */
 export function withRole(people: readonly SharedPerson[], id: string, role: SharingRole): SharedPerson[] {
   return people.map((person) => {
     if (person.user._id === id) return { ...person, role };

@@ -1,16 +1,19 @@
-/** Opens the list of a picker: a panel beside what asked for it on the desktop, a sheet on the phone. */
+/** Opens the list of a picker: as a panel below the field on the desktop, as a sheet on the phone. */
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
 import { computeContextMenuPosition, presentInTurn, presentModal } from '@design-system/foundation/overlays/presenters';
 import type { ZuxFormAutocompleteDialog } from './zux-form-autocomplete-dialog';
 
-/** The highest that the panel is, and the least that it needs, in pixels. */
+/** The greatest height and the smallest width of the panel, in pixels. */
 const PANEL_HEIGHT = 400;
 const LEAST_WIDTH = 240;
-/** Cards say more than options. */
+/** Records are shown as cards, which need more width than plain options. */
 const WIDTH_OF_RECORDS = 480;
 
-/** Resolves with the choice when the list is closed. The panel has told of it before, by its events. */
+/**
+ * Resolves when the list is closed, with the choice if there is one. On the desktop the dialog has already reported each
+ * choice by its events.
+ */
 export async function showPicker(dialog: ZuxFormAutocompleteDialog, anchor: HTMLElement): Promise<unknown> {
   const isWeb = isWebHost(anchor);
   if (isWeb) placeBelow(dialog, anchor);
@@ -25,7 +28,7 @@ export async function showPicker(dialog: ZuxFormAutocompleteDialog, anchor: HTML
   return dialog.gridIsExpanded ? showExpanded(dialog) : outcome?.data;
 }
 
-/** The same list over the whole page. Its choices have been told as well when it is left. */
+/** Shows the same list over the whole page. It also reports each choice by events before it is closed. */
 async function showExpanded(dialog: ZuxFormAutocompleteDialog): Promise<unknown> {
   dialog.removeAttribute('style');
   const motion = (phase: 'Enter' | 'Leave'): string => modalAnimationName(phase, 'Y');

@@ -1,6 +1,6 @@
 /**
- * The list from which a picker chooses: a panel beside it on the desktop, a sheet on the phone. It holds the whole list,
- * or asks for its pages by `fetchData` and gets them in `values`.
+ * The list from which the user chooses in a picker: a panel on the desktop, a sheet on the phone. Either it has all options
+ * from the start, or it asks for them page by page with the event `fetchData` and gets them in `values`.
  */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
@@ -27,21 +27,21 @@ import { RecordList } from './record-list';
 import { pickerDialogStyles } from './zux-form-autocomplete-dialog.styles';
 
 const SEARCH_PAUSE = 500;
-/** A record has many tags. */
+/** The operators of a filter for records that can have several tags. */
 const OPERATORS = ['in', 'notin', 'all'];
-/** Nobody waits longer for a list, as without a network. */
+/** Milliseconds after which a list that has not come is shown as missing, for example without a network. */
 const PATIENCE = 15_000;
-/** So many files fill a page. */
+/** The number of files that fill the page in the expanded list. */
 const TILES = 36;
-/** Shorter lists are read faster than searched. */
+/** A list that has all its options from the start only gets a search box if there are more than this. */
 const SEARCH_FROM = 8;
 
-/** A page of candidates, as the field's owner is asked for it. */
+/** Asks the owner of the picker for a page of options. */
 export interface FetchDetail {
-  /** What the records are narrowed by in the expanded list. */
+  /** The filters and sorting that the user has set in the expanded list. */
   sortsAndFilters?: SortsAndFilters | null;
   tags?: string[] | null;
-  /** Of a field whose value is a query, when it asks once more. */
+  /** The present choice, when a picker whose value is a query asks again. */
   selectionQuery?: unknown;
   search: string | null;
   appendData: boolean;
@@ -63,16 +63,16 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
   @property({ attribute: false }) values: readonly unknown[] = [];
   @property({ attribute: false }) value?: unknown;
   @property({ type: Boolean }) multiple = false;
-  /** `values` is the whole list. */
+  /** `values` contains all options. */
   @property({ type: Boolean }) isLocal = false;
   @property() entityType?: string;
-  /** What is asked, where the kind of entry has no name. */
+  /** The title of the list as long as nothing is chosen. */
   @property() heading?: string;
-  /** Of which records there is a list; without it the candidates are plain values. */
+  /** The collection of the records that are offered. Without one the options are plain values. */
   @property() collectionName?: string;
   @property({ attribute: false }) customModel?: unknown;
   @property() displayType = 'card-list';
-  /** The choice is a query, which may also mean everything. */
+  /** The choice is a query, which may also mean all records. */
   @property({ type: Boolean }) returnQuery = false;
   @property({ attribute: false }) idOnlyInitialSelection?: unknown;
   @property({ type: Boolean }) useTranslate = false;
@@ -91,17 +91,17 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
   @property({ type: Boolean }) hideHeader = false;
   @property({ type: Boolean }) forceHideSearch = false;
   @property({ type: Boolean }) showHeaderWeb = false;
-  /** Asks whether the chosen ones are wanted, or all others. */
+  /** The list is used as a filter: the user also chooses whether he wants the chosen options or all others. */
   @property({ type: Boolean }) isFilter = false;
   @property() selectedFilterOperator?: string;
-  /** On the desktop: over the whole page, with the filters of the records. */
+  /** Shows the list over the whole page, with filters for the records. Only on the desktop. */
   @property({ type: Boolean }) gridIsExpanded = false;
-  /** The fields by which records can be narrowed there. */
+  /** The fields by which the expanded list can be filtered. */
   @property({ attribute: false }) model?: { id?: string; fields?: unknown[] } | null;
   @property({ type: Boolean }) isLoading = true;
   @property({ reflect: true }) placement: 'below' | 'above' = 'below';
   @state() private selection = new Selection();
-  /** Also what was taken away since the list was opened. */
+  /** All entries that were chosen at any time since the list was opened, also those that were removed again. */
   private chosen: readonly unknown[] = [];
 
   private readonly list = new OptionList(this);
@@ -109,14 +109,14 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
   private readonly searching = new DelayedTask();
   private readonly patience = new DelayedTask();
   private leaveKeyboard?: () => void;
-  /** The candidates could not be loaded. */
+  /** The options could not be loaded. */
   @property({ type: Boolean }) isMissing = false;
 
   async getLocalSearchValue(): Promise<string> {
     return this.listsRecords ? this.records.searchText : this.list.searchText;
   }
 
-  /** Room below the list, where the keyboard covers it. */
+  /** Keeps space below the list for the keyboard, which covers the end of it. */
   async setScrollSpacerHeight(height?: number): Promise<void> {
     this.style.setProperty('--keyboard', `${height ?? 0}px`);
   }
@@ -128,16 +128,19 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
     (search ?? this.renderRoot.querySelector<HTMLElement>('.options'))?.focus();
   }
 
-  /** The modal asks before it closes without a choice: a sheet to choose several from is done then. */
+  /**
+   * Called before the user closes the list without pressing a button. On the phone, a list for several options then saves
+   * the choice.
+   */
   async beforeDismiss(): Promise<void> {
     await (this.multiple && !isWebHost(this) ? this.save() : dismissTopModal(undefined, this));
   }
 
   override connectedCallback(): void {
     super.connectedCallback();
-    // The panel has faded away; over the whole page it comes back.
+    // The panel has faded out before it was moved to show it over the whole page, so it has to be made visible again.
     for (const animation of this.getAnimations()) animation.cancel();
-    // Android makes room itself.
+    // On Android the system makes room for the keyboard itself.
     if (isNativeShell() && !isAndroidDevice())
       this.leaveKeyboard = followKeyboard((height) => this.setScrollSpacerHeight(height));
   }
@@ -182,7 +185,7 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
     if (this.isMissing) this.records.stopWaiting();
   }
 
-  /** Also typed entries are texts. */
+  /** Whether the selection contains ids or texts, not records. Entries that the user has typed himself are texts. */
   get keepsIds(): boolean {
     return this.idOnly || this.allowCustomTag || this.tag;
   }
@@ -191,7 +194,7 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
     return (this.allowCustomTag || this.allowCustomValue || this.tag) && !this.isFilter && !this.forceDisableCustomTags;
   }
 
-  /** Tags and icons are plain values. */
+  /** Whether the options are records. Tags and icons are plain values. */
   get listsRecords(): boolean {
     return !this.isLocal && !this.tag && !!this.collectionName && this.collectionName !== 'icons';
   }
@@ -244,7 +247,10 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
     this.emit('filterRadioToggled', event.detail);
   };
 
-  /** What was chosen stands above, also when nobody offers it, such as a tag typed by mistake: it can be taken back. */
+  /**
+   * The options, with chosen entries that are not among them at the top, so that, for example, a mistyped tag can be removed
+   * again.
+   */
   private get offered(): readonly unknown[] {
     if (!this.tag && !this.allowsTyped) return this.values;
     const search = this.list.searchText.trim().toLowerCase();
@@ -297,7 +303,7 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
     `;
   }
 
-  /** An entry of its own that can be added. */
+  /** The text in the search box, if it can be added as a new entry. */
   private get typed(): string {
     const text = this.list.searchText.trim();
     const isThere = this.values.some((item) => this.titleOf(item).toLowerCase() === text.toLowerCase());
@@ -345,7 +351,7 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
     this.emit<FetchDetail>('fetchData', { search, appendData: currentPage > 0, currentPage, pageSize, tmpValues, ...narrowed });
   }
 
-  /** On to the whole page: the panel closes, and whoever opened it opens the same list there. */
+  /** Shows the list over the whole page. For this the panel closes, and `showPicker` opens the same dialog again. */
   async expand(): Promise<void> {
     const { ModelRegistry } = await import('@models');
     const { collectionName = '' } = this;

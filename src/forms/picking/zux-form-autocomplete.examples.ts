@@ -11,7 +11,7 @@ const form = (content: unknown) => html`
   <div style="display:grid;gap:16px;max-width:400px">${content}</div>
 `;
 
-/** Stands in for an owner that fetches. */
+/** Answers `fetchData` as the owner of a picker would. */
 const answer = ({ target, detail }: CustomEvent<{ search: string | null; currentPage: number; pageSize: number }>): void => {
   const found = STORES.filter(({ title }) => title.toLowerCase().includes((detail.search ?? '').toLowerCase()));
   const shown = found.slice(0, (detail.currentPage + 1) * detail.pageSize);

@@ -1,6 +1,6 @@
 /**
- * The picker: one or several entries of a list, which is given or which its owner fetches. The field never fetches: it
- * asks with `fetchData` and gets the candidates by `updateValues`.
+ * The picker: a field to choose one or several options. It is given all of them, or its owner loads them page by page. The
+ * picker itself loads nothing: it asks with the event `fetchData` and gets the options by `updateValues`.
  */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
@@ -39,24 +39,24 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     idOnlyInitialSelection: ['onValuesSet'],
   };
 
-  /** The candidates: texts, numbers, or records. */
+  /** The options: texts, numbers or records. */
   @property({ attribute: false }) values: readonly unknown[] | null = [];
   @property({ type: Boolean }) multiple = false;
   @property({ type: Number }) max?: number | null;
-  /** The value holds ids, or what `idAttributeName` names, instead of records. */
+  /** The value contains ids (or the attribute named by `idAttributeName`) instead of records. */
   @property({ type: Boolean }) idOnly = false;
   @property() idAttributeName?: string;
-  /** The records of the ids that the field begins with. */
+  /** The records whose ids the field has at the start. */
   @property({ attribute: false }) idOnlyInitialSelection?: unknown;
   @property() entityType?: string;
   @property() collectionName?: string;
   @property({ attribute: false }) customModel?: unknown;
   @property() displayType = 'card-list';
-  /** The value is a query that stands for the choice, which may also be everything. */
+  /** The value is a query for the chosen records, which may also mean all of them. */
   @property({ type: Boolean }) returnQuery = false;
   @property({ type: Boolean }) tag = false;
   @property({ type: Number }) pageSize = 20;
-  /** `values` is the whole list; so it is when there are some at the start, unless this says no. */
+  /** Whether `values` contains all options. If it is not set, this is assumed when there are any at the start. */
   @property({ attribute: false }) isLocal?: boolean;
   @property({ type: Boolean }) allowCustomTag = false;
   @property({ type: Boolean }) forceDisableCustomTags = false;
@@ -75,26 +75,26 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   @property({ type: Boolean, reflect: true }) inline = false;
   @property() extraClass?: string;
   @property({ type: Number }) inputTabIndex?: number;
-  /** What is missing can be created beside the field. */
+  /** Adds a button to create a record that is missing in the list. */
   @property({ type: Boolean }) allowCreate = false;
   @property({ attribute: false }) createWith?: object;
-  /** Narrows a list: what is chosen may also be what is not wanted. */
+  /** The picker is used as a filter: the user can also exclude what he chooses. */
   @property({ type: Boolean }) isFilter = false;
   @property() filterOperator = 'in';
-  /** Shows where the chosen place lies. */
+  /** Shows the chosen place on a map. */
   @property({ type: Boolean }) showMap = false;
-  /** Shows each chosen entry as a card of this kind. */
+  /** Shows a card of this kind for each chosen entry. */
   @property() previewEntityType?: string;
-  // Of files from the user's own computer
+  // For files from the user's own computer:
   @property() accept?: string;
   @property() crop?: string;
   @property({ type: Number }) maxWidth?: number;
   @property({ type: Number }) maxHeight?: number;
-  /** The value that the field begins with is still to be uploaded. */
+  /** The files that the field has at the start still have to be uploaded. */
   @property({ type: Boolean }) uploadInitialValue = false;
   @state() private total?: number;
   @state() private isOpen = false;
-  /** Files that are on their way: the answer is not complete without them. */
+  /** Ends when the upload of files has ended. Until then the answer is not complete. */
   @state() uploading?: Promise<void>;
   @state() private isAdding = false;
   @state() private isUnreachable = false;
@@ -102,10 +102,10 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   private endUpload?: () => void;
   private dialog?: ZuxFormAutocompleteDialog;
   private search: FetchDetail | null = null;
-  /** Records that were candidates once: an id keeps its name when the list goes on. */
+  /** All records that were options at some time, by id, so that a chosen id has a name even when other options are listed. */
   private readonly known = new Map<unknown, unknown>();
 
-  /** The owner delivers candidates. `opens`: the field opens unless it is open. */
+  /** Takes options from the owner. With `opens` the list is opened if it is closed. */
   async updateValues(values: readonly unknown[], opens = false, total?: number): Promise<void> {
     this.values = values;
     this.total = total;
@@ -116,32 +116,35 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     else if (opens) await this.open();
   }
 
-  /** The owner cannot deliver any: the list says so, and what was chosen before is counted when nobody knows its name. */
+  /**
+   * The owner could not load any options. The list says so, and the field shows only the number of chosen entries if their
+   * names are unknown.
+   */
   async failLoading(): Promise<void> {
     this.isUnreachable = true;
     if (this.dialog) Object.assign(this.dialog, { isLoading: false, isMissing: true });
   }
 
-  /** Takes a new selection: an entry, a list of them, or nothing. */
+  /** Replaces the choice by an entry, a list of entries, or null. */
   async selectValue(chosen: unknown): Promise<void> {
     if (this.returnQuery) return void (await this.setValue(chosen ?? null));
     const isList = this.multiple && !Array.isArray(chosen);
     await this.setValue(isList ? new Selection(chosen, this.selection.rules).value : (chosen ?? null));
   }
 
-  /** Asks for the candidates once more, as they were asked for last. */
+  /** Asks for the options again, with the same search and filters as last time. */
   async refresh(): Promise<void> {
     if (this.search) this.fetch({ ...this.search, ...(this.returnQuery && { selectionQuery: this.localValue }) });
   }
 
-  /** The owner has stored files: they are chosen, beside those that were. */
+  /** The owner has uploaded files. They are added to the choice. */
   async insertValue(files: unknown, hasFailed?: unknown): Promise<void> {
     if (!hasFailed) {
       await this.addToChoice([files].flat());
       this.endUpload?.();
       return;
     }
-    // Whoever saves meanwhile means to save it with the file.
+    // If the form is being saved, this stops it, because the file would be missing.
     this.validity = false;
     this.emit('validityChanged', false);
     this.endUpload?.();
@@ -170,7 +173,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   }
 
   protected override componentDidLoad(): void {
-    // Ids say nothing without their records.
+    // To show the names of chosen ids, their records have to be loaded.
     if (this.idOnly && !this.isLocal && this.unknownIds.length) this.fetch(this.firstPage);
     if (!this.uploadInitialValue || !this.count) return;
     const value = this.localValue;
@@ -248,12 +251,12 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     return this.tag ? 'tags' : (this.entityType ?? this.collectionName);
   }
 
-  /** Of how many records the value tells, as entries or by a query. */
+  /** The number of chosen records, which a query contains as its total. */
   private get count(): number {
     return this.returnQuery ? ((this.localValue as { total?: number } | null)?.total ?? 0) : this.selection.count();
   }
 
-  /** Somebody who was picked shows their face. */
+  /** A single chosen person is shown with a picture. */
   private renderChosen() {
     const { kind, text } = this;
     const [item] = this.selection.entries.map((entry) => this.recordOf(entry));
@@ -263,7 +266,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     return lateElement('zux-entity', card, { placeholder: text });
   }
 
-  /** The chosen entry, the number of several, or what to do. */
+  /** The text in the field: the title of the chosen entry, the number of chosen entries, or what can be chosen. */
   private get text(): string {
     const { kind } = this;
     if (this.hideSelectionFromInput || !this.count) {
@@ -278,7 +281,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   private textOf(entries: readonly unknown[]): string {
     const { kind } = this;
     if (entries.length === 1) return this.titleOf(entries[0]);
-    // Few and short ones are named.
+    // Without a suffix all chosen entries are named, which suits few short ones.
     if (!this.multipleSelectionSuffix) return entries.map((entry) => this.titleOf(entry)).join(', ');
     const records = entries.map((entry) => this.recordOf(entry));
     const count = countPicked(kind, records) || (this.isUnreachable ? entries.length : 0);
@@ -286,7 +289,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     return `${count} ${translateKey(this.multipleSelectionSuffix)}`;
   }
 
-  /** A record that does not exist yet, or a file of one's own. */
+  /** Buttons to create a new record, or to upload files from the computer. */
   private renderWaysToAdd() {
     const isFiles = this.collectionName === 'files' && !this.tag && isWebHost(this);
     if (this.uploading || this.isAdding) {
@@ -347,7 +350,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     event.stopPropagation();
     const input = event.target as HTMLInputElement;
     const chosen = [...(input.files ?? [])];
-    // The same file can be chosen again.
+    // Otherwise choosing the same file again would cause no event.
     input.value = '';
     if (!chosen.length) return;
     this.startUpload();
@@ -365,7 +368,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     });
   }
 
-  /** Its owner uploads. */
+  /** Gives the files to the owner, which uploads them. */
   private hand(files: unknown): void {
     this.emit('fetchCustomData', { files });
   }
@@ -404,7 +407,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   private titleOf(entry: unknown): string {
     const record = this.recordOf(entry);
     if (!this.idOnly || !isRecordId(record)) return titleOfChoice(record, this.useTranslate);
-    // Its name is on the way, or out of reach.
+    // The name is still being loaded, or cannot be loaded.
     return this.isUnreachable ? pickerTitle(this.kind, true, 1) : '…';
   }
 
@@ -425,7 +428,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     `;
   }
 
-  /** The candidates are those of a search that is over. */
+  /** Whether the present options are the result of a search or a filter, which a newly opened list does not have. */
   private get wasNarrowed(): boolean {
     const { search, tags, sortsAndFilters } = this.search ?? {};
     return Boolean(search || tags?.length || sortsAndFilters);
@@ -469,7 +472,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     }
   };
 
-  /** Resolves with the choice, or with nothing when the list was left or has told of each choice already. */
+  /** Resolves with the choice, or with undefined if the list was closed without one or has reported each choice already. */
   private async present(): Promise<unknown> {
     const { multiple, useTranslate, valuesColor, valuesIcon, total, pageSize, idOnly, idAttributeName, max, isLocal } = this;
     const { forceHideSearch, hideHeader, tag, allowCustomTag, forceDisableCustomTags, disableSingleDeselection } = this;
@@ -490,7 +493,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
       tag,
       allowCustomTag,
       forceDisableCustomTags,
-      // Whoever chooses the same again means it.
+      // Choosing the chosen option again must not remove it if an answer is required.
       disableSingleDeselection: disableSingleDeselection || (this.required && !multiple),
       collectionName,
       customModel,
@@ -500,7 +503,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
       isFilter: this.isFilter,
       selectedFilterOperator: this.filterOperator,
       entityType: tag ? 'tags' : this.entityType,
-      // What it asks in its own words; else the kind of record says it.
+      // The field's own text is the title of the list. Without one, the list names the kind of record.
       heading: this.placeholder ? translateKey(this.placeholder) : this.kind ? undefined : (this.ariaLabel ?? undefined),
       values: isLocal || !this.wasNarrowed ? (this.values ?? []) : [],
       value: this.hideSelectionFromInput ? null : this.localValue,
@@ -516,7 +519,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     dialog.addEventListener('fileUpload', (event) => this.onBrowse(event));
     dialog.addEventListener('filterRadioToggled', ({ detail }: CustomEventInit<string>) => {
       this.filterOperator = detail ?? 'in';
-      // The form keeps it beside the answer, which then counts anew.
+      // The form stores the operator beside the answer. The answer is then reported again, so that the filter is applied anew.
       this.emit('extraDataChanged', [{ key: `${this.name}operator`, value: this.filterOperator }]);
       if (this.count) void this.selectValue(this.selection.value);
     });
@@ -529,6 +532,6 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
 
 interface NewEntry {
   data?: unknown;
-  /** The data are all candidates that there are now. */
+  /** `data` replaces all options, instead of being added to them. */
   override?: boolean;
 }

@@ -1,4 +1,4 @@
-/** A store as an answer, with the map of where it lies. */
+/** A field to choose a store, with a map that shows where it is. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { lateElement } from '@design-system/cards/late-element';
@@ -51,7 +51,7 @@ export class ZuxFormLocation extends ZuxCompositeField<Store> {
   @property({ reflect: true }) size = 'large';
   @property() collectionName = 'locations';
   @property() placeholder?: string;
-  /** Shows where the store lies. */
+  /** Shows the store on a map. */
   @property({ type: Boolean }) showMap = false;
   @state() private isHidden = false;
 
@@ -59,7 +59,7 @@ export class ZuxFormLocation extends ZuxCompositeField<Store> {
     return { history: this.isHistory };
   }
 
-  /** The owner delivers candidates. */
+  /** Takes stores from the owner for the picker. */
   async updateValues(...args: Parameters<ZuxFormAutocomplete['updateValues']>): Promise<void> {
     await this.picker?.updateValues(...args);
   }

@@ -1,5 +1,6 @@
 /**
- * A question of a campaign or one of its scores, or a field of a dataset: first the one that holds it, then the question itself.
+ * A field to choose a question or a score of a campaign, or a field of a dataset: first the campaign or dataset, then the
+ * question, score or field.
  *
  * @fires fetchCustomData the record whose fields are asked for
  */
@@ -19,28 +20,28 @@ import type { ZuxFormAutocomplete } from './zux-form-autocomplete';
 
 interface Source {
   _id: string;
-  /** Datasets are addressed by it. */
+  /** The name by which a dataset is loaded. */
   name?: string;
   title?: string;
   type?: string;
-  /** How it scores, where a score is chosen. */
+  /** The scorings of the campaign, when a score is chosen. */
   scoring?: Scoring[];
 }
 export interface MissionFieldValue {
   selectedDescription?: Source | null;
-  /** A list where several may be chosen. */
+  /** A list when several fields can be chosen. */
   fields?: FormField | FormField[] | null;
   scores?: Scoring | null;
 }
 
-/** As the picker shows it. */
+/** A field as an option of the picker. */
 const choiceOf = (field: FormField) => ({
   ...field,
   _id: field.name,
   title: translateStoredText(translateKey(field.title ?? field.name)),
 });
 
-/** Without what each answer scores. */
+/** The scoring without the points of each answer. */
 const plainScore = ({ title, isActive, isPercentage, percentageBasis, isLive }: Scoring): Scoring => ({
   title,
   isActive,
@@ -71,27 +72,27 @@ export class ZuxFormMissionfieldComponent extends ZuxCompositeField<MissionField
 
   /** "missionfield" or "datasetfield". */
   @property() type = 'missionfield';
-  /** Which fields are offered. */
+  /** Decides which fields are offered. */
   @property({ attribute: false }) fieldFilter?: (field: FormField) => unknown;
   @property({ type: Boolean }) multiple = false;
-  /** A score is chosen, and not a question. */
+  /** The user chooses a score instead of a question. */
   @property({ type: Boolean }) isOfScores = false;
   @property({ reflect: true }) size = 'large';
   @state() private fields: FormField[] = [];
   @state() private scorings: Scoring[] = [];
-  /** There is nothing to choose from yet. */
+  /** The fields of the chosen campaign or dataset are still being loaded. */
   @state() private isWaiting = false;
-  /** The one whose fields were asked for last. */
+  /** The id of the campaign or dataset whose fields were asked for last. */
   private asked?: string;
 
-  /** Those of the chosen campaign; the owner delivers them. */
+  /** Takes the fields and scorings of the chosen campaign or dataset from the owner. */
   setFields(fields?: FormField[] | null, scorings?: Scoring[] | null): void {
     this.fields = fields ?? [];
     this.scorings = scorings ?? [];
     this.isWaiting = false;
   }
 
-  /** The owner delivers campaigns. */
+  /** Takes campaigns or datasets from the owner for the first picker. */
   async updateValues(...args: Parameters<ZuxFormAutocomplete['updateValues']>): Promise<void> {
     await this.sources?.updateValues(...args);
   }
@@ -103,14 +104,14 @@ export class ZuxFormMissionfieldComponent extends ZuxCompositeField<MissionField
     return this.renderRoot.querySelector('zux-form-autocomplete');
   }
 
-  /** Half a choice is none. */
+  /** A campaign or dataset without a chosen field or score is no valid answer. */
   protected override prepareValidation(): void {
     super.prepareValidation();
     const rules = this._validator;
     this._validator = (value) => isWhole((value ?? {}) as MissionFieldValue) && (rules?.(value) ?? true);
   }
 
-  /** Another field of the form may choose the campaign for this one. */
+  /** The value may also be set by another field of the form that has chosen the campaign. Its fields have to be loaded then. */
   protected override updated(changed: PropertyValues): void {
     super.updated(changed);
     const { selectedDescription } = this.chosen;

@@ -1,4 +1,4 @@
-/** Who shares a record and with which role, with buttons to add people and to take them out again. */
+/** Shows with whom a record is shared and with which roles, with buttons to add and remove people. */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '@design-system/cards/zux-entity';
@@ -29,15 +29,15 @@ export class ZuxFormPermissions extends ZuxElement {
   static override styles = [baseStyles, iconButtonStyles, permissionsStyles];
 
   @property({ attribute: false }) owner?: SharedUser | null;
-  /** Who keeps all rights whoever owns it. */
+  /** The creator of the record, who keeps all rights even if somebody else owns it. */
   @property({ attribute: false }) creator?: SharedUser | null;
   @property({ attribute: false }) editors: SharedUser[] = [];
   @property({ attribute: false }) viewers: SharedUser[] = [];
   @property({ attribute: false }) publishers: SharedUser[] = [];
-  /** People who need a role before anything can be saved. */
+  /** People who need a role before the changes can be saved. */
   @property({ attribute: false }) undefinedUserRoles: SharedUser[] = [];
   @property({ attribute: false }) availableRoles?: SharingRole[] | null;
-  /** Besides the owner. */
+  /** The greatest number of people besides the owner. */
   @property({ type: Number }) maxUsersCount?: number | null;
   @property({ type: Boolean }) canChangeOwner = false;
   @state() private people: SharedPerson[] = [];
