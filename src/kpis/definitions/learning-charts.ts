@@ -34,7 +34,7 @@ function comparedWeeks(rows: KpiDataRow[]): { value: number; delta: number } {
   const [current, previous] = [new Set<string>(), new Set<string>()];
   for (const { _id, keys } of rows) {
     const age = Math.round(dateDifference(today, parseDate(_id as string), 'day'));
-    const week = age <= WEEK ? current : age <= 2 * WEEK ? previous : undefined;
+    const week = age < WEEK ? current : age < 2 * WEEK ? previous : undefined;
     for (const key of keys ?? []) week?.add(key);
   }
   const delta = previous.size ? (current.size - previous.size) / previous.size : 1;
