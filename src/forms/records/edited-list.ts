@@ -1,4 +1,4 @@
-/** Lists whose entries are filled in in a small form of their own: what their fields share. */
+/** Shared by fields whose answer is a list and whose entries are edited in a small form of their own. */
 import { html } from 'lit';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
@@ -12,16 +12,16 @@ import type { FormData, FormPage } from '../engine/form-options';
 interface EntryForm {
   header: string;
   slides: FormPage[];
-  /** The entry, of which the form gets a copy. */
+  /** The entry to edit. The form works on a copy of it. */
   data: object;
   suffix?: string;
-  /** Of the form in which the list stands. */
+  /** The session of the form to which the list belongs. */
   session?: FormSession;
-  /** Hands on what the pickers inside ask for. */
+  /** Called when a picker in the entry's form asks for options. */
   fieldFetchDataFn(request: object): unknown;
 }
 
-/** The entry as it was saved; nothing when the form was left. */
+/** Answers the entry as it was saved, or undefined when the form was cancelled. */
 export async function askForEntry({ data, ...form }: EntryForm): Promise<FormData | undefined> {
   await import('../chrome/zux-form-dynamic-dialog');
   const properties = { ...form, data: deepCopy(data), showTabs: false, showRecap: false, height: 'medium' };
@@ -30,7 +30,7 @@ export async function askForEntry({ data, ...form }: EntryForm): Promise<FormDat
   return (await presentInTurn(present)).data ?? undefined;
 }
 
-/** The button of an entry, with what can be done with it. */
+/** The button of an entry. It opens a menu to edit or remove the entry. */
 export const entryMenu = (label: string, edit: () => unknown, remove: () => unknown) => html`
   <zux-button
     class="more"

@@ -1,11 +1,11 @@
-/** Cells in rows and columns: how they are stored, added, taken away and judged. */
+/** The cells of a multi-input field, in rows and columns: how they are stored, added, removed and checked. */
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 import type { FormField, InputColumn } from '@models/form-field';
 
 export interface MultiInputColumn extends InputColumn {
   inputComponentProps?: Partial<FormField> & Record<string, unknown>;
-  /** The cells of a row belong together: they come and go at once. */
+  /** The cells of a row belong together, so they are added and removed together. */
   linkedRow?: boolean;
   maxRows?: number;
   hideButton?: boolean;
@@ -19,7 +19,7 @@ export interface Cell {
 }
 export type CellPart = keyof Cell;
 
-/** A column that has ended above has no cell here. */
+/** A row of cells. Columns with fewer cells than others have none in the last rows. */
 export interface CellRow {
   key: string;
   cells: (Cell | undefined)[];
@@ -27,9 +27,9 @@ export interface CellRow {
 
 export interface Layout {
   columns: readonly MultiInputColumn[];
-  /** One entry a row, of the only column. */
+  /** There is only one column, and the answer is a list of its values. */
   isSimpleArray: boolean;
-  /** Stored column by column. */
+  /** The answer is stored column by column instead of row by row. */
   reverseValueDimensions: boolean;
 }
 
@@ -39,7 +39,7 @@ const isCell = (value: unknown): value is Cell =>
   Object.prototype.toString.call(value) === '[object Object]' &&
   ['text', 'selection', 'file'].some((part) => Object.hasOwn(value as object, part));
 
-/** 0 and an empty box are values. */
+/** The number 0 and an empty box are values as well. */
 const holdsPart = (value: unknown): boolean => !isEmptyValue(value);
 export const holdsValue = (cell: Cell | undefined): boolean =>
   Boolean(cell) && [cell?.text, cell?.selection, cell?.file].some(holdsPart);
@@ -52,7 +52,7 @@ function transpose(lists: readonly unknown[][]): unknown[][] {
   return Array.from({ length }, (_, index) => lists.map((list) => list[index]));
 }
 
-/** Whether the cells are stored whole, with their selections and files. */
+/** Whether whole cells are stored, with their selections and files, and not only their texts. */
 export const storesObjects = (value: unknown): boolean => [value].flat(2).some(isCell);
 
 export function rowsOf(value: unknown, layout: Layout): CellRow[] {
@@ -73,7 +73,7 @@ export function rowsOf(value: unknown, layout: Layout): CellRow[] {
   );
 }
 
-/** Rows at the end in which nothing stands are not stored. */
+/** The answer as it is stored, without the empty rows at the end. */
 export function valueOf(rows: readonly CellRow[], layout: Layout, isWhole: boolean): unknown[] {
   const { columns, isSimpleArray, reverseValueDimensions } = layout;
   const end = rows.findLastIndex(({ cells }) => cells.some(holdsValue)) + 1;
@@ -97,7 +97,7 @@ const maxRowsOf = (layout: Layout, column: number): number => {
 
 const lengthOf = (rows: readonly CellRow[], column: number): number => rows.findLastIndex(({ cells }) => cells[column]) + 1;
 
-/** The last cell of a column leads on to the next one. */
+/** Whether another cell can be added below this one. That is only offered at the last cell of a column. */
 export function offersAdding(rows: readonly CellRow[], layout: Layout, row: number, column: number): boolean {
   const isLast = row === lengthOf(rows, column) - 1;
   return isLast && !layout.columns[column]?.hideButton && row + 2 <= maxRowsOf(layout, column);
@@ -110,7 +110,7 @@ export function withCellBelow(rows: readonly CellRow[], layout: Layout, row: num
   return rows.toSpliced(row + 1, 1, { ...next, cells: next.cells.with(column, emptyCell()) });
 }
 
-/** Of a linked list the whole row goes, else the cells below move up. The last row stays, empty. */
+/** Removes a cell. In a linked list the whole row is removed, otherwise the cells below move up. One empty row always remains. */
 export function withoutCell(rows: readonly CellRow[], layout: Layout, row: number, column: number): CellRow[] {
   if (isLinked(layout) || layout.columns.length === 1) {
     const left = rows.toSpliced(row, 1);
@@ -124,7 +124,7 @@ export function withoutCell(rows: readonly CellRow[], layout: Layout, row: numbe
     : left.with(0, { ...(left[0] as CellRow), cells: (left[0] as CellRow).cells.with(column, emptyCell()) });
 }
 
-/** Cells at the end of a column may be empty, those between filled ones may not. */
+/** Whether all required columns are filled in. There may be empty cells at the end of a column, but not between filled ones. */
 export function areComplete(rows: readonly CellRow[], layout: Layout): boolean {
   const lastFilled = rows.findLastIndex(({ cells }) => cells.some(holdsValue));
   return layout.columns.every(({ required, rows: least = 0 }, column) => {

@@ -56,7 +56,7 @@ describe('A repeated field', () => {
     const field = await mount<ZuxFormMultiInput>(html`
       <zux-form-multi-input isSimpleArray .columns=${[{ label: '' }]}></zux-form-multi-input>
     `);
-    // The form gives each answer back.
+    // Sets each reported answer as the new value, as a form does.
     field.addEventListener('inputChanged', (event) => (field.value = [...(event as CustomEvent<unknown[]>).detail]));
     await settled(field);
     await field.setFocus();

@@ -1,10 +1,10 @@
-/** Items in two groups: those that are shown, in their order, and those that could be. */
+/** Items in two groups: the active ones, which are shown in their order, and those that could be added. */
 export interface ReorderItem {
   name: string;
-  /** The key of its text; without it the name is. */
+  /** The key of the item's text. Without it the name is the key. */
   title?: string;
   icon?: string;
-  /** It stays in the active group. */
+  /** The item cannot be removed from the active group. */
   locked?: boolean;
   group?: GroupName;
   [member: string]: unknown;
@@ -17,7 +17,10 @@ export interface ReorderGroup {
 export type ReorderValue = Partial<Record<GroupName, ReorderGroup>>;
 export type Groups = Record<GroupName, ReorderItem[]>;
 
-/** The order of the answer holds. What is new can be taken; what no longer exists is gone. */
+/**
+ * Puts the items into their groups, in the order of the answer. Items that are new since then become available (locked ones
+ * active), and items that no longer exist are left out.
+ */
 export function groupsOf(
   definition: ReorderValue = {},
   value: ReorderValue | null | undefined,
@@ -38,7 +41,7 @@ export function groupsOf(
   return groups;
 }
 
-/** The answer: each item says where it stands. */
+/** The answer, in which each item also contains the name of its group. */
 export function valueOf(groups: Groups, definition: ReorderValue = {}): ReorderValue {
   const part = (group: GroupName): ReorderGroup => ({
     title: definition[group]?.title,
@@ -47,7 +50,7 @@ export function valueOf(groups: Groups, definition: ReorderValue = {}): ReorderV
   return { active: part('active'), ...(definition.available && { available: part('available') }) };
 }
 
-/** Locked items stay where they are. */
+/** Moves an item to a place in a group. Locked items cannot be made available. */
 export function moved(groups: Groups, name: string, to: GroupName, index: number): Groups {
   const item = [...groups.active, ...groups.available].find((candidate) => candidate.name === name);
   if (!item || (item.locked && to === 'available')) return groups;

@@ -1,4 +1,7 @@
-/** Actions that go from one visit of a store to the next: those of the last visit are reviewed, new ones written down. */
+/**
+ * A field for actions that are passed on from one visit of a store to the next. The actions of the last visit are reviewed,
+ * and new ones are written down.
+ */
 import { html, nothing } from 'lit';
 import { customElement, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
@@ -19,7 +22,7 @@ export interface PreviousTask {
   status?: Review;
 }
 export interface ChecklistValue {
-  /** Written down at this visit. */
+  /** The actions that were written down at this visit. */
   currentTasks?: string[];
   previousTasks?: PreviousTask[];
 }
@@ -177,7 +180,10 @@ export class ZuxFormChecklist extends ZuxCompositeField<ChecklistValue> {
     `;
   }
 
-  /** What is to be done again is an action of this visit, too, for as long as it is marked so. */
+  /**
+   * Marks an action of the last visit. If it has to be done again, it is also an action of this visit for as long as it has
+   * this mark.
+   */
   private review(index: number, status: Review | undefined): void {
     const { currentTasks, previousTasks } = this.answer;
     const task = previousTasks[index];
@@ -196,7 +202,7 @@ export class ZuxFormChecklist extends ZuxCompositeField<ChecklistValue> {
     void this.change({ currentTasks: without(currentTasks, index), previousTasks: unmarked });
   }
 
-  /** Whoever goes on without Enter has written it down as well. */
+  /** Adds the typed action, also when the user goes on without pressing Enter. */
   private readonly add = async (): Promise<void> => {
     await this.renderRoot.querySelector<ZuxFormInput>('zux-form-input')?.finishInput();
     const text = this.text.trim();

@@ -1,4 +1,4 @@
-/** Records that are picked, each with two values of its own. */
+/** A field for records that are picked from a list, each with two values. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { repeat } from 'lit/directives/repeat.js';
@@ -18,7 +18,7 @@ type Values = (string | null | undefined)[];
 
 export interface EntityValuePair {
   entity: EntityBase;
-  /** The first, and the second. */
+  /** The first and the second value. */
   values: Values;
 }
 
@@ -50,7 +50,7 @@ export class ZuxFormEntityValuePairs extends ZuxCompositeField<EntityValuePair[]
 
   @property() collectionName?: string;
   @property() entityType?: string;
-  /** The records to pick from; without them the application fetches some. */
+  /** The records that can be picked. Without them the application loads some. */
   @property({ attribute: false }) values?: readonly unknown[] | null;
   @property({ type: Number }) max?: number;
   @property({ reflect: true }) size = 'large';

@@ -1,4 +1,7 @@
-/** A list whose entries are made of any fields: rows and columns of them, or one field again and again. */
+/**
+ * A field for a list whose entries consist of any other fields: either rows with several columns, or the same field again
+ * and again.
+ */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { repeat } from 'lit/directives/repeat.js';
@@ -45,7 +48,7 @@ const idsOf = (value: unknown): string[] =>
  * @fires auditClicked
  * @fires fetchData
  * @fires fetchCustomData
- * @fires rowRemoved before the change: a row that was emptied is not gone
+ * @fires rowRemoved before a cell or row is removed, not when it is only emptied
  */
 @customElement('zux-form-multi-input')
 export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
@@ -56,15 +59,15 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
   @property({ type: Boolean }) reverseValueDimensions = false;
   @property({ type: Boolean }) allowDragAndDrop = false;
   @property({ type: Boolean }) allowAudit = false;
-  /** Whoever has a row is not offered for another one. */
+  /** A person who was chosen in one row is not offered in the others. */
   @property({ type: Boolean }) preventAdditionalUsers = false;
-  /** Elements of cells in which Enter makes a new line. */
+  /** The tags of elements in which Enter starts a new line instead of moving to the next cell. */
   @property({ attribute: false }) keepDefaultEnterKeyFor = ['zux-form-text-area'];
   @property({ reflect: true }) size = 'large';
   @state() private rows: CellRow[] = [];
   private isWhole = false;
   private sortable?: { destroy(): void };
-  /** Which cell asked for candidates last. */
+  /** The input that has asked for options last. */
   private asking?: CellInput;
 
   private get layout(): Layout {
@@ -72,7 +75,7 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
     return { columns, isSimpleArray, reverseValueDimensions };
   }
 
-  // What the application has fetched for a cell
+  // The application calls these methods with what it has loaded for a cell.
 
   async updateValues(values: readonly unknown[], ...others: unknown[]): Promise<void> {
     const own = new Set(idsOf(this.asking?.value));
@@ -93,7 +96,7 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
     return super.componentWillLoad();
   }
 
-  /** What comes back as it was reported leaves the cells alone: somebody is typing in them. */
+  /** The form gives each reported answer back. The cells are then left as they are, because the user may be typing in them. */
   protected override onValueSet(value: unknown): void {
     super.onValueSet(value);
     if (!isDeepEqual(value ?? [], valueOf(this.rows, this.layout, this.isWhole))) this.build();
@@ -128,7 +131,7 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
     `;
   }
 
-  /** Dates, times and choices say by themselves what they hold. */
+  /** Texts are shown as they are. Other fields, such as dates and choices, show their values themselves. */
   private renderRead(cell: Cell | undefined, column: number) {
     const { inputComponentTag = TEXT, inputComponentProps, hasImage } = this.columns[column] ?? {};
     const properties = { ...inputComponentProps, value: cell?.text, readonly: true, name: undefined };
@@ -274,7 +277,7 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
     return namedElement(inputComponentTag, properties, { listeners });
   }
 
-  /** One column bears the name of the question, several their own. */
+  /** The name of a cell for screen readers: the label of its column, or the name of the question if there is only one column. */
   private nameOf(column: number): string {
     const label = translateKey(this.columns[column]?.label ?? '');
     return (this.columns.length > 1 && label) || this.ariaLabel || label;
@@ -286,7 +289,10 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
     return namedElement('zux-form-capture', properties, { listeners });
   }
 
-  /** The only row can go when it is complete: then an empty one takes its place. */
+  /**
+   * Shows a button to remove a row. The only row has one as soon as all its cells are filled in, and is then replaced by an
+   * empty row.
+   */
   private renderRemoveRow(row: number) {
     const { columns, rows, layout } = this;
     const isOnly = rows.length === 1 && !rows[0]?.cells.every(holdsValue);
@@ -355,7 +361,7 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
     await this.inputAt(row, column)?.['setFocus']?.();
   }
 
-  /** On to the next cell; at the end of the list to a new one. */
+  /** Enter moves to the next cell, and adds one at the end of the list. */
   private onEnter(event: CustomEvent, tag: string, row: number, column: number): void {
     event.stopPropagation();
     if (this.keepDefaultEnterKeyFor.includes(tag)) return;
@@ -364,7 +370,7 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
     else if (offersAdding(this.rows, this.layout, row, column)) void this.add(row, column);
   }
 
-  /** A column has its own kind of record. */
+  /** Asks for options with the settings of the column, because each column may offer another kind of record. */
   private onFetch(event: CustomEvent<object>, props: MultiInputColumn['inputComponentProps']): void {
     event.stopPropagation();
     this.asking = event.target as CellInput;
@@ -378,7 +384,7 @@ export class ZuxFormMultiInput extends ZuxCompositeField<unknown[]> {
   }
 }
 
-/** "%KEY%" stands for a text that is translated. */
+/** Translates a text that is a key between percent signs, such as "%KEY%". */
 const translationOf = (text: unknown): string | undefined =>
   typeof text === 'string' && /^%.+%$/.test(text) ? titleOfChoice(text) : undefined;
 

@@ -1,4 +1,4 @@
-/** Items to be put in order, and moved between those that are shown and those that could be. */
+/** A field for the order of items. They can also be moved between the active group and those that could be added. */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { repeat } from 'lit/directives/repeat.js';
@@ -20,9 +20,9 @@ export class ZuxFormReorder extends ZuxField<ReorderValue> {
   static override styles = [baseStyles, fieldStyles, iconButtonStyles, reorderStyles];
 
   @property({ attribute: false }) definition?: ReorderValue;
-  /** May be taken, too. */
+  /** Further items that can be added. */
   @property({ attribute: false }) defaultValues?: ReorderItem[];
-  /** The item whose button to remove it is in view. */
+  /** The name of the item that shows its button to remove it. */
   @state() private opened?: string;
   private readonly group = generateUniqueId();
   private sortables: { destroy(): void }[] = [];
@@ -35,7 +35,7 @@ export class ZuxFormReorder extends ZuxField<ReorderValue> {
     return Boolean(this.definition?.available || this.defaultValues?.length);
   }
 
-  /** Puts an item behind those that are shown. */
+  /** Adds an item to the end of the active group. */
   moveToActive({ name, locked }: ReorderItem): Promise<void> | undefined {
     return locked ? undefined : this.changeOutput(moved(this.groups, name, 'active', this.groups.active.length));
   }
@@ -132,7 +132,7 @@ export class ZuxFormReorder extends ZuxField<ReorderValue> {
     if (this.sortables.length === (isSorted ? lists.length : 0)) return;
     this.stopSorting();
     if (!isSorted) return;
-    // A finger also scrolls: it needs the grip.
+    // On the phone an item can only be dragged by its grip, because a finger on the item itself scrolls the page.
     const handle = isWebHost(this) ? '.list-item:not(.always-active) .title, .grip' : '.grip';
     const options = { draggable: '.list-item', handle, group: this.group, onStart: () => (this.opened = undefined) };
     this.sortables = Array.from(lists, (list) => makeSortable(list, { ...options, onDrop: (move) => this.onDrop(move) }));
@@ -153,7 +153,7 @@ export class ZuxFormReorder extends ZuxField<ReorderValue> {
     void this.changeOutput(moved(this.groups, name, to.dataset['group'] as GroupName, indexTo));
   }
 
-  /** Where nothing is kept for later, a removed item is gone. */
+  /** Makes an item available again. If the field does not have this group, the item is gone. */
   private async onRemove({ name }: ReorderItem): Promise<void> {
     this.opened = undefined;
     await this.changeOutput(moved(this.groups, name, 'available', this.groups.available.length));

@@ -1,4 +1,4 @@
-/** Rows of a dataset as one answer. They live in the answer; the backend gives them to the dataset when the form is finished. */
+/** A field for rows of a dataset. They are stored in the answer; when the form is finished, the backend adds them to the dataset. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { titleOfChoice } from '@design-system/foundation/fields/choices';
@@ -27,7 +27,7 @@ interface RowModel {
   formFields?: FormField[];
 }
 
-/** More would not be read. */
+/** More columns would be too narrow to read. */
 const MOST_COLUMNS = 5;
 
 @customElement('zux-form-table')
@@ -80,11 +80,11 @@ export class ZuxFormTable extends ZuxCompositeField<TableRow[]> {
 
   static override watchers = { ...ZuxCompositeField.watchers, collectionName: ['readModel'] };
 
-  /** Of which dataset the rows are; `model` and `customModel` describe it. */
+  /** The dataset to which the rows belong. `model` and `customModel` describe its fields. */
   @property() collectionName?: string;
   @property({ attribute: false }) model?: RowModel | null;
   @property({ attribute: false }) customModel?: RowModel | null;
-  /** With it, records of the dataset can be taken over. The owner delivers those that meet it. */
+  /** If set, records of the dataset can be copied into the answer. The owner of the field loads those that match these filters. */
   @property({ attribute: false }) datasetFilters?: object | null;
   @state() private known?: RowModel;
   @state() private isGone = false;
@@ -105,7 +105,7 @@ export class ZuxFormTable extends ZuxCompositeField<TableRow[]> {
     await this.readModel();
   }
 
-  /** The author of the form may still choose another dataset. */
+  /** Runs again when the collection changes, because the author of the form can choose another dataset. */
   protected async readModel(): Promise<void> {
     if (!this.collectionName) return;
     const { ModelRegistry } = await import('@models');
@@ -113,7 +113,7 @@ export class ZuxFormTable extends ZuxCompositeField<TableRow[]> {
     if (!this.fields.length) this.emit('fetchCustomData');
   }
 
-  /** Called by the form once its application has looked for the dataset. */
+  /** The form calls this when the application has looked for the dataset. */
   async setData(dataset?: object | null): Promise<void> {
     const { ModelRegistry } = await import('@models');
     if (dataset) this.known = ModelRegistry.getModelByCollectionName(this.collectionName);
@@ -129,7 +129,7 @@ export class ZuxFormTable extends ZuxCompositeField<TableRow[]> {
     return [this.customModel, this.model, this.known].find((model) => model?.formFields?.length)?.formFields ?? [];
   }
 
-  /** Of a dataset that is gone the rows tell what they have. */
+  /** The fields that are shown as columns. If the dataset no longer exists, the names in the first row are used. */
   private get columns(): FormField[] {
     const shown = this.fields.filter((field) => isFieldVisible(field) && !field.columnDefinition?.hide);
     const names = Object.keys(this.rows[0] ?? {}).filter((name) => !name.startsWith('_'));
@@ -170,7 +170,7 @@ export class ZuxFormTable extends ZuxCompositeField<TableRow[]> {
     `;
   }
 
-  /** The row is a copy: the record stays as it is. */
+  /** Copies a record into a new row. Changes of the row do not change the record. */
   private async takeOver(record: TableRow | null): Promise<void> {
     if (!record) return;
     const row = Object.fromEntries(this.fields.map(({ name }) => [name, record[name]]));
@@ -227,7 +227,7 @@ export class ZuxFormTable extends ZuxCompositeField<TableRow[]> {
     `;
   }
 
-  /** Without an index a row is added. */
+  /** Edits a row, or adds a new one if there is no index. */
   private async edit(index?: number): Promise<void> {
     const header = translateKey(index === undefined ? 'ADDROW' : 'ZUVEXAEDIT');
     const row = await this.askInDialog(() =>
@@ -249,7 +249,7 @@ export class ZuxFormTable extends ZuxCompositeField<TableRow[]> {
   }
 }
 
-/** Columns that nothing is known of have their own names. */
+/** The heading of a column. If nothing is known about its field, it is made from the field's name. */
 function headingOf({ title, name }: FormField): string {
   if (title) return translateStoredText(translateKey(title));
   const key = name.toUpperCase();

@@ -1,4 +1,4 @@
-/** What is to be done about an answer, by whom and until when. */
+/** A field for tasks that result from an answer: what has to be done, by whom, and until when. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
@@ -25,12 +25,12 @@ export interface TaskRecord {
   text?: Entry<string>;
   user?: Entry<AvatarUser>;
   duedate?: Entry<DateInput>;
-  /** Done, not done, or still open. */
+  /** True for done, false for not done, null for still open. */
   finished?: Entry<boolean>;
   hasphoto?: Entry<boolean>;
 }
 
-/** How a task looks that is done, that will not be done, or that is open. */
+/** How a task is shown, depending on whether it is done, will not be done, or is open. */
 export function getTaskStatusDisplay(finished?: Entry<boolean>): { style: string; icon: string; breakText: string } {
   const value = finished?.value;
   if (value === true) return { style: 'done', icon: 'tick', breakText: 'through' };
@@ -107,7 +107,7 @@ export class ZuxFormTask extends ZuxField<TaskRecord[]> {
   private tellSlides?: () => void;
   private listened?: Node;
 
-  /** The application brings the form of a task. */
+  /** Takes the form of a task from the application. */
   async setSlides(pages: FormPage[]): Promise<void> {
     this.slidesTask = pages;
     this.tellSlides?.();
@@ -119,7 +119,7 @@ export class ZuxFormTask extends ZuxField<TaskRecord[]> {
 
   override connectedCallback(): void {
     super.connectedCallback();
-    // The question above the list has a button for it.
+    // The button to add a task is in the heading of the question, outside this element.
     this.listened = this.getRootNode();
     this.listened.addEventListener('taskClicked', this.onTaskClicked);
   }
@@ -216,7 +216,7 @@ export class ZuxFormTask extends ZuxField<TaskRecord[]> {
     if (!this.isFixed && !this.disabled && (detail === this.name || `${detail}_tasks` === this.name)) void this.edit();
   };
 
-  /** Without an index a task is added. */
+  /** Edits a task, or adds a new one if there is no index. */
   private async edit(index?: number): Promise<void> {
     if (!this.slidesTask) await new Promise<void>((resolve) => (this.tellSlides = resolve));
     const task = await this.askInDialog(() =>

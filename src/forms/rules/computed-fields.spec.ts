@@ -6,7 +6,7 @@ import { applyComputedFields } from './computed-fields';
 const { number, formula, text, date, table, planassign } = FormFieldType;
 const bridge: HostBridge = { getSession: () => ({ userId: 'u1', user: { firstName: 'Ann', paypalEmail: 'ann@pay.example' } }) };
 
-/** The application is found in the document, and Node has none. */
+/** The code looks for the application in the document, which does not exist in Node. */
 beforeEach(() => {
   if (typeof document === 'undefined') vi.stubGlobal('document', { querySelector: () => bridge });
   else vi.spyOn(document, 'querySelector').mockReturnValue(bridge as Element);
@@ -88,7 +88,7 @@ describe('Computed answers', () => {
     [{ type: planassign, computationType: 'field', computationField: 'o' }, other, { o: 'ann' }, { c: { users: ['ann'] } }],
     [{ computationType: 'advanced', computationValue: '#o.value#' }, other, { o: 1 }, { c: 1 }],
     [{ computationType: 'advanced', computationValue: '#sessionUserFirstname#' }, other, {}, { c: 'Ann' }],
-    // Where somebody is paid goes into nobody's form.
+    // The address to which a user is paid must not get into any form.
     [{ computationType: 'advanced', computationValue: '#sessionUserCustompaypalEmail#' }, other, {}, { c: undefined }],
     [{ computationType: 'advanced', computationValue: '#sessionUserId#: Other' }, other, { o: 'hi' }, { c: 'u1: hi' }],
     [

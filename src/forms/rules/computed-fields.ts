@@ -1,4 +1,7 @@
-/** Answers that follow from others: formulas, copies of other answers, values of the session, and what is looked up elsewhere. */
+/**
+ * Computes answers that depend on other values: formulas, copies of other answers, values of the session, and values that
+ * the application looks up.
+ */
 import { evaluateExpression, numberOf, readVariable } from '@design-system/foundation/helpers/conditions/expression';
 import { isDateLikeField } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { getFieldValue, getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
@@ -24,12 +27,15 @@ interface Form {
   session: PlaceholderSession;
 }
 
-/** Fields may follow from fields that stand further down. Those that follow from each other end here. */
+/**
+ * A field may depend on fields further down, so all are computed again until nothing changes. Fields that depend on each
+ * other would never end, so this is the limit.
+ */
 const MOST_ROUNDS = 5;
 
 /**
- * Writes all computed answers into the data. Those that need nobody else stand at once, before the promise; it tells whether
- * any answer has changed, looked up ones included, and never fails.
+ * Writes all computed answers into the data. Those that need no lookup are written before the function returns its promise.
+ * The promise tells whether any answer has changed, including those that were looked up, and never fails.
  */
 export async function applyComputedFields(
   slides: FormPages['slides'],
@@ -59,7 +65,7 @@ function computeFields(form: Form): boolean {
   return rounds > 0;
 }
 
-/** Whether an answer has changed. */
+/** Computes the answer of a field. Answers whether it has changed. */
 function compute(field: FormField, form: Form): boolean {
   if (field.type === FormFieldType.formula) {
     return Boolean(field.formula) && write(field, evaluateFormula(field.formula ?? '', form), form, false);
@@ -87,12 +93,15 @@ function write(field: FormField, value: unknown, { data, suffix }: Form, force =
   return !isDeepEqual(before ?? null, getFieldValue(field, data, path) ?? null);
 }
 
-/** "get/set" fills an empty answer and leaves one that is there. */
+/** Whether the answer may be replaced. In the mode "get/set" only an empty answer is filled in. */
 function mayCompute(field: FormField, mode: string | undefined, { data, suffix }: Form): boolean {
   return !mode || mode === 'get' || (mode === 'get/set' && isEmptyValue(getFieldValue(field, data, suffix)));
 }
 
-/** Takes the answer of another field, or part of it, and gives it back where the form wants that. */
+/**
+ * Copies the answer of another field, or a part of it. In modes that end with "set" it also writes this field's answer back
+ * to the other field.
+ */
 function copyField(field: FormField, form: Form): boolean {
   const { computationField: name, computationAdvancedMode: mode = 'get', computationAdvancedEntityAttributePath: part } = field;
   if (!name) return false;
@@ -115,13 +124,19 @@ function sumOf(rows: unknown, part: string): number | undefined {
   return numbers.length ? numbers.reduce((sum, value) => sum + value, 0) : undefined;
 }
 
-/** "#path#" stands for what the data hold there, "#session…#" for a value of the session, anything else for itself. */
+/**
+ * The value that a text stands for: "#path#" for the value at this path of the data, "#session…#" for a value of the
+ * session. In other texts the placeholders are filled in.
+ */
 function valueOf(text: string, { fields, data, suffix, session }: Form): unknown {
   if (!/^#[^#]+#$/.test(text)) return fillPlaceholders(text, fields, data, suffix, session);
   return text.startsWith('#session') ? resolveSessionPlaceholder(text, session) : getAtPath(data, text.replaceAll('#', ''));
 }
 
-/** Arithmetic over titles and names of fields; with one number given, the missing ones count as 0. */
+/**
+ * Calculates a formula that contains the titles or names of fields. If at least one of these fields has a number, empty ones
+ * count as 0.
+ */
 function evaluateFormula(formula: string, { fields, data, suffix, session }: Form): number | null {
   const expression = replaceTexts(
     formula,
@@ -144,10 +159,13 @@ function evaluateFormula(formula: string, { fields, data, suffix, session }: For
 const isLookedUp = (field: FormField): boolean =>
   Boolean(field.isComputed && field.computationType === 'lookup' && field.computationRemoteField);
 
-/** The latest question of each field, by the data that the answer belongs to. */
+/** What was last looked up for each field, by the data to which its answer belongs. */
 const questions = new WeakMap<object, Map<string, string>>();
 
-/** Asks the application, but only what it was not asked just before. An answer that comes after another question is dropped. */
+/**
+ * Lets the application look up an answer, unless exactly this was looked up last time. If something else was looked up for
+ * the field in the meantime, the result is ignored.
+ */
 async function lookUp(field: FormField, form: Form): Promise<boolean> {
   if (!mayCompute(field, field.computationLookupMode, form)) return false;
   const { data, suffix } = form;
@@ -156,7 +174,7 @@ async function lookUp(field: FormField, form: Form): Promise<boolean> {
   try {
     const where =
       typeof field.computationWhere === 'string' ? field.computationWhere : JSON.stringify(field.computationWhere ?? {});
-    // The time passes, but does not make it another question.
+    // Leaves out the current time, which would make every lookup differ from the one before.
     const question = JSON.stringify([
       field.computationRemoteField,
       fillJson(where.replaceAll(SessionPlaceholder.sessionDateNow, '0'), form),
@@ -173,7 +191,7 @@ async function lookUp(field: FormField, form: Form): Promise<boolean> {
   }
 }
 
-/** Placeholders stand within the values, or in the place of whole ones, without quotes. */
+/** Fills in the placeholders of a JSON text. They are parts of texts, or stand for whole values, then without quotes. */
 function fillJson(text: string, { fields, data, suffix, session }: Form): unknown {
   if (isJson(text)) return fillPlaceholders(JSON.parse(text), fields, data, suffix, session);
   const replacements = getTextReplacements(text, fields, suffix, '', session);

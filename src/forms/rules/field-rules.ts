@@ -1,4 +1,4 @@
-/** The rules of one field: whether it must be answered and may be changed, whether its answer is good, and how it is titled. */
+/** The rules of a single field: whether it is required and can be changed, whether its answer is valid, and which title it has. */
 import {
   evaluateConditionExpression,
   evaluateConditionList,
@@ -24,12 +24,12 @@ export function evaluateFieldRule(
   suffix = '',
   session: ConditionSession | null | undefined = readSession<ConditionSession>(),
 ): boolean {
-  // Whoever hands a batch to its question has answered it.
+  // The application sets the batch, so the user only reads this field.
   if (field.type === FormFieldType.productbatch && name !== 'disabled') return name === 'readonly';
   const rule = field[name];
   if (typeof rule === 'boolean') return rule;
   if (typeof rule === 'string' && rule) {
-    // A broken rule must not take the field away from the user.
+    // A rule that cannot be evaluated must not take the field away from the user.
     return canEvaluate(rule) ? evaluateConditionExpression(rule, data, context) : name === 'required';
   }
   return !isEmptyValue(rule) && evaluateConditionList(rule as Conditions, data, context, suffix, session);
@@ -43,7 +43,7 @@ export const isFieldReadonly = (field: FormField, ...rest: RuleArguments): boole
 export const isFieldDisabled = (field: FormField, ...rest: RuleArguments): boolean =>
   evaluateFieldRule(field, 'disabled', ...rest);
 
-/** What is hidden or readonly is never required. */
+/** Hidden and readonly fields are never required. */
 export const isFieldRequired = (
   field: FormField,
   data: Data,
@@ -57,8 +57,8 @@ export const isFieldRequired = (
   evaluateFieldRule(field, 'required', data, context, suffix, session);
 
 /**
- * Whether an answer keeps to the rules of its type; nothing when there is nothing to check. Only answers of missions and
- * lessons are checked: a record that was stored with a bad e-mail address can still be edited.
+ * Whether an answer follows the rules of its field type. Undefined when there is nothing to check. Only answers of missions
+ * and lessons are checked: a record that was stored with an invalid e-mail address can still be edited.
  */
 export function validateFieldValue(field: FormField, data: Data): boolean | undefined {
   const { name, type = '', min, max, minPhotos, maxPhotos, repeatable } = field;
@@ -72,20 +72,20 @@ export function validateFieldValue(field: FormField, data: Data): boolean | unde
 export const canCreateFromField = (field: FormField, visible: boolean, disabled: boolean, readonly = false): boolean =>
   Boolean(field.allowCreate) && visible && !disabled && !readonly;
 
-/** With `force`, whoever is assigned to a course is written where its field keeps people. */
+/** Writes the answer of a field. With `force`, a value for a field that assigns courses is written to its list of people. */
 export function setFieldValue(field: FormField, value: unknown, data: object, suffix = '', force = false): void {
   const path = `${field.name}${suffix}`;
   if (force && field.type === FormFieldType.planassign) setAtPath(data, `${path}.users`, normalizeFieldValue(value, true));
   else setAtPath(data, path, value);
 }
 
-/** Fields of several values hold lists, others one value. */
+/** Fields that take several values store a list, others a single value. */
 export function normalizeFieldValue(value: unknown, multiple: boolean): unknown {
   if (multiple) return isEmptyValue(value) ? [] : [value].flat();
   return Array.isArray(value) && value.length ? value[0] : value;
 }
 
-/** A description takes the place of the title. */
+/** The title of a field, or undefined if the field has a description, which is shown instead. */
 export const getFieldTitle = (field: FormField): string | undefined => (!field.description && titleOf(field)) || undefined;
 
 interface ConditionalTitle {
@@ -94,7 +94,7 @@ interface ConditionalTitle {
   false?: string;
 }
 
-/** A text, or one of two by a condition. */
+/** A title that is either a text, or one of two texts depending on a condition. */
 export function getConditionalTitle(name: string, record: object, data: Data, context: Data = data): string {
   const title = getAtPath<string | ConditionalTitle | null>(record, name);
   if (typeof title === 'string') return title;

@@ -1,4 +1,4 @@
-/** The inputs by which a list is narrowed, made from the fields of its records, and what is entered there as a condition. */
+/** Makes the inputs to filter a list from the fields of its records, and turns what is entered there into conditions. */
 import { FormFieldType as T } from '@design-system/foundation/helpers/field-types';
 import { isDateLikeField, isOneOf, isTextLikeField } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { deepCopy, isDeepEqual, isEmptyValue, setAtPath } from '@design-system/foundation/helpers/objects';
@@ -6,16 +6,16 @@ import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { FieldFilter } from '@models/sorts-and-filters';
 import type { FormData, FormPage, FormQuestion } from '../engine/form-options';
 
-/** A field as an input that narrows a list. */
+/** A field of a record as an input to filter by. */
 export interface FilterInput extends FormQuestion {
-  /** What it is in forms. */
+  /** The type of the field in other forms. */
   originalFieldType?: string;
-  /** What it is here, whatever its own type. */
+  /** The type to use for this field in filters, instead of the one that results from its own type. */
   filterType?: T;
   disableScanner?: boolean;
-  /** How the chosen entries of a picker are meant. */
+  /** Whether the chosen entries of a picker are wanted, or all others. */
   filterOperator?: string;
-  /** A number can be compared to a placeholder. */
+  /** A number can be compared to a placeholder, which is a text. */
   takesText?: boolean;
 }
 
@@ -40,7 +40,7 @@ export const isDateFilterField = filterable((field) => isDateLikeField(field) &&
 export const isNumberFilterField = filterable(isOneOf(T.starrating, T.number, T.numberpicker));
 export const isFilterTypedField: Test = isOneOf(T.filtertext, T.filternumber, T.filterdate, T.filterautocomplete);
 export const isYesOrNoField: Test = (field) => field.type === T.toggle || (field.type === T.checkbox && !hasChoices(field));
-/** Its answers can be the columns of a board: one of fixed values, yes or no, or a person. */
+/** Whether the answers of a field can be the columns of a kanban board: one of some fixed values, yes or no, or a person. */
 export const isKanbanColumnField: Test = (field) =>
   isYesOrNoField(field) || (!field.multiple && (field.type === T.user || (isColumnChoice(field) && hasChoices(field))));
 
@@ -50,7 +50,7 @@ const KINDS = [
 ];
 export const isFilterField: Test = (field) => KINDS.some((test) => test(field));
 
-/** What makes sense in a form only. */
+/** Settings that only make sense in other forms and are removed here. */
 const OF_FORMS = [
   ...[
     'header',
@@ -75,10 +75,10 @@ export function cleanupFilterField(field: FormQuestion): void {
   if (field.title) delete field.description;
 }
 
-/** Who chooses from these has their records; others keep their own collection. */
+/** The collections of the records that these field types offer. Other fields name their collection themselves. */
 const COLLECTIONS: Partial<Record<T, string>> = { [T.user]: 'user', [T.location]: 'locations', [T.catalog]: 'products' };
 
-/** Compact inputs, which open a box with conditions. */
+/** On the desktop, filters are compact inputs that open a box with conditions. */
 function forDesktop(field: FormQuestion): Partial<FilterInput> {
   if (isBooleanFilterField(field)) {
     const values = [
@@ -98,11 +98,11 @@ function forDesktop(field: FormQuestion): Partial<FilterInput> {
 
 export interface FilterFormOptions {
   isWeb: boolean;
-  /** Shows these filters now: what its pickers are narrowed by stays. */
+  /** The filter form that is shown at present. The filters that limit the options of its pickers are kept. */
   form?: { slides?: FormPage[] } | null;
-  /** Between each two inputs stands how they are joined. */
+  /** How the conditions are joined. If set, there is an input for it between every two fields. */
   operator?: 'and' | 'or';
-  /** The name of a field stands in its input, not above it. */
+  /** The names of the fields are shown in their inputs, not above them. */
   isCompact?: boolean;
   removable?: boolean;
 }
@@ -112,7 +112,7 @@ export interface FilterForm {
   data: FormData;
 }
 
-/** Nothing where there is no field to narrow by. */
+/** Undefined if there are no fields to filter by. */
 export function buildFilterForm(
   fields: readonly FormQuestion[] | null | undefined,
   filters: readonly FieldFilter[] | null | undefined,
@@ -136,7 +136,7 @@ export function buildFilterForm(
   return { slides: [{ title: translateKey('FILTERS'), items }], data };
 }
 
-/** As pickers name them. */
+/** The stored operators by their names in pickers. */
 const OPERATORS: Record<string, FieldFilter['operator'] | undefined> = { in: 'inq', notin: 'nin' };
 
 export function pickerOperator({ operator }: FieldFilter): string {
@@ -144,7 +144,7 @@ export function pickerOperator({ operator }: FieldFilter): string {
   return Object.keys(OPERATORS).find((name) => OPERATORS[name] === stored) ?? stored ?? 'in';
 }
 
-/** The condition that a filter input stands for. */
+/** The condition that results from what was entered in a filter input. */
 export function buildFilterDescriptor(field: FilterInput, values: unknown, operator?: unknown): FieldFilter {
   const { name, filterName, type, originalFieldType, multiple, handleUndefined, subQuery, isSubQuery } = field;
   const { collectionName, idOnly, idAttributeName } = field;
@@ -165,7 +165,7 @@ export function buildFilterDescriptor(field: FilterInput, values: unknown, opera
   };
 }
 
-/** Whether a condition is that of a field: the title of a mission is another one than that of its store. */
+/** Whether a condition belongs to a field. The names are not enough: a mission has a title, and so has its store. */
 export function isConditionOf({ fieldname, fieldfiltername, ...filter }: FieldFilter, field: FilterInput): boolean {
   if (fieldname === field.name) return true;
   const record = ({ isSubQuery, subQuery }: Pick<FieldFilter, 'isSubQuery' | 'subQuery'>) => (isSubQuery ? subQuery : undefined);
@@ -175,7 +175,7 @@ export function isConditionOf({ fieldname, fieldfiltername, ...filter }: FieldFi
 function inputOf(field: FilterInput, { isWeb, isCompact, removable }: FilterFormOptions): FilterInput {
   const input: FilterInput = { ...deepCopy(field), multiple: true, required: false, originalFieldType: field.type };
   cleanupFilterField(input);
-  // Nothing has a value that nobody has given yet.
+  // No record contains a value that is typed here for the first time, so only existing values can be chosen.
   input.forceDisableCustomTags = true;
   if (field.type === T.catalog) input.disableScanner = true;
   if (isCompact) {
@@ -194,13 +194,13 @@ const isOf = (filter: FieldFilter, { name, filterName, collectionName }: FormQue
   (removable ||
     (filter.fieldfiltername === (filterName ?? name) && (name !== 'tags' || filter.collectionName === collectionName)));
 
-/** Conditions hold lists; inputs of one value show it alone. */
+/** Conditions contain lists of values. An input for a single value gets the first one. */
 const shownValue = (input: FormQuestion, values: unknown): unknown => {
   const isOne = !input.multiple || (isFilterTypedField(input) && input.type !== T.filterautocomplete);
   return isOne && Array.isArray(values) ? values[0] : values;
 };
 
-/** All of them share one name, and so one value. */
+/** The input for "and" or "or". All of them have the same name in the form, so they always have the same value. */
 const joiningInput = (value: unknown): FormQuestion => ({
   type: T.autocomplete,
   name: 'operator',

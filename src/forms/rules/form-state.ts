@@ -1,6 +1,7 @@
 /**
- * What a form looks like for given answers: which fields and pages are shown, needed and editable, what is still wrong,
- * and how far it is. Whoever draws, checks or counts a form reads this result and evaluates no rule of its own.
+ * Computes the state of a form for given answers: which fields and pages are shown, required and editable, which answers are
+ * not valid, and how much is filled in. Code that shows, checks or counts a form reads this result and evaluates no rules
+ * itself.
  */
 import type { ConditionSession } from '@design-system/foundation/helpers/conditions/condition-list';
 import { isDisplayOnlyField, isOneOf } from '@design-system/foundation/helpers/conditions/field-kinds';
@@ -11,7 +12,7 @@ import type { FormSlide } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
 import { evaluateFieldRule, validateFieldValue } from './field-rules';
 
-/** What is read of a page of a form definition. */
+/** The properties of a page that are needed here. */
 export interface RulesPage extends Pick<FormSlide, 'condition' | 'visible' | 'forceHidden' | 'hideMobile'> {
   items?: readonly FormField[] | null;
 }
@@ -20,7 +21,10 @@ export interface FormPages {
   slides?: readonly RulesPage[] | null;
 }
 
-/** What an input last said of its own value; it counts for as long as the field is as required as it was then. */
+/**
+ * Whether an input has last reported its own value as valid. A report is ignored if the field has become required or
+ * optional since.
+ */
 export interface InputReport {
   validity: boolean;
   required: boolean;
@@ -28,59 +32,65 @@ export interface InputReport {
 
 /** How the form is shown, and what was done in it besides answering. */
 export interface FormView {
-  /** Follows a field's name on the way to its value: ".value" in missions and lessons, nothing in records. */
+  /** What follows the name of a field in the path to its value: ".value" in missions and lessons, nothing in records. */
   suffix?: string;
   /** The whole form is readonly. */
   readonly?: boolean;
   livePreview?: boolean;
-  /** Videos, documents and podcasts have to be opened first. */
+  /** The form is a lesson, in which required videos, documents and podcasts have to be opened. */
   lesson?: boolean;
   /** Secondary fields that the user switched on, by name. */
   switchedOn?: ReadonlySet<string>;
-  /** By field name. Drop a report when its value was written by anybody but the input: the rules then judge again. */
+  /**
+   * The reports of the inputs by field name. When a value was changed by anything but its input, its report has to be
+   * removed, so that the rules check the value.
+   */
   reports?: ReadonlyMap<string, InputReport>;
-  /** One flag for each page that is not hidden. */
+  /** Whether pages are locked, with one entry for each page that is not hidden. */
   lockIndex?: readonly boolean[] | null;
 }
 
 export interface FieldState {
-  /** It is drawn on its page. */
+  /** The field is shown on its page. */
   visible: boolean;
-  /** The rules let it show; a secondary field that is switched off is available, but not visible. */
+  /** The rules allow the field to be shown. A secondary field that is switched off is available, but not visible. */
   available: boolean;
-  /** Its condition fails, or that of its page; with `deleteOnHidden` not false, its answer goes. */
+  /** The condition of the field or of its page is not met. Its answer is then removed, unless `deleteOnHidden` is false. */
   ruledOut: boolean;
   readonly: boolean;
   required: boolean;
   disabled: boolean;
   hasValue: boolean;
-  /** Not set for fields that nobody can answer now: they never keep a form from being sent. */
+  /**
+   * Whether the answer is valid. Undefined for fields that cannot be answered at present: they never prevent the form from
+   * being sent.
+   */
   validity?: boolean;
 }
 
 export interface PageState {
   hidden: boolean;
   locked: boolean;
-  /** None of its fields is wrong. */
+  /** No field of the page has an invalid answer. */
   validity: boolean;
-  /** The share of its shown fields that take an answer and have a good one, 0 to 100. */
+  /** How many of the page's visible questions have a valid answer, in percent. */
   validityPercentage: number;
   hasValue: boolean;
 }
 
 export interface FormState {
-  /** By field name. */
+  /** The state of each field by its name. */
   fields: ReadonlyMap<string, FieldState>;
   /** All pages, hidden ones too, in their order. */
   pages: readonly PageState[];
   validity: boolean;
-  /** The names of the fields that are wrong, in the order of the form. */
+  /** The names of the fields without a valid answer, in the order of the form. */
   invalid: readonly string[];
-  /** `validityPercentage` over all shown pages. */
+  /** How many of all visible questions have a valid answer, in percent. */
   progress: number;
 }
 
-/** What all rules of one evaluation read. */
+/** What is needed to evaluate the rules. */
 interface Answers {
   data: object;
   session: ConditionSession;
@@ -135,14 +145,14 @@ interface Count {
   all: number;
 }
 
-/** Where nothing is asked, nothing is left to do. */
+/** A page without questions counts as complete. */
 const percentageOf = ({ good, all }: Count): number => (all ? (good / all) * 100 : 100);
 
-/** Nobody can answer a question of a type that came after this version. */
+/** Whether this version knows the type of a field. A field of a newer type cannot be answered, so it is never required. */
 const isKnown = isOneOf(...Object.values(FormFieldType));
 const isFormula = isOneOf(FormFieldType.formula);
 const takesAnswer = (field: FormField): boolean => !isDisplayOnlyField(field) && !isFormula(field);
-/** Its input tells when somebody has seen it all. */
+/** Field types whose input reports when the user has seen the whole content. */
 const isWatched = isOneOf(FormFieldType.videoplayer, FormFieldType.document, FormFieldType.podcast, FormFieldType.textsequence);
 
 const isTakenAway = (items: readonly FormField[]): boolean => items.length > 0 && items.every(({ forceHidden }) => forceHidden);
@@ -162,7 +172,7 @@ function fieldState(field: FormField, page: { hidden: boolean; isRuledOut: boole
   return { visible, available, ruledOut, readonly, required, disabled, hasValue, validity };
 }
 
-/** The input has the last word on its own value, the rules on all others. */
+/** Whether an answer is valid. The report of its input counts if there is one, otherwise the rules decide. */
 function judge(field: FormField, required: boolean, hasValue: boolean, { data, view }: Answers): boolean {
   const report = view.reports?.get(field.name);
   if (report?.required === required) return report.validity;

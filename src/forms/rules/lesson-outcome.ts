@@ -1,4 +1,4 @@
-/** What an attempt at a lesson comes to, with a network and without one. */
+/** Computes the result of an attempt at a lesson, in the same way with and without a network. */
 import type { AttemptOutcome } from '@contract/learning.procedures';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import { answersNeeded, questionsOf } from '@design-system/foundation/helpers/conditions/quiz-answers';
@@ -18,10 +18,10 @@ import {
 
 export interface PlayedLesson {
   lessonType?: string;
-  /** Null when its author has left it open. */
+  /** The points of the lesson. Null when its author has not set any. */
   points?: number | null;
   pointsPerQuestion?: number;
-  /** So many right answers are needed. */
+  /** The number of right answers that are needed to pass. */
   minValue?: number | null;
   slides?: FormPages['slides'] | null;
 }
@@ -30,7 +30,7 @@ type Answers = Record<string, unknown> & Pick<LessonSettings, 'confidenceLevels'
 
 const ANSWER_NAME = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
 
-/** Marks the answers themselves, too, so that they can be shown. */
+/** Computes the result of a lesson. Also marks the given answers as right or wrong, so that they can be shown. */
 export function finishLesson(lesson: PlayedLesson, answers: Answers): AttemptOutcome {
   const { lessonType, pointsPerQuestion = 0, minValue, slides } = lesson;
   const points = lesson.points ?? 0;
@@ -54,17 +54,23 @@ export function finishLesson(lesson: PlayedLesson, answers: Answers): AttemptOut
   };
 }
 
-/** A package can ask for a score of its own. Those that ask for none are passed, for some tell no score. */
+/**
+ * Whether the learner has missed the lowest score of a SCORM package. Packages without such a score always count as passed,
+ * because some report none.
+ */
 const isMissed = ({ name, type, min }: FormField, answers: Answers): boolean =>
   type === FormFieldType.scorm && Number(min) > 0 && (answers[name] as MarkedAnswer | undefined)?.fieldValidity !== true;
 
-/** Nobody earns more with one attempt. */
+/** The most points that can be earned with one attempt. */
 export function mostPoints({ lessonType, points = 0, pointsPerQuestion = 0, slides }: PlayedLesson): number {
   if (!isConfidenceLesson(lessonType)) return points ?? 0;
   return questionsOf(slides).length * (pointsPerQuestion + confidencePoints('high', true));
 }
 
-/** Beside the answers a record holds counters and references: only answers have such names. */
+/**
+ * Counts the right answers in a stored attempt. It also contains counters and references, but only answers have ids of this
+ * form as names.
+ */
 export const countCorrectAnswers = (lessonData: object | null | undefined): number =>
   Object.entries(lessonData ?? {}).filter(
     ([name, entry]) => ANSWER_NAME.test(name) && (entry as MarkedAnswer | null)?.fieldValidity === true,

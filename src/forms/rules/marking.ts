@@ -1,4 +1,4 @@
-/** Marks the answers to quizzes and audits: each answer is told what it answers and whether it is right, then they are counted. */
+/** Marks the answers to quizzes and audits: notes in each answer what was asked and whether it is right, and counts the results. */
 import type { ScormRegistration } from '@contract/learning.procedures';
 import { listOf, optionText } from '@design-system/foundation/helpers/conditions/choices';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
@@ -17,7 +17,7 @@ export interface MarkedAnswer {
   answer?: unknown;
   complexAnswer?: unknown;
   explanation?: string;
-  /** The answer is right. */
+  /** Whether the answer is right. */
   fieldValidity?: boolean;
   /** "satisfactory", "unsatisfactory" or "nonapplicable". */
   valueType?: string;
@@ -31,7 +31,7 @@ export interface LessonSettings {
   pointsPerQuestion?: number;
 }
 
-/** Sure and right earns most; sure and wrong costs as much. */
+/** A right answer earns most when the learner was sure of it, and a wrong one then costs as much. */
 const CONFIDENCE_POINTS: Record<ConfidenceLevel, { right: number; wrong: number }> = {
   high: { right: 3, wrong: -3 },
   medium: { right: 1, wrong: -1 },
@@ -49,15 +49,15 @@ const CONFIDENCE_NAMES: Record<ConfidenceLevel, string> = {
   low: 'NOTCONFIDENT',
 };
 
-/** The key of its name. */
+/** The key of the text that describes a level of confidence. */
 export const confidenceDescriptionKey = (level: string | undefined): string | undefined =>
   level && Object.hasOwn(CONFIDENCE_NAMES, level) ? CONFIDENCE_NAMES[level as ConfidenceLevel] : undefined;
 
-/** What one answer earns, with how sure somebody was of it. */
+/** The points for an answer, which depend on how sure the learner was of it. */
 export const confidenceQuestionPoints = (level: string | undefined, isRight: boolean, pointsPerQuestion = 0): number =>
   (isRight ? pointsPerQuestion : 0) + confidencePoints(level, isRight);
 
-/** The answer to a package, in percent. Nothing when the package tells neither a score nor a result. */
+/** The answer of a SCORM field, in percent. Undefined when the package reports neither a score nor a result. */
 export function scoreOfRegistration({ score, registrationSuccess }: ScormRegistration): number | undefined {
   if (score) return score.scaled ?? 0;
   return registrationSuccess ? (registrationSuccess === 'PASSED' ? 100 : 0) : undefined;
@@ -76,7 +76,7 @@ const COUNTERS = {
   nonapplicable: 'nonapplicableCount',
 };
 
-/** Writes into each answer what it answers, whether it is right and how it counts in an audit. */
+/** Notes in each answer what was asked, whether it is right, and how it counts in an audit. */
 export function updateDataFieldType(answers: object, fields: readonly FormField[], settings: LessonSettings = {}): void {
   const counts = Object.fromEntries(Object.values(COUNTERS).map((counter) => [counter, 0]));
   for (const field of fields) {
@@ -113,7 +113,7 @@ function describe({ type, title, shareToFeed, answer, complexAnswer, explanation
   };
 }
 
-/** Writes how many questions there are and how many were answered rightly. */
+/** Stores the number of questions and the number of right answers in the mission. */
 export function calculateScoringQuizz(mission: { score?: object }, slides: FormPages['slides'], answers: object): void {
   const questions = questionsOf(slides);
   const right = questions.filter((field) => {
@@ -123,7 +123,7 @@ export function calculateScoringQuizz(mission: { score?: object }, slides: FormP
   mission.score = { total: questions.length, value: right.length };
 }
 
-/** For answers that are marked already. */
+/** The points of answers that were already marked with `updateDataFieldType`. */
 export function calculateConfidencePoints(
   slides: FormPages['slides'],
   answers: object | null | undefined,

@@ -1,15 +1,15 @@
 import { withoutNotes } from '@design-system/foundation/helpers/stored-notes';
 
-/** What is drawn and written on a photo of an answer, by whoever reads it later. */
+/** What somebody has drawn and written on a photo of an answer afterwards. */
 export interface PhotoNote {
-  /** The question that the photo answers, and its place among several. */
+  /** The name of the question, and the index of the photo if there are several. */
   name?: string;
   multiIndex?: number;
   drawings?: unknown;
   annotations?: unknown;
 }
 
-/** The answers with what was drawn and written on one of their photos since, where the form itself keeps it. */
+/** Adds drawings and texts on a photo to the answers, in the place where the form itself stores them. */
 export function withPhotoNotes<Answers extends object>(answers: Answers, photo: PhotoNote): Answers {
   const { name = '', multiIndex = 0, drawings, annotations } = photo;
   const answer = (answers as Record<string, unknown>)[name] as
@@ -17,7 +17,7 @@ export function withPhotoNotes<Answers extends object>(answers: Answers, photo: 
   if (!answer || typeof answer !== 'object') return answers;
   if (!Array.isArray(answer.value))
     return { ...answers, [name]: { ...withoutNotes(answer), edit: drawings, texts: annotations } };
-  // What belongs to one of several photos stands under its number, beside what belongs to all.
+  // If there are several photos, `extraData` contains the notes of each one under its index.
   const others = withoutNotes(answer.extraData?.[multiIndex] ?? {});
   const extraData = { ...answer.extraData, [multiIndex]: { ...others, drawings, annotations } };
   return { ...answers, [name]: { ...answer, extraData } };

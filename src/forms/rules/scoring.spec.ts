@@ -40,7 +40,8 @@ function score(answers: Record<string, unknown>, settings: Partial<Scoring> = {}
 }
 
 describe('The score of a form', () => {
-  // The highest scores: 10, 5, 10, 4, 5 and 4. Ratings and photos count from their answer on.
+  // The highest scores of the fields are 10, 5, 10, 4, 5 and 4. Ratings, numbers and photos only count towards the total
+  // when they are answered.
   const cases: [answers: Record<string, unknown>, value: number, total: number][] = [
     [{}, 0, 15],
     [{ c: 'Good' }, 10, 15],
@@ -49,7 +50,7 @@ describe('The score of a form', () => {
     [{ c: 'N/A' }, 0, 5],
     [{ m: ['A', 'B', 'C'] }, 4, 15],
     [{ s: 4 }, 8, 25],
-    // Its buttons are 0 to 4.
+    // This rating has buttons from 0 to 4, so 0 is an answer.
     [{ b: 0 }, 0, 19],
     [{ b: 4 }, 4, 19],
     [{ n: 7 }, 3.5, 20],

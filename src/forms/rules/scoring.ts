@@ -1,4 +1,4 @@
-/** What the answers to a form score, by each of its scorings. */
+/** Computes the scores of a form's answers. A form can have several scorings. */
 import { listOf } from '@design-system/foundation/helpers/conditions/choices';
 import type { ConditionSession } from '@design-system/foundation/helpers/conditions/condition-list';
 import { numberOf } from '@design-system/foundation/helpers/conditions/expression';
@@ -15,7 +15,7 @@ import type { RulesPage } from './form-state';
 
 export interface Score {
   value: number;
-  /** What could be reached; null when nobody can tell. */
+  /** The highest possible score. Null when it is not known. */
   total?: number | null;
   displayTotal?: number | null;
 }
@@ -27,13 +27,13 @@ export interface ScoredMission {
   validated?: boolean;
 }
 
-/** By field name; an entry counts as given even when its value was taken away again. */
+/** The answers by field name. If there is an entry for a field, it counts as answered, even when its value was removed again. */
 export type ScoredAnswers = object;
 
 export const hasScoring = (definition: Pick<FormDefinition, 'scoring'> | null | undefined): boolean =>
   Boolean(definition?.scoring?.length);
 
-/** Writes the result of the primary scoring and those of the others, by their titles, into the mission. */
+/** Stores the result of the primary scoring in the mission, and those of the others by their titles. */
 export function calculateScoring(
   mission: ScoredMission,
   answers: ScoredAnswers,
@@ -46,7 +46,7 @@ export function calculateScoring(
   const isShown = fieldsShown(slides, answers, session);
   const score = scoreAnswers(primary, answers, isShown);
   mission.score = score;
-  // Below it the managers decide.
+  // With a lower score, managers decide whether the mission is validated.
   if (primary.minValue && score.value >= primary.minValue) mission.validated = true;
   const others = scorings.filter((scoring) => scoring !== primary);
   mission.extraScores = Object.fromEntries(
@@ -57,7 +57,7 @@ export function calculateScoring(
   );
 }
 
-/** A field that the answers hide, or whose page they hide, scores nothing. */
+/** Answers a function that tells whether a field is shown. Fields that the answers hide, or whose page they hide, have no score. */
 function fieldsShown(slides: readonly RulesPage[] | undefined, answers: object, session: ConditionSession) {
   const isVisible = (item: RulesPage | FormField) => isFieldVisible(item, false, answers, answers, '.value', session);
   const places = new Map(
@@ -87,14 +87,20 @@ function scoreAnswers(scoring: Scoring, answers: ScoredAnswers, isShown: (field:
 
 const rounded = (value: number, parts: number): number => Math.round(value * parts) / parts;
 
-/** Whatever was not looked at yet leaves the total, so an audit shows how good it is so far. */
+/**
+ * Whether a field without an answer is left out of the total, so that an unfinished audit shows the score of what was
+ * checked so far.
+ */
 function isOpen(scoring: Scoring, field: ScoredField): boolean {
   const category = scoringCategoryOf(field);
   const unanswered = fieldScoresOf(scoring, field.name)?.['novalue/false'];
   return category === ScoringCategory.numberRating || (category === ScoringCategory.presence && !unanswered);
 }
 
-/** A number may be answered several times; a range has two ends, and the lower one counts. */
+/**
+ * The numbers in an answer. Some questions can be answered several times. A range has two ends, of which only the lower one
+ * counts.
+ */
 function numbersOf(field: ScoredField, answers: ScoredAnswers): number[] {
   if (scoringCategoryOf(field) !== ScoringCategory.numberRating) return [];
   const value = getFieldValue(field, answers, '.value');
@@ -102,7 +108,7 @@ function numbersOf(field: ScoredField, answers: ScoredAnswers): number[] {
   return given.map(numberOf).filter((number) => !Number.isNaN(number));
 }
 
-/** The points of one answer; -1337 and its multiples for one that does not count. */
+/** The points of an answer. -1337 and its multiples mean that the answer does not count. */
 function scoreOf(scoring: Scoring, field: ScoredField, answers: ScoredAnswers): number {
   const category = scoringCategoryOf(field);
   const value = getFieldValue(field, answers, '.value');

@@ -7,7 +7,7 @@ export const hasTabs = (fields: readonly FormField[]): boolean => fields.some(({
 
 export const getTabName = ({ tab }: FormField): string => (tab ? translateKey(tab) : '');
 
-/** Fields without a tab come first. A later field's condition for its tab takes the place of an earlier one's. */
+/** The page of the fields without a tab comes first. If several fields have a condition for their tab, the last one counts. */
 export function getSlides(fields: readonly FormField[]): FormSlide[] {
   const general = { title: translateKey('GENERAL'), value: 'GENERAL', items: [] as FormField[], order: -1 };
   const pages = new Map<string, FormSlide & { order: number }>([['GENERAL', general]]);

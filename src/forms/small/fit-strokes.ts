@@ -1,4 +1,4 @@
-/** Brings what was drawn into a sheet of another size, smaller only where it would not fit. */
+/** Moves a drawing onto a sheet of another size, and makes it smaller if it would not fit. */
 import type { PointGroup } from 'signature_pad';
 
 const MARGIN = 8;

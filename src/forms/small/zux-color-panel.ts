@@ -1,4 +1,4 @@
-/** The panel from which a colour is chosen. It tells of each choice at once. */
+/** The panel in which a colour is chosen. It reports each choice at once. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import 'vanilla-colorful/hex-color-picker.js';

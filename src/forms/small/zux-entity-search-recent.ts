@@ -1,4 +1,4 @@
-/** What somebody has searched for lately, to search for it again. */
+/** The user's recent searches, which he can repeat. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
@@ -58,7 +58,7 @@ export class ZuxEntitySearchRecent extends ZuxElement {
   ];
 
   @property({ attribute: false }) values: readonly string[] = [];
-  /** The key of the title. */
+  /** The key of the title's text. */
   @property() header = 'RECENT';
 
   async setValues(values: readonly string[]): Promise<void> {

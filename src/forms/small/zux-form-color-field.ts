@@ -1,4 +1,4 @@
-/** A colour out of a palette, or any other where that is allowed. */
+/** A field for a colour from a palette, or for any colour if that is allowed. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
@@ -58,7 +58,7 @@ export class ZuxFormColorField extends ZuxField<string> {
 
   /** Any colour may be chosen, not only those of the palette. */
   @property({ type: Boolean }) allowOther = false;
-  /** The palette is that of written texts. */
+  /** Offers the colours for formatted texts. */
   @property({ type: Boolean }) rteColors = false;
   @property({ reflect: true }) size = 'large';
   @property() placeholder?: string;

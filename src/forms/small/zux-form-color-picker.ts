@@ -1,4 +1,4 @@
-/** A round swatch that opens the device's own choice of colours. */
+/** A round button in the chosen colour, which opens the device's own colour picker. */
 import { html } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { tabStop } from '@design-system/foundation/fields/tab-stop';
@@ -8,7 +8,7 @@ import { css } from '@design-system/foundation/theme/css';
 import { ZuxElement } from '@design-system/foundation/zux-element';
 
 const WHITE = '#ffffff';
-/** The device knows no other way to write a colour. */
+/** The only form of a colour that the device's colour picker accepts. */
 const WHOLE = /^#[\da-f]{6}$/i;
 
 @customElement('zux-form-color-picker')

@@ -60,7 +60,7 @@ export class ZuxFormQrcode extends ZuxField<string> {
     `;
   }
 
-  /** It has nothing else that changes. */
+  /** Draws the code after every update, because each property of this element changes it. */
   protected override updated(): void {
     if (this.value) void this.draw();
   }

@@ -1,4 +1,4 @@
-/** A stored query as an answer: the filters and the order of a list. */
+/** A field for a stored query: the filters and the order of a list. */
 import { nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { lateElement } from '@design-system/cards/late-element';
@@ -8,7 +8,7 @@ import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import type { FormField } from '@models/form-field';
 import type { SortsAndFilters } from '@models/sorts-and-filters';
 
-/** Whose records are asked for. */
+/** The kind of record that the query finds. */
 export interface QueriedModel {
   id?: string;
   fields?: FormField[];
@@ -20,9 +20,9 @@ export class ZuxFormQueryBuilder extends ZuxCompositeField<SortsAndFilters> {
   static override styles = [baseStyles, fieldStyles];
 
   @property({ attribute: false }) model?: QueriedModel | null;
-  /** "Me" and "my store" can be chosen, too. */
+  /** Also offers "me" and "my store" as values. */
   @property({ type: Boolean }) includeSessionValues = false;
-  /** Numbers may be compared to a placeholder. */
+  /** A number can also be compared to a placeholder. */
   @property({ type: Boolean }) includeStepValue = false;
 
   protected override renderReadonly() {

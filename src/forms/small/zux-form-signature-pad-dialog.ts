@@ -1,4 +1,7 @@
-/** The sheet to sign on. It closes with the picture, with null when the signature was deleted, or without data when it was left. */
+/**
+ * The dialog in which the user signs. It closes with the picture of the signature, with null when the signature was deleted,
+ * or without data when the dialog was cancelled.
+ */
 import { html, nothing } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import SignaturePad from 'signature_pad';
@@ -54,16 +57,19 @@ export class ZuxFormSignaturePadDialog extends ZuxElement {
   @property() value?: string | null;
   @property({ type: Boolean }) readonly = false;
   @state() private hasContent = false;
-  /** The sheet was emptied. */
+  /** The user has deleted everything on the sheet. */
   private isDirty = false;
   @query('canvas') private canvas?: HTMLCanvasElement;
 
   private pad?: SignaturePad;
-  /** The signature that was there before, once it has loaded. */
+  /** The signature that the dialog was opened with, once it has loaded. */
   private picture?: Promise<HTMLImageElement | undefined>;
   private resizing?: ResizeObserver;
 
-  /** A tap beside the sheet must not cost anybody a signature: who has signed ends with a button. */
+  /**
+   * Once the user has signed, a tap beside the dialog does not close it, so that his signature does not get lost. He has to
+   * press a button.
+   */
   readonly beforeDismiss = async (): Promise<void> => {
     if (!this.pad?.toData().length) await dismissTopModal(undefined, this);
   };
@@ -133,7 +139,7 @@ export class ZuxFormSignaturePadDialog extends ZuxElement {
       : nothing;
   }
 
-  /** Fits the sheet to the room that it has, and draws on it what was there: a phone may have been turned. */
+  /** Adapts the sheet to the size of the dialog and draws its content again, for example after the phone was turned. */
   private async paint(): Promise<void> {
     const { canvas, pad } = this;
     const room = canvas?.parentElement;
@@ -156,14 +162,17 @@ export class ZuxFormSignaturePadDialog extends ZuxElement {
 
   private readonly finish = async (): Promise<void> => {
     const isSigned = Boolean(this.pad?.toData().length);
-    // The earlier signature belongs to the picture, also when it comes late.
+    // The earlier signature is part of the picture, so this waits until it has loaded.
     if (isSigned && this.picture) await this.picture.then(() => undefined);
     const unchanged = this.isDirty ? null : (this.value ?? null);
     await dismissTopModal(isSigned ? this.pad?.toDataURL() : unchanged, this);
   };
 }
 
-/** Without access from other origins the sheet could not be read any more. */
+/**
+ * Loads the earlier signature. Without `crossOrigin`, browsers would not let the sheet be read after a picture from another
+ * server was drawn on it.
+ */
 function loadPicture(address: string): Promise<HTMLImageElement | undefined> {
   return new Promise((resolve) => {
     const picture = new Image();

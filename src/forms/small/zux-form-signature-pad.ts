@@ -1,4 +1,4 @@
-/** A signature in a form: a small tile that shows it and opens the sheet to sign on. The answer is the picture itself. */
+/** A field for a signature: a small tile that shows it and opens the dialog to sign. The answer is the picture itself. */
 import { html, nothing } from 'lit';
 import { customElement } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
@@ -131,7 +131,7 @@ export class ZuxFormSignaturePad extends ZuxField<string> {
         true,
       ),
     );
-    // Without data it was left, not done.
+    // Without data the dialog was cancelled.
     if (!this.isFixed && outcome?.data !== undefined) await this.setValue(outcome.data);
   }
 }

@@ -1,4 +1,4 @@
-/** The order of a list as an answer. */
+/** A field for the order of a list. */
 import { nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { lateElement } from '@design-system/cards/late-element';

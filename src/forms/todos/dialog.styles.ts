@@ -1,7 +1,7 @@
 import { framedStyles } from '@design-system/foundation/overlays/dialog.styles';
 import { css } from '@design-system/foundation/theme/css';
 
-/** On a surface of its own: heads and feet keep their height, something between them scrolls. */
+/** The styles of to-do dialogs. Their header and footer keep their height; what is between them scrolls. */
 export const todoDialogStyles = css`
   ${framedStyles}
   :host {

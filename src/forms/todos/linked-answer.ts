@@ -1,4 +1,4 @@
-/** The question from whose answer a to-do or a task has come, with that answer. */
+/** Shows the question and the answer from which a to-do or a task was made. */
 import { html, nothing } from 'lit';
 import { lateElement } from '@design-system/cards/late-element';
 import '@design-system/foundation/components/zux-icon';
@@ -19,7 +19,7 @@ export const linkedStyles = css`
   }
 `;
 
-/** A small form that is only read. */
+/** A small form that can only be read. */
 export const renderForm = (slides: FormPage[], data: object) =>
   lateElement(
     'zux-form-dynamic',

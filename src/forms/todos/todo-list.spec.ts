@@ -24,7 +24,7 @@ const open = async (value?: object | null, required = true) => {
   const list = await mount<ZuxFormTodoListComponent>(html`
     <zux-form-todo-list ?required=${required} .value=${value as TodoListValue}></zux-form-todo-list>
   `);
-  // The form gives each answer back.
+  // Sets each reported answer as the new value, as a form does.
   list.addEventListener('inputChanged', (event) => (list.value = { ...(event as CustomEvent<TodoListValue>).detail }));
   await settled(list);
   return list;
@@ -49,7 +49,7 @@ it('takes one task after the other from the keyboard, and nothing that is blank'
   await userEvent.keyboard('  {Enter}');
   expect(textsOf(list)).toEqual(['Paint', 'Order']);
   expect(list.validity).toBe(true);
-  // Who sends the form at once loses no words.
+  // A task that is still being typed when the form is sent is kept.
   await userEvent.keyboard('Wash');
   list.requestUpdate();
   await settled(list);

@@ -1,4 +1,4 @@
-/** A task of a to-do, and what becomes of it when somebody marks it. */
+/** The tasks of a to-do, and what changes when somebody marks one as done or refused. */
 import {
   type DateInput,
   addToDate,
@@ -25,36 +25,36 @@ export interface TodoTaskEntry {
   hasphoto?: Entry<boolean>;
   isphotorequired?: Entry<boolean>;
   allowLibrary?: Entry<boolean>;
-  /** `selfAssigned`: whoever has marked it. */
+  /** The person who does the task. `selfAssigned` means that nobody was chosen for it, and this person has marked it. */
   user?: Entry<TodoPerson> & { selfAssigned?: boolean };
-  /** Done, refused, or open. */
+  /** True for done, false for refused, null for open. */
   finished?: Entry<boolean> & { date?: DateInput | null };
   imageData?: unknown;
   userComments?: string;
-  /** The question from whose answer it has come. */
+  /** The question from whose answer the task was made. */
   field?: FormField;
   fieldValue?: unknown;
   fieldExtra?: object;
   originalFieldName?: string;
 }
 
-/** What managers write: a titled list. */
+/** The answer of a to-do list: its title and tasks. */
 export interface TodoListValue {
   title?: string;
   values: TodoTaskEntry[];
 }
 
-/** Whoever gets the task may answer with a photo. */
+/** A new open task, which may be answered with a photo. */
 export const newTask = (text = ''): TodoTaskEntry => ({
   text: { value: text },
   finished: { value: null },
   hasphoto: { value: true },
 });
 
-/** Blanks are no title, and a task without one is none. */
+/** Whether a task has no text besides spaces. Such tasks are not saved. */
 export const isBlankTask = ({ text }: TodoTaskEntry): boolean => !text?.value?.trim();
 
-/** "Due in 2 days, at 18:00": days are counted as in the calendar, since the time stands beside them. */
+/** For example "Due in 2 days, at 18:00". It counts calendar days instead of hours, because the time is shown as well. */
 export function dueText(due: DateInput): string {
   const now = new Date();
   const days = dateDifference(startOfUnit(due, 'day'), startOfUnit(now, 'day'), 'day');
@@ -68,7 +68,7 @@ interface EarlierTask {
   user?: TodoPerson;
 }
 
-/** The list as it is stored now. Earlier ones had a header, and tasks that were only done or not. */
+/** Reads a stored list. Older lists have `header` and `tasks` instead of `title` and `values`, with simpler tasks. */
 export function readTodoList(value: unknown): Partial<TodoListValue> {
   const { header, tasks, ...list } = (value ?? {}) as Partial<TodoListValue> & { header?: string; tasks?: EarlierTask[] };
   if (header === undefined && !tasks) return list;
@@ -83,7 +83,7 @@ export function readTodoList(value: unknown): Partial<TodoListValue> {
 export const isOfOthers = ({ user }: TodoTaskEntry, userId?: string): boolean =>
   Boolean(user?.value?._id) && user?.value?._id !== userId;
 
-/** Marked the same way once more, a task is open again. */
+/** Marks a task as done or refused. If it has this mark already, it is open again. */
 export function withState(task: TodoTaskEntry, to: boolean, me?: TodoPerson): TodoTaskEntry {
   const isTakenBack = task.finished?.value === to;
   const finished = isTakenBack ? { value: null, date: null } : { value: to, date: new Date() };

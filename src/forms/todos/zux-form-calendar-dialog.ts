@@ -1,5 +1,5 @@
 /**
- * Asks for a day and its time over the whole screen of a phone.
+ * A dialog that asks for a day and a time, over the whole screen of a phone.
  *
  * @fires dateChanged the date that was saved
  * @fires close
@@ -22,7 +22,7 @@ import '@design-system/widgets/zux-navbar';
 import '../dates/zux-form-time';
 import { todoDialogStyles } from './dialog.styles';
 
-/** When a day is over for those who work in stores. */
+/** The time that is proposed at first: when people in stores finish their work. */
 export const END_OF_WORK = new Date(2000, 0, 1, 18);
 
 @customElement('zux-form-calendar-dialog')

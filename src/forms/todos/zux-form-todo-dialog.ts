@@ -1,4 +1,4 @@
-/** Asks for a whole to-do: what it is about, whose it is, and its tasks. It closes with the to-do, or with null. */
+/** The dialog to write a whole to-do: what it is about, who has to do it, and its tasks. It closes with the to-do, or with null. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { loadElement } from '@design-system/element-registry';
@@ -29,7 +29,7 @@ import { todoDialogStyles } from './dialog.styles';
 import { type LinkedAnswer, linkedStyles, renderLinked } from './linked-answer';
 import { type TodoTaskEntry, newTask } from './todo-tasks';
 
-// A form opens it, so the code is there; an import would make them need each other.
+// This dialog is opened from a form, so the form's code is loaded already. With an import, the two modules would import each other.
 void loadElement('zux-form-dynamic');
 
 /** The answers to the form of a to-do, and its tasks. */
@@ -90,15 +90,15 @@ export class ZuxFormTodoDialogComponent extends ZuxElement {
     `,
   ];
 
-  /** It is changed in place. */
+  /** The to-do. The dialog changes this object itself. */
   @property({ attribute: false }) todo: TodoRecord = {};
-  /** Texts of tasks that are often given. */
+  /** Texts that are proposed for new tasks. */
   @property({ attribute: false }) values?: string[] | null;
   @property({ type: Boolean }) allPhotosRequired = false;
   @property({ type: Boolean }) allowLibrary = false;
   @property({ attribute: false }) slidesTodo: FormPage[] = [];
   @property({ attribute: false }) slidesTodoTask: FormPage[] = [];
-  /** Answers what the pickers of the forms ask for. */
+  /** Called when a picker in the forms asks for options. */
   @property({ attribute: false }) fieldFetchDataFn?: (request: object) => unknown;
   @state() private currentTask = '';
   @state() private validity = false;
@@ -232,7 +232,7 @@ export class ZuxFormTodoDialogComponent extends ZuxElement {
   private readonly onAddTask = (event: Event): void => {
     stop(event);
     this.addTyped();
-    // The next task can follow at once.
+    // The user can type the next task at once.
     void this.newInput?.setFocus();
   };
 
@@ -299,7 +299,7 @@ export class ZuxFormTodoDialogComponent extends ZuxElement {
   };
 
   private readonly save = async (): Promise<void> => {
-    // What was typed last may still wait to be told, or for the button that adds it.
+    // The last task may have been typed without pressing the button that adds it.
     await this.newInput?.finishInput();
     this.addTyped();
     const data = await this.renderRoot.querySelector<ZuxFormDynamic>('zux-form-dynamic')?.getData();

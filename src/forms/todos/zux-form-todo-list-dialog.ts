@@ -1,4 +1,7 @@
-/** The sheet in which one task is written on the phone: a frame around its editor, whose `saveTask` and `cancelTask` it has. */
+/**
+ * The sheet in which a task is written on the phone. It contains the editor of the task, whose events `saveTask` and
+ * `cancelTask` reach the list.
+ */
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { closeButton } from '@design-system/foundation/overlays/dialog-heading';

@@ -1,5 +1,5 @@
 /**
- * One task of a list that somebody writes: as a row, or as its own editor. The editor works on a copy of the task.
+ * A task of a to-do list that somebody writes for others, as a row or as an editor. The editor works on a copy of the task.
  *
  * @fires editTask
  * @fires setTaskComplete
@@ -50,16 +50,16 @@ export class ZuxFormTodoListTaskComponent extends ZuxElement {
   static override styles = [baseStyles, inlineIconStyles, taskStyles];
 
   @property({ attribute: false }) value: TodoTaskEntry = {};
-  /** What can be done with the row. */
+  /** The entries of the row's menu. */
   @property({ attribute: false }) actions: ButtonConfig[] = [];
   @property() placeholder = 'TODOADDITEM';
   @property() saveBtnText = '';
   @property({ type: Boolean }) readonly = false;
   @property({ type: Boolean }) isCompleteLocked = false;
-  /** Tasks of one store can be given to its people. */
+  /** The stores of the to-do list. If there is only one, a task can be assigned to a person of this store. */
   @property({ attribute: false }) locations?: { _id: string }[] | null;
   @property({ type: Boolean }) isTaskEdited = false;
-  /** The description is open before there is one. */
+  /** The input for the description is open, although there is no description yet. */
   @state() private isEditedNoteState = false;
   @query('.name zux-form-text-area') private nameField?: ZuxField;
 
@@ -316,7 +316,7 @@ export class ZuxFormTodoListTaskComponent extends ZuxElement {
 
   private readonly cancel = (): void => void this.emit('cancelTask', this.value);
 
-  /** Escape leaves the task, not the dialog that it stands in. */
+  /** Escape closes the editor of the task, but not the dialog around the list. */
   private onKeyDown(event: KeyboardEvent): void {
     if (event.key !== 'Escape' || event.isComposing || !isWebHost(this)) return;
     event.stopPropagation();

@@ -1,5 +1,6 @@
 /**
- * A titled list of tasks that somebody writes for others: on the desktop line by line, on the phone each in a sheet.
+ * A field for a to-do list: a title and tasks that somebody writes for others. On the desktop the tasks are written in the
+ * list itself, on the phone each in a sheet.
  *
  * @fires delete
  * @fires fetchCustomData
@@ -29,7 +30,7 @@ import './zux-form-todo-list-task';
 import type { ZuxFormTodoListTaskComponent } from './zux-form-todo-list-task';
 
 interface Context {
-  /** The stores that the tasks are for. */
+  /** The stores in which the tasks have to be done. */
   locations?: { _id: string }[] | null;
 }
 
@@ -37,30 +38,30 @@ interface Context {
 export class ZuxFormTodoListComponent extends ZuxCompositeField<TodoListValue> {
   static override styles = [baseStyles, fieldStyles, todoListStyles];
 
-  /** "kanban" on the cards of a board. */
+  /** "kanban" when the list is shown on a card of a kanban board. */
   @property() mode: 'none' | 'kanban' = 'none';
-  /** The list needs no title. */
+  /** Hides the title, which is then not required. */
   @property({ type: Boolean }) hideHeader = false;
   @property({ attribute: false }) extraData?: Context | null;
   @property({ type: Boolean }) isCompleteLocked = false;
 
   @state() private areCompletedHidden = false;
-  /** What the title was when somebody began to change it. */
+  /** The title before the user has begun to change it. */
   @state() private editedTitle?: string;
-  /** The place of the task that is being edited; a new one stands behind the last. */
+  /** The index of the task that is being edited. For a new task this is the length of the list. */
   @state() private editedIndex?: number;
   private editedTask?: TodoTaskEntry;
-  /** A new task whose sheet was swiped away. */
+  /** A new task whose sheet was swiped away. It is there again when the user adds the next task. */
   private unsaved?: TodoTaskEntry;
   private context?: Context;
 
-  /** What the form around the list knows of its stores. */
+  /** Takes what the form around the list knows about its stores. */
   async setContext(context?: Context): Promise<void> {
     this.context = context;
     this.requestUpdate();
   }
 
-  /** What stands in the line of a new task counts, also when nobody has pressed Enter. */
+  /** Also saves a new task that was typed without pressing Enter. */
   override async finishInput(): Promise<void> {
     const editor = this.renderRoot?.querySelector<ZuxFormTodoListTaskComponent>('[isTaskEdited]');
     if (editor && this.isNew && !isBlankTask(editor.value)) await this.saveTask(editor.value, false);
@@ -85,7 +86,7 @@ export class ZuxFormTodoListComponent extends ZuxCompositeField<TodoListValue> {
 
   protected override async setValue(value: TodoListValue | null): Promise<void> {
     await super.setValue(value);
-    // Between the verdict and the answer the form has drawn the list as it was.
+    // After the validity was reported, the form may have set the former value again before it got the new one.
     this.localValue = value;
   }
 
@@ -228,7 +229,7 @@ export class ZuxFormTodoListComponent extends ZuxCompositeField<TodoListValue> {
     const isEdited = isWeb && index === this.editedIndex;
     const isFixed = readonly || (this.isEditing && !isEdited);
     const shown = isEdited ? (this.editedTask ?? task) : task;
-    // Set again, it would undo what was typed since.
+    // The task is only set when it has changed. Setting the same one again would undo what the user has typed since.
     const value = guard([shown], () => shown);
     const row = html`
       <zux-form-todo-list-task
@@ -352,7 +353,7 @@ export class ZuxFormTodoListComponent extends ZuxCompositeField<TodoListValue> {
     });
     dialog.addEventListener('cancelTask', () => void leave());
     await this.askInDialog(() => presentModal(dialog, { half: true, coeffHalf: 0.8 }, null, undefined, undefined, true, false));
-    // A finger that slips on the sheet must not cost what was typed.
+    // The sheet may have been swiped away by mistake, so the text of a new task is kept.
     this.unsaved = isAnswered || !isNew || isBlankTask(dialog.value) ? undefined : dialog.value;
     this.stopEditing();
   }
@@ -363,7 +364,7 @@ export class ZuxFormTodoListComponent extends ZuxCompositeField<TodoListValue> {
     void this.validate();
   }
 
-  /** On the desktop the next new task begins at once. */
+  /** Saves the edited task. On the desktop a new one can then be typed at once. */
   private async saveTask(task: TodoTaskEntry, goesOn = isWebHost(this)): Promise<void> {
     const { editedIndex: index, isNew, list } = this;
     if (index === undefined) return;
@@ -383,7 +384,7 @@ export class ZuxFormTodoListComponent extends ZuxCompositeField<TodoListValue> {
     await this.setValue({ ...this.list, values: this.list.values.toSpliced(index, 1) });
   }
 
-  /** Where nobody takes the list away, it begins anew. */
+  /** Whoever shows the list can remove it when it reports `delete`. Otherwise its title and tasks are removed. */
   private async deleteList(): Promise<void> {
     if (!(await confirmRemoval(translateKey('DELETETODOTASKCONFIRM')))) return;
     if (!this.emit('delete').defaultPrevented) await this.setValue({ title: translateKey('TODOLIST'), values: [] });

@@ -6,7 +6,7 @@ import type { TodoTaskEntry } from './todo-tasks';
 import './zux-form-todo-single';
 import type { ZuxFormTodoSingle } from './zux-form-todo-single';
 
-// Nobody takes photos here.
+// These tests take no photos, so they do not need this element.
 registerElements({ 'zux-form-capture': () => Promise.resolve() });
 afterEach(unmountAll);
 

@@ -1,4 +1,4 @@
-/** The tasks of a to-do, as the one who has to do them works through them: done, refused, with a photo and a comment. */
+/** Shows the tasks of a to-do to the person who does them. He marks them as done or refused and can add photos and comments. */
 import { type PropertyValues, html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { lateElement } from '@design-system/cards/late-element';
@@ -24,7 +24,7 @@ import { todoStyles } from './zux-form-todo-single.styles';
 
 const BEFORE_SAVING = 500;
 const KEYBOARD = '400px';
-/** Shown by the row itself. */
+/** The fields that the row of a task shows itself, so that the form below it does not. */
 const IN_ROW = ['allowLibrary', 'finished', 'hasphoto', 'isphotorequired', 'text'];
 
 /** @fires update the whole list, and the index of the task that has changed */
@@ -33,14 +33,14 @@ export class ZuxFormTodoSingle extends ZuxElement {
   static override styles = [baseStyles, linkedStyles, todoStyles];
 
   @property({ attribute: false }) values?: TodoTaskEntry[] | null;
-  /** In a form a task is ticked, in a mission it is done or refused. */
+  /** In a form, tasks are ticked. In a mission, they are marked as done or refused. */
   @property() type: 'mission' | 'form' = 'mission';
   @property({ type: Boolean }) readonly = false;
   @property({ type: Boolean }) isPreview = false;
   @property({ attribute: false }) slidesTodoTask?: FormPage[] | null;
-  /** What scrolls the tasks: the keyboard of iPhones covers what stands at its end. */
+  /** The tasks with the changes that the user has made. */
   @state() private valuesState: TodoTaskEntry[] = [];
-  /** Tasks whose comment is open before there is one. */
+  /** The indexes of tasks whose comment box is open although they have no comment yet. */
   @state() private showComments: readonly number[] = [];
   private readonly writing = new DelayedTask();
 
@@ -193,7 +193,7 @@ export class ZuxFormTodoSingle extends ZuxElement {
     `;
   }
 
-  /** What else the form of a task asks for. */
+  /** Shows the other answers to the form of a task. */
   private renderMore(task: TodoTaskEntry) {
     const isTold = ({ name }: FormQuestion): boolean =>
       !IN_ROW.includes(name) && !isEmptyValue((task as Record<string, { value?: unknown } | undefined>)[name]?.value);
@@ -230,6 +230,7 @@ export class ZuxFormTodoSingle extends ZuxElement {
     this.showComments = open.includes(index) ? open.filter((other) => other !== index) : [...open, index];
   }
 
+  /** The keyboard of iPhones covers the end of the page. Makes room below a comment there while it is written. */
   private async makeRoom({ currentTarget }: Event, isTyping: boolean): Promise<void> {
     if (!isNativeShell() || !isIOSDevice()) return;
     (currentTarget as HTMLElement).style.marginBottom = isTyping ? KEYBOARD : '';

@@ -1,4 +1,4 @@
-/** A question whose answer is a whole to-do: it becomes a mission of its own when the form is sent. */
+/** A field whose answer is a whole to-do, which becomes a mission of its own when the form is sent. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-button';
@@ -60,15 +60,15 @@ export class ZuxFormTodoComponent extends ZuxField<TodoRecord> {
     `,
   ];
 
-  /** Texts of tasks that are often given. */
+  /** Texts that are proposed for new tasks. */
   @property({ attribute: false }) values?: string[] | null;
-  /** What new tasks ask of photos. */
+  /** New tasks require a photo. */
   @property({ type: Boolean }) allPhotosRequired = false;
   @property({ type: Boolean }) allowLibrary = false;
   private slides?: Slides;
   private tellSlides?: () => void;
 
-  /** The application brings the forms of a to-do and of a task. */
+  /** Takes the forms of a to-do and of a task from the application. */
   async setSlides(slides: Slides): Promise<void> {
     this.slides = slides;
     this.tellSlides?.();
