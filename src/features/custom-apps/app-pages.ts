@@ -1,4 +1,4 @@
-/** The app that the tenant has built, on the device: its pages for whoever is in, and the forms of its steps. */
+/** The custom app of the tenant on this device: the pages that the user may see, and the forms that its steps open. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -29,7 +29,7 @@ export class AppPages {
   private readonly broker = inject(BrokerService);
   private readonly log = inject(LogService);
 
-  /** For the next start, which may be without a network. */
+  /** Keeps the custom apps on the device for the next start, which may be offline. */
   async keepCustomApps(): Promise<void> {
     const { session, owner } = this;
     if (!session.hasWholeApps || this.network.isOffline()) return;
@@ -39,7 +39,7 @@ export class AppPages {
     if (ids.length) await firstValueFrom(this.broker.getAll(this.formsWith(ids)));
   }
 
-  /** After a reload the session knows the names of the pages only. False where nothing brings the rest. */
+  /** Loads the pages of the custom apps: after a reload the session only has their names. False if neither device nor backend has them. */
   async restore(): Promise<boolean> {
     const { session, owner } = this;
     if (session.hasWholeApps) return true;
@@ -47,13 +47,13 @@ export class AppPages {
       this.log.error('The kept app does not come.', error);
       return null;
     });
-    // The session may have come meanwhile, or somebody else.
+    // Meanwhile the session may have got the apps, or another user may have signed in.
     if (!session.hasWholeApps && kept?.owner === owner && this.owner === owner) session.customApps = kept.apps;
     if (!session.hasWholeApps) await firstValueFrom(this.resolver.resolve());
     return session.hasWholeApps;
   }
 
-  /** One that is for other roles does not exist. */
+  /** A page that is for other roles is not found. */
   find(id: string): CustomAppPage | undefined {
     const pages = (this.session.customApps as CustomApp[]).flatMap(({ pages: own = [], topPages = [], modalPages = [] }) => [
       ...own,
@@ -63,11 +63,11 @@ export class AppPages {
     return pages.findLast((page) => page._id === id && this.isForUser(page));
   }
 
-  /** Steps open these, also in the app that is being built. */
+  /** The pages that steps open over the current one, also those of an app that its author is just trying in the creator. */
   findModal(id: string): CustomAppPage | undefined {
     const { customAppInCreator: built, customApp } = this.session;
     const app = (built ?? customApp) as CustomApp | undefined;
-    // Whoever builds it tries what is for others, too.
+    // The author of an app also sees pages that are for other roles.
     return app?.modalPages?.find((page) => page._id === id && (built || this.isForUser(page)));
   }
 

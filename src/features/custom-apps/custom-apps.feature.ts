@@ -15,7 +15,7 @@ const flows = {
 };
 const loadPage = () => import('./custom-page.component').then((m) => m.AppCustomPageComponent);
 
-/** The page is drawn once its questions are on their way. Should that fail, its lists ask themselves. */
+/** Asks for the rows of the page's lists before the page is drawn. If that fails, the lists ask for them themselves. */
 const askRows: CanActivateFn = async ({ params }) => {
   const injector = inject(Injector);
   const loading = Promise.all([import('./first-rows'), loadPage()]);
@@ -24,7 +24,7 @@ const askRows: CanActivateFn = async ({ params }) => {
   return true;
 };
 
-/** What a tenant has put together itself from pages and tiles. */
+/** Custom apps: pages that a tenant has put together itself from tiles. */
 export const customAppsFeature: Feature = {
   flows,
   scanCodes: { appcreator: (utils, { id }) => utils.onShowAppCreatorLive(id) },
@@ -51,7 +51,7 @@ export const customAppsFeature: Feature = {
       return components;
     },
   },
-  // It works without a network, too. Who has no such app loads nothing of it.
+  // Custom apps also work offline, so they are loaded ahead; not for users without such an app.
   frame: {
     connect: (utils) =>
       loadAhead(async () => utils.customApp && Promise.all([utils.lazyLoadFromModule('@app'), utils.keepCustomApps()])),

@@ -1,4 +1,4 @@
-/** A page that the tenant has built: below its own address, in a dialog, or on the picture of a phone. */
+/** A page of a custom app: at an address of its own, in a dialog, or in the picture of a phone. */
 import {
   CUSTOM_ELEMENTS_SCHEMA,
   Component,
@@ -38,7 +38,7 @@ import { AppTilesComponent } from './tiles.component';
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
   templateUrl: './custom-page.component.html',
   styles: `
-    /* Also in a dialog, whose pages are blocks. */
+    /* In a dialog, too, where pages would otherwise be blocks. */
     :host {
       position: relative;
       display: flex;
@@ -61,7 +61,7 @@ import { AppTilesComponent } from './tiles.component';
 })
 export class AppCustomPageComponent extends BasePage implements OnInit {
   readonly selectedPage = input<CustomAppPage>();
-  /** The page to look up where none is given. */
+  /** The id of the page, where the page itself is not given. */
   readonly id = input<string>();
   readonly currentTopTabIndex = input(0);
   readonly isSelectMode = input(false, { transform: booleanAttribute });
@@ -92,7 +92,7 @@ export class AppCustomPageComponent extends BasePage implements OnInit {
     this.page();
     return this.menus.getPages();
   });
-  /** On the phone they stand in the frame's own header. */
+  /** The buttons in the header of the page. On the phone the frame of the client shows them. */
   protected readonly topPages = computed(() =>
     this.isWeb && !this.selectedPage() ? (this.utils.customApp?.topPages ?? []) : [],
   );
@@ -132,7 +132,7 @@ export class AppCustomPageComponent extends BasePage implements OnInit {
     else void this.utils.onTileClicked(click, this.isDevice());
   }
 
-  /** The tab stays, also when the page has changed meanwhile. */
+  /** The user stays on his tab, also when the page has changed meanwhile. */
   private initPage(page: CustomAppPage | undefined, index: number): void {
     const names = page?.tabs ?? [];
     const isOther = this.shownId !== page?._id || this.shownIndex !== index;

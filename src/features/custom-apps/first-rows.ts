@@ -1,4 +1,6 @@
-/** Asks for the rows of the lists that are seen first as soon as somebody opens a page, while the page itself is drawn. */
+/**
+ * Asks for the rows of the lists that a page shows first as soon as the user opens the page, while the page itself is still being drawn.
+ */
 import { Injectable, inject } from '@angular/core';
 import { SessionService } from '@core/session/session.service';
 import { isForRole } from '@design-system/foundation/helpers/own-apps';
@@ -9,7 +11,7 @@ import { pageSizeOf } from '@shell/grid/page-size';
 import { AppPages } from './app-pages';
 import { SEEN, isList, isUnknown, listOf } from './tile-settings';
 
-/** In milliseconds: a page that stands later asks anew. */
+/** In milliseconds: a list that is drawn later than this asks for its rows again. */
 const STILL_NEW = 5000;
 
 @Injectable({ providedIn: 'root' })
@@ -19,7 +21,7 @@ export class FirstRows {
   private readonly pages = inject(AppPages);
   private asked = { time: -Infinity, page: '', user: '', loaders: new Map<string, PageLoader>() };
 
-  /** A page that was left is kept with its rows. */
+  /** Asks for the first lists of a page. Opened again it is not asked for: pages that the user has left are kept with their rows. */
   ask(id: string): void {
     const user = this.session.userId ?? '';
     const { tiles = [], tabs } = this.pages.find(id) ?? {};
@@ -32,7 +34,7 @@ export class FirstRows {
     this.asked = { time: performance.now(), page: id, user, loaders: new Map(loaders) };
   }
 
-  /** What was asked for the list of a tile, once. */
+  /** Gives the list of a tile the rows that were asked for ahead, once. */
   take({ _id }: Tile): PageLoader | undefined {
     const { time, user, loaders } = this.asked;
     const loader = loaders.get(_id);

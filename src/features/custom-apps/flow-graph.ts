@@ -1,4 +1,4 @@
-/** The steps behind a tile or a page, as the editor of graphs stores them. */
+/** The steps behind a tile or a page, as the editor of steps stores them. */
 import type { CustomActionConfig } from '@models/custom-action-config.model';
 
 export interface FlowNode {
@@ -6,10 +6,10 @@ export interface FlowNode {
   outputs?: Record<string, { connections?: { node: string | number }[] } | undefined>;
 }
 
-/** By their ids, counted from 1: the first one says what starts them. */
+/** By their ids, counted from 1: the first block says what starts the steps. */
 export type FlowNodes = Record<string, FlowNode | undefined>;
 
-/** In one part of the graph as a rule. */
+/** Nearly all drawings have one part only. */
 interface TileFlowGraph {
   drawflow?: Record<string, { data?: FlowNodes | null } | null> | null;
 }
@@ -17,19 +17,19 @@ interface TileFlowGraph {
 export type FlowStart = 'click' | 'itemselect';
 export type FlowOutput = 'output_1' | 'output_2';
 
-/** The steps of the first part that begins in this way. */
+/** The steps of the first part that starts in the given way. */
 export function findFirstFlowBlock(flow: unknown, start: FlowStart = 'click'): FlowNodes | undefined {
   const parts = Object.values((flow as TileFlowGraph | null | undefined)?.drawflow ?? {});
   return parts.find((part) => Object.values(part?.data ?? {}).some((node) => node?.data?.type === start))?.data ?? undefined;
 }
 
-/** Nothing when the output leads nowhere. */
+/** The id of the block that follows an output; nothing if no block follows. */
 export const getNextFlowBlock = (nodes: FlowNodes, id: string | number, output: FlowOutput = 'output_1'): string | undefined => {
   const node = nodes[id]?.outputs?.[output]?.connections?.[0]?.node;
   return node === undefined ? undefined : String(node);
 };
 
-/** Steps that hand on what they are given; forms with their answers. */
+/** Steps that pass on what they get; forms pass on their answers. */
 const HANDING_ON = ['openform', 'openalert', 'openconfirm', 'openmodal'];
 
 /** Which forms have their answers saved, and in which datasets. */

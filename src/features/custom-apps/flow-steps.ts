@@ -1,4 +1,4 @@
-/** What each kind of step does: it is given what came before, and answers what goes on, or nothing where the flow ends. */
+/** What each kind of step does: it gets the value of the step before and returns one for the next. Returning nothing ends the steps. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -34,21 +34,21 @@ export interface StepInput {
   id: string;
   config: CustomActionConfig;
   value: FlowValue;
-  /** On the picture of a phone. */
+  /** Whether the step is tried in the picture of a phone. */
   isDevice: boolean;
 }
 
 export interface StepResult {
   value: FlowValue;
-  /** The first one when left out. */
+  /** The output whose step follows; the first one if left out. */
   output?: FlowOutput;
-  /** The flow goes back to this step. */
+  /** The id of an earlier step with which the steps go on. */
   backTo?: string;
 }
 
 export interface FlowStep {
   run(input: StepInput): Promise<StepResult | undefined>;
-  /** People can leave the flow there, so it may come back to the same step. */
+  /** Whether the user can stop at this step. Only then may the steps come back to it, because they would never end otherwise. */
   canBeLeft?: boolean;
 }
 
@@ -103,7 +103,7 @@ export class FlowSteps {
     if (!answer?.data) return undefined;
     const input = answer.data as FlowRecord;
     const { selectedDescription } = (form as { datasetfields?: { selectedDescription?: { name?: string } } }).datasetfields ?? {};
-    // What was there before the form goes on with its answers.
+    // The next steps also know the fields that the value had before this form.
     const source = { fields: [...fields, ...(value.source?.fields ?? [])], dataset: selectedDescription?.name };
     const [before, rowId] = isBack ? [value.before, value.rowId] : [isRecord(start) ? deepCopy(start) : undefined];
     return { value: { input, source, form: { step: id, answers: input }, before, rowId } };
@@ -148,14 +148,14 @@ export class FlowSteps {
     return answer === null ? undefined : { value, output: answer ? 'output_1' : 'output_2' };
   }
 
-  /** Goes on with the first record that fits. */
+  /** Passes on the first record that fits the conditions. */
   private async fetchData({ config, value }: StepInput): Promise<StepResult | undefined> {
     const { customModel, query } = config;
     if (!customModel?.name || !query) return this.tell('APPPARTMISSING');
     const { name } = customModel;
     const { advancedFilters = [], advandedFiltersOperators: operators, sorts } = query as SortsAndFilters;
     const asked = mergeQueryBuilderFilters(askedFor(advancedFilters, value), operators);
-    // What is no number is no row's number.
+    // Conditions that compare a number with something that is no number find nothing, so they are left out.
     const queryBuilderFilters = asked.filter((group) => !group.some((condition) => Number.isNaN(condition.value)));
     if (asked.length && !queryBuilderFilters.length) return this.tellMissing(value.input);
     const [record] = await this.utils.whileLoading(() =>
@@ -164,7 +164,7 @@ export class FlowSteps {
     return record ? { value: { input: record, source: sourceOf(name) } } : this.tellMissing(value.input);
   }
 
-  /** Without a network it may be that the device only has no copy of it. */
+  /** Offline the record may exist, and only be missing on this device. */
   private async tellMissing(wanted?: unknown): Promise<undefined> {
     const found = typeof wanted === 'string' ? `${this.text('NORESULTS')}: ${wanted}` : 'NORESULTS';
     await this.tell(this.network.isOffline() ? 'NOTSENTOFFLINE' : found, 'search');
@@ -179,12 +179,12 @@ export class FlowSteps {
     if (!customModel?.name || !isRecord(value.input)) return undefined;
     const { name } = customModel;
     const model = ModelRegistry.getModelByCollectionName(name);
-    // Whoever taps a tile may change more than whoever has put it there.
+    // Steps only save rows of the tenant's own datasets: users who tap a tile may have more rights than the tile's author.
     if (!model?.isCustom) return this.tell('APPPARTMISSING');
     const record = rowFor(value, sourceOf(name));
     const { _id: known } = value.input;
     const isKnown = !forceCreate && value.input['custommodelRef'] === model._id && typeof known === 'string';
-    // Sent again, because an answer was lost, it is still one row.
+    // If the answer of the backend got lost and the user saves again, the same id makes sure that there is one row only.
     const _id = isKnown ? known : (value.rowId ?? newObjectId());
     const { before } = value;
     try {
@@ -211,7 +211,7 @@ export class FlowSteps {
   }
 }
 
-/** What the fields of a row are; nothing for other records. */
+/** The fields of a row of a dataset; nothing for other records. */
 export function sourceOfRow(row: Partial<EntityBase> | undefined): ValueSource | undefined {
   const ref = row?.['custommodelRef'];
   const model = ref ? [...ModelRegistry._models.values()].find(({ _id }) => _id === ref) : undefined;
@@ -223,16 +223,16 @@ function sourceOf(dataset: string): ValueSource {
   return { fields: formFields, dataset, appearance: appearance as ValueSource['appearance'] };
 }
 
-/** The fields of a row, without what makes it that row. */
+/** The values of the row that is saved, without id, rights and times, which belong to the record itself. */
 function rowFor({ input, source }: FlowValue, target: ValueSource): FlowRecord {
   const record = input as FlowRecord;
   const converted = convertEntityToNewModel(source?.fields ?? target.fields, target.fields, record);
   if (source && source.dataset !== target.dataset) return converted;
-  // A form may ask under other names for what its dataset holds.
+  // Answers whose questions have no field in the dataset keep their own names.
   return Object.fromEntries(Object.entries({ ...record, ...converted }).filter(([name]) => !OF_ROW.includes(name)));
 }
 
-/** A form also shows what the row holds under other names. */
+/** The values with which a form begins: also those that the row has under other names than the form. */
 function inFieldsOf(fields: FormField[], { input, source }: FlowValue): unknown {
   return isRecord(input) && source ? { ...input, ...convertEntityToNewModel(source.fields, fields, input) } : input;
 }

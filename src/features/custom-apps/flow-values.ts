@@ -1,17 +1,17 @@
-/** What goes from step to step, and what a record of one kind is as one of another kind. */
+/** The value that one step passes on to the next, and how a record of one dataset becomes one of another. */
 import { entityDisplayTitle } from '@core/data/entity-display-title';
 import { type CustomModel, customModelTitle } from '@design-system/cards/entries/custom-model-entry';
 import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
 import type { FormField } from '@models';
 
-/** A row, or the answers of a form. */
+/** A row of a dataset, or the answers of a form. */
 export type FlowRecord = Record<string, unknown>;
 
-/** What the fields of a record are, and the dataset that has them. */
+/** The fields of a record, and the dataset to which they belong. */
 export interface ValueSource {
   fields: FormField[];
   dataset?: string;
-  /** Which of them stand where in its rows. */
+  /** Which fields the rows of the dataset show, and where. */
   appearance?: CustomModel['appearance'];
 }
 
@@ -19,11 +19,11 @@ export interface FlowValue {
   /** A text, or a record: one that was selected, read or saved, or the answers of a form. */
   input?: unknown;
   source?: ValueSource;
-  /** The form from which the answers come: it opens again when they cannot be saved. */
+  /** The form with the answers: it opens again if they cannot be saved. */
   form?: { step: string; answers: FlowRecord };
-  /** The row with which the form began: what is the same still is not sent. */
+  /** The row with which the form was opened: only values that differ from it are sent. */
   before?: FlowRecord;
-  /** The row that the answers become, however often they are sent. */
+  /** The id of the row that is saved: it stays the same however often the answers are sent. */
   rowId?: string;
 }
 
@@ -34,18 +34,18 @@ export const isRecord = (value: unknown): value is FlowRecord =>
 
 const isEmpty = (value: unknown): boolean => value === undefined || value === null || value === '';
 
-/** As people know it: a record by its title. */
+/** The value as the user knows it: of a record the title. */
 export function textOf({ input, source }: FlowValue): string {
   if (!isRecord(input)) return isEmpty(input) ? '' : String(input as string);
   const title = source && customModelTitle(input, { formFields: source.fields, appearance: source.appearance });
   return title || entityDisplayTitle(input, 'records');
 }
 
-/** Alerts draw markup, and what was scanned or typed is none. */
+/** Puts the value into the text of a dialog. Dialogs draw markup, so what was scanned or typed is escaped. */
 export const withInput = (text: string | undefined, value: FlowValue): string =>
   (text ?? '').replace(PLACEHOLDER, () => `<span dir="auto">${escapeMarkup(textOf(value))}</span>`);
 
-/** Conditions that ask for the value; without one they ask for the placeholder itself. */
+/** Puts the value into the conditions. Without a value they ask for the placeholder itself, which finds nothing. */
 export function askedFor<Filter extends { values?: unknown }>(
   segments: readonly (readonly Filter[] | null | undefined)[],
   { input }: FlowValue,
@@ -58,11 +58,11 @@ export function askedFor<Filter extends { values?: unknown }>(
   );
 }
 
-/** The same question: by its name, else by its title and type. */
+/** The same question in another form or dataset: the one with the same name, otherwise with the same title and type. */
 export const counterpartOf = ({ name, title, type }: FormField, fields: readonly FormField[]): FormField | undefined =>
   fields.find((field) => field.name === name) ?? fields.find((field) => title && field.title === title && field.type === type);
 
-/** Each field keeps what its counterpart holds. */
+/** A record with other fields: each field gets the value of the field that matches it. */
 export function convertEntityToNewModel(
   source: readonly FormField[],
   target: readonly FormField[],

@@ -3,14 +3,14 @@ import { DialogService } from '@core/ui/dialog.service';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
 import type { CustomAppPage } from '@models/custom-app.model';
 
-/** Pages of an app that lie over the one that is shown. */
+/** Opens pages of a custom app in dialogs over the current page. */
 @Injectable({ providedIn: 'root' })
 export class PageDialogs {
   private readonly dialog = inject(DialogService);
 
-  /** Until it is closed. */
+  /** Resolves when the user closes the page. */
   async open(page: CustomAppPage, isDevice: boolean): Promise<void> {
-    // The page has tiles, and those have steps, which open pages.
+    // Imported here, because a page has tiles, those have steps, and steps open pages.
     const { AppCustomPageComponent: component } = await import('./custom-page.component');
     await this.dialog.whenFree();
     await this.dialog.modal({

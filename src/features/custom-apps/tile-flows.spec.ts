@@ -18,7 +18,7 @@ import { TileFlows } from './tile.flows';
 type Step = [type: string, config?: object, next?: number, otherwise?: number];
 type Row = Record<string, unknown>;
 
-/** Each step leads to the one below it, unless it names others. */
+/** Each step leads to the next one in the list, unless it names others. */
 function flowOf(...steps: Step[]): { drawflow: object } {
   const to = (node?: number) => ({ connections: node ? [{ node: String(node) }] : [] });
   const nodes = steps.map(([type, config, next, otherwise], at) => ({

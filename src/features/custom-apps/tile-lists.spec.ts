@@ -11,7 +11,7 @@ it.each<[string, Partial<TileEntityAction>, string]>([
   ['locations', { collectionName: 'missions' }, 'locationRef'],
   ['missions', { collectionName: 'missiondatas' }, 'missionRef'],
   ['locations', { collectionName: 'missiondatas', missionfields }, 'visited.value._id'],
-  // No mission belongs to a document, so none is listed.
+  // Missions do not refer to documents, so the list stays empty.
   ['files', { collectionName: 'missions' }, '_id'],
 ])('from a row of %s, %j lists what has the row as %s', (collectionName, action, field) => {
   const showEntityGrid = vi.fn<(settings: GridSettings) => void>();

@@ -1,4 +1,4 @@
-/** The lists of tiles: what they show, and what follows when somebody selects a row. */
+/** The lists in tiles: what they show, and what happens when the user selects a row. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { SessionService } from '@core/session/session.service';
@@ -12,7 +12,7 @@ import { UtilsService } from '@shell/utils/utils.service';
 import { findFirstFlowBlock, getNextFlowBlock } from './flow-graph';
 import { listOf } from './tile-settings';
 
-/** Where missions and their answers name the record to which they belong. */
+/** In which fields missions and their answers refer to other records. */
 const REFERENCES: Partial<Record<string, Partial<Record<string, string>>>> = {
   missions: { locations: 'locationRef', missiondescriptions: 'descriptionRef' },
   missiondatas: { locations: 'locationRef', missiondescriptions: 'missiondescriptionRef', missions: 'missionRef' },
@@ -49,21 +49,23 @@ export class TileLists {
     return ({ _id }) => this.utils.showEntityDetailById(collectionName, _id);
   }
 
-  /** What the tenant lets follow when a row is selected. */
+  /** The steps that the tenant's author has drawn for a selected row. */
   private stepsOf({ flow }: Tile, isDevice: boolean): Select | undefined {
     const nodes = findFirstFlowBlock(flow, 'itemselect');
-    // A list that was opened in full marks its rows, and steps may save them.
+    // `isModal` only marks rows of a list in a dialog. It is removed, because steps may save the row.
     return nodes && (({ isModal: _, ...row }) => this.utils.onTileFlowRun(nodes, getNextFlowBlock(nodes, 1), row, isDevice));
   }
 
-  /** Lists what belongs to a record of this kind: by the answers that name it, or else by its place. */
+  /**
+   * An action of a row that lists the records that refer to it: in the answers that the author has chosen, otherwise in the usual field.
+   */
   private actionOf(action: TileEntityAction, kind: string): EntityAction<EntityBase> {
     const { text, icon, actionType, collectionName, missionfields } = action;
-    // Older ones have their colour with its title.
+    // Tiles from before have their colour stored together with its title.
     const color = action.color && String(storedValueOf(action.color));
     const answers = (missionfields ?? []).flatMap(({ fields }) => fields.map(({ name }) => `${name}.value._id`));
     const references = REFERENCES[collectionName ?? ''];
-    // What belongs to no record of this kind is nowhere in the list.
+    // Where records cannot refer to the row, the list looks for the row's own id, and finds nothing.
     const names = answers.length || !references ? answers : [references[kind] ?? '_id'];
     const show = (record: EntityBase): unknown =>
       actionType === 'grid' && collectionName

@@ -1,18 +1,18 @@
-/** What a tile of a tenant's page is, and what the list in it shows. */
+/** What kind of tile a tile of a custom app is, and what the list in it shows. */
 import { ModelRegistry } from '@models';
 import type { Tile } from '@models/tile.model';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { namesOfPage } from '@shell/menus/menu-pages';
 
-/** An entry of the menu, by the page to which it leads. */
+/** An entry of the menu. `name` is the page that it opens. */
 export interface TilePage {
   name: string;
 }
 
-/** Stored tiles also carry settings of lists that no form offers. */
+/** Stored tiles also have settings for their lists that no form offers. */
 type StoredTile = Tile & Record<string, unknown>;
 
-/** A list takes these over as they stand. */
+/** Settings of the tile that its list takes over unchanged. */
 // prettier-ignore
 const LIST_FIELDS = [
   'filters', 'sorts', 'displayType', 'isFramed', 'showSearch', 'showFilters', 'showCreate', 'editable', 'forceSelect',
@@ -20,23 +20,23 @@ const LIST_FIELDS = [
   'advancedFiltersFields', 'showReadOnlyForm', 'fields', 'mapTransformAsync', 'hideTags', 'aggregateOptions', 'progressCss',
 ];
 
-/** So many tiles have room on a screen, as a rule. */
+/** About so many tiles fit on a screen. */
 export const SEEN = 6;
 
 export const isList = ({ type, forceAsTile }: Tile): boolean => ['grid', 'dataset'].includes(type) && !forceAsTile;
 
-/** After a reload a page may be there before the datasets are. */
+/** After a reload a page may be drawn before the datasets are known. */
 export const isUnknown = ({ type, customModel }: Tile): boolean =>
   type === 'dataset' && !ModelRegistry.getModelByCollectionName(customModel?.name ?? '');
 
-/** Drawn as a tile, which leads to something. */
+/** Whether the tile is only a button that opens something. */
 export const isPlain = ({ type, useIFrame, forceAsTile, showFirstKpi }: Tile): boolean =>
   type === 'page' || (type === 'url' && !useIFrame) || (type === 'entity' && !showFirstKpi) || forceAsTile === true;
 
-/** One list alone fills the page. */
+/** Whether the page consists of one list, which then fills it. */
 export const isWholePage = (tiles: readonly Tile[]): boolean => tiles.length === 1 && isList(tiles[0]) && !tiles[0].isFramed;
 
-/** The user's own entry for the page of a tile. */
+/** The entry in the user's own menu for the page that a tile opens. */
 export const menuEntryOf = ({ page }: Tile, items: readonly TilePage[]): TilePage | undefined =>
   namesOfPage(page?.name ?? '').flatMap((wanted) => items.find(({ name }) => name === wanted) ?? [])[0];
 

@@ -17,7 +17,7 @@ import { PageDialogs } from './page-dialogs';
 import { TileLists } from './tile-lists';
 import { type TilePage, isPlain, menuEntryOf } from './tile-settings';
 
-/** What tiles and buttons of the tenant's own app set going. */
+/** What happens when the user presses tiles and buttons of a custom app. */
 @Injectable({ providedIn: 'root' })
 export class TileFlows {
   private readonly utils = inject(UtilsService);
@@ -28,19 +28,19 @@ export class TileFlows {
   private readonly steps = inject(FlowSteps);
   private readonly lists = inject(TileLists);
   private readonly menus = inject(MenusService);
-  /** What is going on: further clicks on it do nothing. */
+  /** The steps and buttons that are running: pressing them again does nothing. */
   private readonly running = new Set<unknown>();
 
   keepCustomApps(): Promise<void> {
     return this.pages.keepCustomApps();
   }
 
-  /** After a start without a network the tiles come from the device. */
+  /** After a start without a network the pages come from the device. */
   async restoreCustomApps(): Promise<void> {
     await this.pages.restore();
   }
 
-  /** `item` is the user's entry for the page of the tile; the "More" page gives the tile alone. */
+  /** `item` is the user's menu entry for the page of the tile. The "More" page gives only the tile. */
   async onTileClicked(click: Tile | { tile: Tile; item?: TilePage }, isDevice = false): Promise<void> {
     const tile = 'tile' in click ? click.tile : click;
     const nodes = findFirstFlowBlock(tile.flow);
@@ -48,7 +48,7 @@ export class TileFlows {
     await this.once(tile, () => this.open(tile, isDevice, 'tile' in click ? click.item : undefined));
   }
 
-  /** A button in the header of the app. */
+  /** When the user presses a button in the header of the app. */
   async onPageWithFlowClicked(page: CustomAppPage, isDevice = false): Promise<void> {
     await this.once(page._id, async () => {
       const { flow, tiles } = (await this.wholePage(page)) ?? {};
@@ -58,14 +58,14 @@ export class TileFlows {
     });
   }
 
-  /** After a reload the session knows the names of the pages only. */
+  /** After a reload the session only knows the names of the pages. */
   private async wholePage(page: CustomAppPage): Promise<CustomAppPage | undefined> {
     if (this.session.customAppInCreator) return page;
     await this.pages.restore();
     return this.pages.find(page._id);
   }
 
-  /** Runs the steps from the given one on. `input` is the row that was selected. */
+  /** Runs the steps, beginning with `first`. `input` is the row that the user has selected. */
   async onTileFlowRun(nodes: FlowNodes, first: string | undefined, input?: unknown, isDevice = false): Promise<void> {
     await this.once(nodes, async () => {
       try {
@@ -78,7 +78,7 @@ export class TileFlows {
 
   private async run(nodes: FlowNodes, first: string | undefined, start: FlowValue, isDevice: boolean): Promise<void> {
     let value = start;
-    /** Since people could last leave the flow. One that comes back without that would never end. */
+    /** The steps since the user could last stop. Steps that come back without such a chance would never end. */
     const passed = new Set<string>();
     for (let id = first; id && !passed.has(id);) {
       const { type = '', config } = nodes[id]?.data ?? {};
@@ -106,7 +106,7 @@ export class TileFlows {
     const { type, url, collectionName, entityId, title = '', text = '' } = tile;
     if (!isPlain(tile)) return;
     if (type === 'page' && this.session.customAppInCreator) {
-      // Whoever tries the app stays in it.
+      // An author who tries the app in the preview stays in it.
       await this.dialog.alert(title, 'PAGEOPENSINAPP', null, null, null, isDevice);
     } else if (type === 'page') {
       const item = entry ?? menuEntryOf(tile, this.menus.getPages());

@@ -1,4 +1,4 @@
-/** The tiles of a page that a tenant has put together: ways to other pages, lists, charts, texts and parts of the client. */
+/** The tiles of a custom page: links to other pages, lists, charts, texts, and widgets of the client. */
 import { NgComponentOutlet } from '@angular/common';
 import { orWithoutNetwork } from '@core/data/no-connection';
 import {
@@ -55,13 +55,13 @@ import { FirstRows } from './first-rows';
 import { TileLists } from './tile-lists';
 import { SEEN, type TilePage, isList, isPlain, isUnknown, isWholePage, menuEntryOf } from './tile-settings';
 
-/** The widgets that tiles name otherwise. */
+/** The names of the widgets that these types of tiles show. */
 const WIDGETS: Record<string, string> = { chat: 'ZUVEXACHAT', waitlistgrid: 'VIRTUALQUEUING' };
 
-/** In milliseconds. */
+/** Milliseconds that the tiles further down wait for the rows of the first lists. */
 const PATIENCE = 2000;
 
-/** A tile with what it takes to draw it. */
+/** A tile, and what is needed to draw it. */
 interface ShownTile {
   tile: Tile;
   isPlain?: boolean;
@@ -71,7 +71,7 @@ interface ShownTile {
   address?: SafeResourceUrl;
   widget?: Type<unknown>;
   inputs?: Record<string, unknown>;
-  /** Something of it is still to come. */
+  /** Whether a part of the tile is still being loaded. */
   isWaiting?: boolean;
   onSelected?(record: EntityBase): unknown;
 }
@@ -92,26 +92,26 @@ export class AppTilesComponent extends PagePart {
   readonly tiles = input<readonly Tile[]>([]);
   /** The entries of the user's menu. */
   readonly items = input<readonly TilePage[]>([]);
-  /** Tiles are chosen, and lead nowhere. */
+  /** Pressing a tile chooses it instead of opening its page. */
   readonly isSelectMode = input(false, { transform: booleanAttribute });
   readonly preview = input(false, { transform: booleanAttribute });
-  /** On the picture of a phone. */
+  /** Whether the tiles are drawn in the picture of a phone. */
   readonly isDevice = input(false, { transform: booleanAttribute });
   readonly selectedDevice = input<DeviceFrame>();
-  /** The tile that is being worked on, by its id. */
+  /** The id of the tile that the author is changing. */
   readonly chosen = input<string>();
   readonly itemClicked = output<{ tile: Tile; item?: TilePage }>();
   readonly scrolled = output<ScrollDetail>();
 
-  /** Tiles are made for the phone: at the desk they are low, four in a row. */
+  /** Tiles are designed for the phone: on the desktop they are low, four in a row. */
   protected readonly isDesk = computed(() => this.coreConfig.isWeb() && !this.isDevice() && !this.preview());
   protected readonly finalTiles = signal<readonly ShownTile[]>([]);
-  /** What is seen comes first: all else waits for its rows, but not for long, and then comes a screen at a time. */
+  /** How many tiles are drawn: first one screen. The rest waits for the rows of its lists, but not long, and follows screen by screen. */
   private readonly drawn = signal(SEEN);
-  /** Lists among them that wait for their rows. */
+  /** How many lists of the first screen still wait for their rows. */
   private awaited?: number;
   protected readonly drawnTiles = computed(() => this.finalTiles().slice(0, this.drawn()));
-  /** They stand over the page, in its corner. */
+  /** Buttons that float over the corner of the page. */
   protected readonly floating = computed(() => this.finalTiles().filter(({ tile }) => tile.type === 'button' && tile.buttonFAB));
   protected readonly isFlex = computed(() => isWholePage(this.finalTiles().map(({ tile }) => tile)));
   private readonly content = viewChild.required<ElementRef<ZuxIonContent>>('content');
@@ -130,14 +130,14 @@ export class AppTilesComponent extends PagePart {
       const tiles = this.tiles();
       untracked(() => this.initTiles(tiles));
     });
-    // What is done leaves lists of open missions; others show it in its new state. Only the list's filters tell which.
+    // Completed missions leave some lists, but stay in others. Only the filters of a list tell, so all are read again.
     this.addSubscription(merge(...missionRows(this.utils)), () => {
       const lists = this.grids().filter(({ collectionName }) => collectionName === 'missions');
       void Promise.allSettled(lists.map((grid) => grid.refresh()));
     });
     this.addSubscription(inject(SavedRows), ({ collectionName, row }) => {
       for (const grid of this.grids().filter((list) => list.collectionName === collectionName)) {
-        // A list that shows only some rows takes in no others.
+        // A list with filters does not get new rows, because they may not fit.
         const isOthers = !!grid.customFilter && row._acl?.creator !== this.session.userId;
         if (grid.getById(row._id) || !(isOthers || grid.filters?.length || grid.sortsAndFilters)) grid.insert(row);
       }
@@ -149,7 +149,7 @@ export class AppTilesComponent extends PagePart {
     });
   }
 
-  /** Ends when all have settled, also those that fail. */
+  /** Resolves when all parts have been refreshed or have failed. */
   async refresh(): Promise<void> {
     const parts: (Refreshable | null | undefined)[] = [...this.grids(), ...this.charts()];
     for (const { componentInstance } of this.widgets()) parts.push(componentInstance);
@@ -165,13 +165,13 @@ export class AppTilesComponent extends PagePart {
     await (await this.content().nativeElement.getScrollElement())?.scrollToPoint(0, position, 0);
   }
 
-  /** Only plain tiles can be chosen. */
+  /** While tiles are chosen, only plain ones can be pressed. */
   protected onTileClick(tile: Tile, isPart = false): void {
     if (isPart && this.isSelectMode()) return;
     this.itemClicked.emit({ tile, item: menuEntryOf(tile, this.items()) });
   }
 
-  /** The row can be selected again as soon as what it has begun is over. */
+  /** The row stays selected until its steps have ended. Then it can be selected again. */
   protected async onSelected(shown: ShownTile, row: EntityBase | null, grid: AppGridComponent): Promise<void> {
     if (!row || !shown.onSelected || this.isSelectMode()) return;
     await shown.onSelected(row);
@@ -186,7 +186,7 @@ export class AppTilesComponent extends PagePart {
     void this.grids()[0]?.onCreate(event);
   }
 
-  /** Also those that come later, such as with another tab. */
+  /** Draws one more screen of tiles after the other. Afterwards new tiles, such as those of another tab, are drawn at once. */
   private drawRest(): void {
     this.awaited = 0;
     if (this.isDestroyed || this.drawn() === Infinity) return;
@@ -194,9 +194,9 @@ export class AppTilesComponent extends PagePart {
     afterDrawing(() => this.drawRest());
   }
 
-  /** Each stands as soon as it is ready: nobody waits for the slowest. */
+  /** Shows each tile as soon as it is ready, without waiting for the slowest. */
   private initTiles(tiles: readonly Tile[]): void {
-    // While somebody builds the page only a few of them change.
+    // While an author edits the page, only a few tiles change: the others are not prepared again.
     const before = new Map(this.finalTiles().map((part) => [part.tile, part]));
     const shown = this.visible(tiles).map((tile) => before.get(tile) ?? this.attempt(tile));
     this.finalTiles.set(shown);
@@ -208,13 +208,13 @@ export class AppTilesComponent extends PagePart {
     for (const part of shown.filter(({ isWaiting }) => isWaiting)) void this.complete(part);
   }
 
-  /** Whoever builds an app sees what is for others, too. */
+  /** The author of an app also sees the tiles that are for other roles. */
   private visible(tiles: readonly Tile[]): readonly Tile[] {
     const role = this.session.user?.['aclRoleRef'];
     return this.preview() ? tiles : tiles.filter((tile) => isForRole(tile, role));
   }
 
-  /** One that cannot be drawn as it should costs its own place only. */
+  /** A tile that fails is drawn as a plain one, and the others are not affected. */
   private attempt(tile: Tile): ShownTile {
     try {
       return this.prepare(tile);
@@ -231,7 +231,7 @@ export class AppTilesComponent extends PagePart {
   private prepare(tile: Tile): ShownTile {
     const photo = typeof tile.photo === 'string' ? tile.photo : (tile.photo?._downloadURL ?? undefined);
     if (isPlain(tile)) return { tile, photo, isPlain: true };
-    // What is shown changes its settings, and the tile belongs to the session or to whoever builds the app.
+    // Works on a copy: lists and charts change their settings, and the tile itself belongs to the session or to the creator.
     const own = deepCopy(tile);
     if (isList(own)) return isUnknown(own) ? { tile, isWaiting: true } : { tile, ...this.prepareList(own) };
     if (own.chartDefinition) return { tile, chart: own.chartDefinition };

@@ -1,4 +1,4 @@
-/** Datasets get a field for each question whose answers they are sent: else those would lie where nobody sees them. */
+/** Gives datasets a field for each question whose answers are saved in them: otherwise nobody would see these answers. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { CustomModelsService } from '@core/services/custom-models.service';
@@ -18,7 +18,7 @@ import { allPagesOf } from './app-edits';
 
 export type AppForm = MissionDescription & {
   customAppRef?: string;
-  /** Where its answers go. */
+  /** The dataset that gets the answers. */
   datasetfields?: { selectedDescription?: Partial<CustomModel> };
 };
 
@@ -29,7 +29,7 @@ export class AnswerPlaces {
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
 
-  /** For all forms of the app: a form may have changed, or the steps that save its answers. */
+  /** Checks all forms of the app: its author may have changed a form, or the steps that save the answers. */
   async complete(app: CustomApp): Promise<void> {
     const filters = [[is('type', 'eq', 'customform'), is('customAppRef', 'eq', app._id)]];
     const read = { collectionName: 'customforms', filters, fields: ['_id', 'slides', 'datasetfields'], limit: -1 };
@@ -54,7 +54,7 @@ export class AnswerPlaces {
     const known = getSlideFields<FormField>(pages);
     const added: FormField[] = [];
     for (const question of questions) {
-      // Rows from before have no answer to it.
+      // Not required, because the rows that exist already have no answer.
       if (!counterpartOf(question, [...known, ...added])) added.push({ ...question, required: false });
     }
     if (!added.length) return;

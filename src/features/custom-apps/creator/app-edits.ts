@@ -1,6 +1,6 @@
 /**
- * What editors change of an app: each function answers a new one and leaves the old one as it was. Pages and tiles that stay
- * the same are the same objects, so that only what has changed is drawn anew.
+ * What authors change in a custom app. Each function returns a new app and leaves the given one unchanged. Pages and tiles that stay the
+ * same stay the same objects, so that only what has changed is drawn again.
  */
 import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { isDeepEqual } from '@design-system/foundation/helpers/objects';
@@ -17,7 +17,7 @@ export const allPagesOf = (app: CustomApp): CustomAppPage[] => PAGE_LISTS.flatMa
 export const listOfPage = (app: CustomApp, id: string): PageList | undefined =>
   PAGE_LISTS.find((list) => app[list]?.some(({ _id }) => _id === id));
 
-/** Takes the place of the page with the same id, or comes last in the list. */
+/** Replaces the page with the same id, or adds the page at the end of the list. */
 export function withPage(app: CustomApp, page: CustomAppPage, list = listOfPage(app, page._id)): CustomApp {
   const pages = (list && app[list]) ?? [];
   const place = pages.findIndex(({ _id }) => _id === page._id);
@@ -34,11 +34,11 @@ export const moved = <Entry>(entries: readonly Entry[], from: number, to: number
   return entry === undefined ? [...entries] : entries.toSpliced(from, 1).toSpliced(to, 0, entry);
 };
 
-/** Those that stand on a tab, also because they stand on all of them. */
+/** The tiles that a tab shows: its own ones, and those that all tabs show. */
 export const tilesOn = ({ tabs, tiles = [] }: CustomAppPage, tab?: string): Tile[] =>
   tabs?.length ? tiles.filter((tile) => !tile.tab || tile.tab === tab) : tiles;
 
-/** They take the places of those that stood on the tab, so that nothing moves on the others. New ones come last. */
+/** Puts the tiles of one tab in a new order. Those of other tabs keep their places; new tiles come last. */
 export function withTiles(page: CustomAppPage, tiles: readonly Tile[], tab?: string): CustomAppPage {
   const before = new Set(tilesOn(page, tab));
   const next = [...tiles];
@@ -47,8 +47,8 @@ export function withTiles(page: CustomAppPage, tiles: readonly Tile[], tab?: str
 }
 
 /**
- * Tiles stay where they were: on their tab as long as it exists, and else on the one that has come in its place. Those of
- * a tab without successor go to the first one.
+ * Keeps the tiles on their tabs after the tabs were changed: on the same tab if it still exists, otherwise on the new tab in its place,
+ * otherwise on the first one.
  */
 export function retabbed(page: CustomAppPage, before: readonly string[] = []): CustomAppPage {
   const tabs = page.tabs ?? [];
@@ -56,19 +56,19 @@ export function retabbed(page: CustomAppPage, before: readonly string[] = []): C
   const added = tabs.filter((tab) => !before.includes(tab));
   const gone = before.filter((tab) => !tabs.includes(tab));
   const tabOf = (tab = ''): string | undefined => (tabs.includes(tab) ? tab : (added[gone.indexOf(tab)] ?? tabs[0]));
-  // What stood on all tabs does so still.
+  // Tiles that all tabs show stay so.
   const isMoved = (tab?: string): boolean => tabs.length > 0 && (!!tab || !before.length);
   const tiles = page.tiles?.map(({ tab, ...tile }) => ({ ...tile, ...(isMoved(tab) && { tab: tabOf(tab) }) }));
   return { ...page, tiles: tiles as Tile[] | undefined };
 }
 
-/** What makes it that record. */
+/** Fields that belong to one record only: copies don't take them over. */
 const OF_RECORD = ['_ect', '_lmt', '_acl', 'isTemplate'];
-/** Where one part of an app names another one. */
+/** Fields by which the parts of an app refer to each other. */
 const NAMING = ['_id', 'pageRef', 'formRef', 'customAppRef', 'collectionName', 'name'];
 const CUSTOM_PAGE = 'custompage/';
 
-/** An app with the forms and datasets that belong to it. */
+/** A custom app with the forms and datasets that belong to it. */
 export interface WholeApp {
   app: CustomApp;
   forms: MissionDescription[];
@@ -84,8 +84,8 @@ const idsOf = ({ _id, tiles = [] }: CustomAppPage): (string | undefined)[] => [
 ];
 
 /**
- * One that nobody uses yet. All parts are found by their ids, so each copy has its own, also in what its steps and tiles
- * open: what is changed or saved in one changes nothing in the other.
+ * A copy of an app that shares nothing with it. Every part gets an id of its own, also where steps and tiles refer to it: whatever is
+ * changed or saved in one app leaves the other as it is.
  */
 export function copyOfApp({ app, forms, datasets }: WholeApp): WholeApp {
   const others = new Map<unknown, string>();

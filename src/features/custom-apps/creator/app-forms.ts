@@ -1,4 +1,4 @@
-/** The forms in which authors describe pages, tiles and the steps behind them. */
+/** The forms in which authors of custom apps describe pages, tiles and steps. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { CustomModelsService } from '@core/services/custom-models.service';
@@ -24,7 +24,7 @@ import { firstValueFrom } from 'rxjs';
 import type { PageList } from './app-edits';
 import { photoOf } from './tile-entry';
 
-/** A page to which a tile leads. */
+/** A page that a tile can open. */
 interface Choice {
   _id?: string;
   name?: string;
@@ -44,12 +44,12 @@ export class AppForms {
   private readonly broker = inject(BrokerService);
   private readonly menus = inject(MenusService);
 
-  /** Nothing when the user changed their mind, as in all of them. */
+  /** Returns nothing if the author cancels the form, as all these methods do. */
   async editPage(list: PageList, page?: CustomAppPage): Promise<CustomAppPage | undefined> {
     const asked = this.ask(Page, page ?? { type: TYPES[list] }, page?.text || 'ADDNEWPAGE');
     const answer = (await asked) as Partial<CustomAppPage> | undefined;
     if (!answer) return undefined;
-    // A row that was left empty is no tab, and tiles know theirs by its name.
+    // Tabs without a name are left out, and each name stands once, because tiles refer to tabs by name.
     const tabs = answer.tabs && [...new Set(answer.tabs.filter(Boolean))];
     return { ...page, ...answer, tabs, _id: page?._id ?? newObjectId() };
   }
@@ -64,14 +64,14 @@ export class AppForms {
     const answer = (await this.ask(Tile, start, isNew ? 'ADDNEWTILE' : tile.title || 'TILE', change)) as
       (Omit<Tile, 'photo'> & { photo?: string | File }) | undefined;
     if (!answer) return undefined;
-    // The device beside the form shows it at once; files are sent with the app.
+    // The preview shows the picture at once. It is uploaded when the app is saved.
     const photo = answer.photo instanceof Blob ? await readFileAs(answer.photo) : answer.photo;
-    // The form does not know where the tile stands, and what it does.
+    // The form does not contain the tile's tab, its steps and its chart: they stay.
     const { _id = newObjectId(), tab, flow, chartDefinition } = tile;
     return { ...answer, photo, _id, tab, flow, chartDefinition };
   }
 
-  /** What a step does. */
+  /** Asks for the settings of a step. */
   async editBlock(app: CustomApp, { type, title, config }: BlockData): Promise<object | undefined> {
     const start = { ...config, type } as { customModel?: { name?: string }; query?: unknown };
     const change = (fields: Map<string, FormField>): void => {
@@ -84,13 +84,13 @@ export class AppForms {
     };
     const answer = (await this.ask(CustomActionConfig, start, title ?? type.toUpperCase(), change)) as typeof start | undefined;
     if (!answer) return undefined;
-    // Conditions on the fields of another dataset ask for nothing that this one has.
+    // If the author has chosen another dataset but kept the conditions, they are deleted: they ask for fields of the former dataset.
     const isOther = answer.customModel?.name !== start.customModel?.name;
     if (isOther && isDeepEqual(answer.query, start.query)) delete answer.query;
     return { ...answer, type };
   }
 
-  /** Of a new dataset the steps need to know the fields at once. */
+  /** Shows a form. A dataset that the author creates in it is registered at once, because the steps need its fields. */
   private async ask(
     model: typeof Page | typeof Tile | typeof CustomActionConfig,
     data: object,
@@ -129,7 +129,7 @@ export class AppForms {
     });
   }
 
-  /** Those of the app itself, then those of the client. */
+  /** The pages that a tile can open: those of the app first, then those of the client. */
   private pagesOf(app: CustomApp): Choice[] {
     const own = (app.pages ?? []).map(({ _id, text = '', icon }) => ({
       name: `custompage/${_id}`,

@@ -1,4 +1,4 @@
-/** An app as people will have it: in the frame of a device while it is built, or on a real phone. */
+/** A custom app as its users will see it: in the picture of a phone beside the creator, or on a real phone. */
 import { NgTemplateOutlet } from '@angular/common';
 import {
   CUSTOM_ELEMENTS_SCHEMA,
@@ -39,7 +39,7 @@ export class AppTilesPreviewComponent extends BasePage {
   readonly appTitle = input<string>();
   readonly pages = input<readonly CustomAppPage[]>([]);
   readonly topPages = input<readonly CustomAppPage[]>([]);
-  /** Entries of the menu beside the app's own. */
+  /** Pages of the client that the menu shows beside those of the app. */
   readonly extraPages = input<readonly TabItem[]>([]);
   readonly activePageIndex = input(0);
   readonly currentTopTabIndex = input(0);
@@ -55,7 +55,7 @@ export class AppTilesPreviewComponent extends BasePage {
   readonly tilesClicked = output<Tile>();
   readonly scrolled = output<ScrollDetail>();
 
-  /** What another device has changed since. */
+  /** What the author has changed on another device since this preview opened. */
   private readonly changed = signal<Pick<CustomApp, 'title' | 'pages' | 'topPages'>>({});
   private readonly selectedId = signal<string | undefined>(undefined);
   private readonly content = viewChild(AppCustomPageComponent);
@@ -79,7 +79,7 @@ export class AppTilesPreviewComponent extends BasePage {
     });
   }
 
-  /** The page that is shown stays. */
+  /** Shows the changed pages. The user stays on the page that he sees. */
   setPages(pages: CustomAppPage[], topPages?: CustomAppPage[], title?: string): void {
     this.changed.set({ pages, topPages, title });
   }
@@ -99,7 +99,7 @@ export class AppTilesPreviewComponent extends BasePage {
   protected onPage(event: Event, bar: { activeIndex: number }): void {
     event.stopPropagation();
     const page = this.shownPages()[bar.activeIndex];
-    // The others are pages of the client.
+    // The other entries of the menu are pages of the client, which the preview does not show.
     if (!page) return void (bar.activeIndex = this.selectedIndex());
     this.selectedId.set(page._id);
     this.tabChanged.emit(page);

@@ -1,4 +1,4 @@
-/** Stores an app that was edited: its pictures first, then what has changed of it. */
+/** Saves a custom app: uploads its new pictures first, then stores what has changed. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -15,7 +15,7 @@ import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { PAGE_LISTS, allPagesOf, copyOfApp } from './app-edits';
 
-/** Pictures of these tiles did not arrive. */
+/** Thrown when pictures could not be uploaded, with the titles of their tiles. */
 export class NotSent extends Error {
   constructor(
     readonly titles: string[],
@@ -33,7 +33,7 @@ export class AppStore {
   private readonly authentication = inject(AuthenticationService);
   private readonly utils = inject(UtilsService);
 
-  /** Their addresses take their places in the app. What has arrived is not sent again. */
+  /** Uploads the pictures and puts their addresses into the app. Pictures that were uploaded by an earlier try are not uploaded again. */
   async sendPictures(app: CustomApp): Promise<void> {
     const send = onlyOnce((medium) => this.broker.uploadData(medium));
     const { title = '', ...own } = app;
@@ -48,13 +48,13 @@ export class AppStore {
     if (failed.length) throw new NotSent([...new Set(failed.map((part) => part.title ?? ''))], failed[0].reason);
   }
 
-  /** As it is stored, where somebody else has changed it since. */
+  /** The stored app if somebody else has changed it since it was opened here, otherwise null. */
   async changedElsewhere({ _id, _lmt }: CustomApp): Promise<CustomApp | null> {
     const isOther = !!_lmt && (await this.forms.hasMissionBeenModified('customapps', _id, _lmt));
     return isOther ? firstValueFrom(this.broker.getById<CustomApp>('customapps', _id, ['*'])) : null;
   }
 
-  /** Answers the app as it is stored now. Without `before` it is a new one. */
+  /** Returns the app as it is stored now. Without `before` the app is new. */
   async save(app: CustomApp, before?: CustomApp): Promise<CustomApp> {
     const names = Object.keys({ ...before, ...app }) as (keyof CustomApp)[];
     const changes = before ? changedValues(app, before, names) : app;
@@ -62,12 +62,12 @@ export class AppStore {
       ? this.broker.patch<EntityBase>('customapps', { ...(changes as object), _id: app._id })
       : this.broker.upsert<EntityBase>('customapps', app as EntityBase, null, false, true);
     const stored = { ...app, ...((await firstValueFrom(saving)) as Partial<CustomApp>) };
-    // What is the same stays the same object, and is not drawn again.
+    // Lists of pages that have not changed stay the same objects, so that they are not drawn again.
     for (const list of PAGE_LISTS) if (isDeepEqual(stored[list], app[list])) stored[list] = app[list];
     return stored;
   }
 
-  /** One with forms and datasets of its own. They are stored at once, because steps that are tried need them. */
+  /** Copies a template with its forms and datasets. These are stored at once, because the author may try steps that need them. */
   async copy(template: CustomApp): Promise<CustomApp> {
     const ofTemplate = <Part>(collectionName: string): Promise<Part[]> => {
       const filters = [[is('customAppRef', 'eq', template._id)]];
@@ -88,13 +88,13 @@ export class AppStore {
     return copy.app;
   }
 
-  /** Nobody finds the forms and datasets of an app that was never stored. */
+  /** Deletes the forms and datasets of an app that was never saved: nobody would find them. */
   async discard({ _id: customAppRef }: CustomApp): Promise<void> {
     const deletions = ['customforms', 'custommodels'].map((name) => this.broker.deleteAll(name, { where: { customAppRef } }));
     await Promise.all(deletions.map((deletion) => firstValueFrom(deletion)));
   }
 
-  /** Menus, colours and steps are those of the stored app from now on. */
+  /** Makes the client use the saved app: its menus, colours and steps. */
   async announce(): Promise<void> {
     await firstValueFrom(this.authentication.getCurrentSession());
     this.utils.customAppChanged$.emit();

@@ -1,4 +1,4 @@
-/** The apps of a company, and what new ones begin with. */
+/** The custom apps of a tenant, and the templates for new ones. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -79,9 +79,9 @@ export class AppCustomappsPageComponent extends BasePage {
       keepSelection: true,
       emptyStateActions: this.isTemplates ? undefined : [{ text: 'ADDNEW', handler: () => this.onCreate() }],
     }),
-    // Whoever chooses a template begins with a copy of it.
+    // Choosing a template opens a copy of it. Administrators can also edit the template itself.
     ...(this.isTemplates && this.isAdmin && { secondaryActions: [this.editTemplate] }),
-    // All but the title belongs to the creator.
+    // The form of the list only has the title: apps are edited in the creator.
     allowEditFn: () => false,
     deleteConfirm: 'DELETEAPPCONFIRM',
     afterDeleteFn: () => void this.store.announce(),
@@ -100,19 +100,19 @@ export class AppCustomappsPageComponent extends BasePage {
 
   override ngOnInit(): void {
     super.ngOnInit();
-    // Only administrators make apps.
+    // Only administrators create apps, so only they see the templates.
     const names = ['myapps', ...(this.isAdmin ? ['templates'] : [])];
     this.tabs.set(names.map((value) => ({ title: this.translate.get(value.toUpperCase()), value })));
     this.initSelectedTab();
     void this.resumeDraft();
   }
 
-  /** Of a template a copy, which is nobody's yet. */
+  /** Opens the app. Of a template it opens a copy. */
   protected async onSelected(row: Pick<EntityBase, '_id'> | undefined, asCopy = true): Promise<void> {
     if (!row?._id || this.isOpening()) return;
     this.isOpening.set(true);
     try {
-      // Lists do not know the pages.
+      // The rows of the list come without the pages of the apps.
       const app = await firstValueFrom(this.broker.getById<StoredApp>('customapps', row._id, ['*']));
       if (!app) return void (await this.dialog.alert('ERROR', 'NORESULTS'));
       const isCopy = asCopy && app.isTemplate === true;
@@ -143,17 +143,17 @@ export class AppCustomappsPageComponent extends BasePage {
     await this.open({ ...start, ...(isTemplate && { isTemplate }) });
   }
 
-  /** What its author could not save when the session ended. */
+  /** Offers the author the changes that he could not save because his session had ended. */
   private async resumeDraft(): Promise<void> {
     try {
-      // One of them: the others are asked about later.
+      // Only the latest of these apps: the next visit asks about the others.
       const [name] = (await this.kept.names('apps/')).slice(-1);
       const place = this.kept.at<AppWork>(name ?? '');
       const work = await place.find();
       if (!work) return;
       const { app, stored } = work;
       const isWanted = await this.kept.isWanted('APPCREATOR', app.title);
-      // Who closes the question itself is asked again the next time.
+      // An author who closes the question without an answer is asked again the next time.
       if (isWanted === null) return;
       if (isWanted) await this.open(app, stored);
       else if (!stored) await this.store.discard(app);

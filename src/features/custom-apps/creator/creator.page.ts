@@ -1,4 +1,4 @@
-/** Head office builds an app: its pages, what stands on them and what that does, beside a device that shows it. */
+/** Head office builds a custom app: its pages, their tiles and the steps behind them. A picture of a phone shows the app meanwhile. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type Type, computed, inject, signal, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { NgComponentOutlet, NgTemplateOutlet } from '@angular/common';
@@ -60,10 +60,10 @@ import type { LiveApp } from './live-app.flows';
 import { TILE_CATEGORIES, type TileBlock, tileBlocks } from './palette';
 import { entryOf } from './tile-entry';
 
-/** What waits on the device when the session has ended. */
+/** What is kept on the device if the session ends before the author has saved. */
 export interface AppWork {
   app: CustomApp;
-  /** As the backend had it; nothing for a new one. */
+  /** The app as the backend has it; nothing for a new app. */
   stored?: CustomApp;
 }
 
@@ -77,10 +77,10 @@ const VIEWS: { name: View; icon: string }[] = [
   { name: 'data', icon: 'database' },
   { name: 'settings', icon: 'settings' },
 ];
-/** The others are for administrators. */
+/** Only administrators see the other views. */
 const FOR_ALL: View[] = ['pages', 'layout'];
 const TITLES: Record<PageList, string> = { pages: 'PAGES', topPages: 'TOPPAGES', modalPages: 'MODALPAGES' };
-/** The preview draws itself anew before it can be scrolled back. */
+/** Milliseconds that the preview needs to draw itself again. Then it can be scrolled back. */
 const UNTIL_DRAWN = 500;
 
 @Component({
@@ -99,9 +99,9 @@ const UNTIL_DRAWN = 500;
   styleUrl: './creator.page.css',
 })
 export class AppCreatorPageComponent extends BasePage {
-  /** Given by the opener, as everything in it. */
+  /** Input, as everything in it. */
   readonly app = signal<CustomApp>({ _id: '' } as CustomApp);
-  /** As the backend has it; nothing for a new one. */
+  /** The app as the backend has it; nothing for a new app. */
   stored?: CustomApp;
 
   private readonly menus = inject(MenusService);
@@ -148,7 +148,7 @@ export class AppCreatorPageComponent extends BasePage {
   protected readonly tileEntries = computed(() =>
     this.currentTiles().map((tile) => entryOf(tile, this.icons, (key) => this.translate.get(key))),
   );
-  /** What has no tiles yet is opened by its page. */
+  /** Without tiles there is nothing to arrange: the author opens such a page from the list of pages. */
   protected readonly views = computed(() =>
     VIEWS.filter(
       ({ name }) =>
@@ -158,7 +158,7 @@ export class AppCreatorPageComponent extends BasePage {
   );
   protected readonly pageList = computed(() => PAGE_LISTS[this.pagesTabIndex()]);
   protected readonly pageEntries = computed(() => (this.app()[this.pageList()] ?? []).map((page) => this.entryOfPage(page)));
-  /** Those above the page, by where they are found. */
+  /** The choice of the page that is shown above its tiles, grouped by the lists to which the pages belong. */
   protected readonly pageGroups = computed(() =>
     PAGE_LISTS.map((name) => ({ title: name === 'pages' ? '' : TITLES[name], pages: this.app()[name] ?? [] })).filter(
       ({ pages }) => pages.length,
@@ -191,7 +191,7 @@ export class AppCreatorPageComponent extends BasePage {
   protected readonly canSave = this.unsaved.canSave;
   private mirror?: Mirror<LiveApp>;
   private scrollTop = 0;
-  /** The steps that are being drawn, and what becomes of them. */
+  /** The open editor of steps, and what is done with the steps when it closes. */
   private drawing?: { modal?: ZuxIonModal; take(flow: unknown): void };
   private place?: WorkPlace<AppWork>;
 
@@ -200,7 +200,7 @@ export class AppCreatorPageComponent extends BasePage {
     const app = this.app();
     this.unsaved.isDirty.set(app !== this.stored);
     this.place = this.kept.at(`apps/${app._id}`);
-    // Steps that are tried here open its pages.
+    // Steps that the author tries open the pages of this app.
     this.session.customAppInCreator = app;
     this.addSubscription(this.authentication.logout$, () => this.letGo());
     addEventListener('popstate', this.onWayBack);
@@ -212,7 +212,7 @@ export class AppCreatorPageComponent extends BasePage {
     this.letGo();
   }
 
-  // Where its author is
+  // Which view, page and tab the author sees
 
   protected onView(view: View): void {
     this.currentPage.set(view);
@@ -228,7 +228,7 @@ export class AppCreatorPageComponent extends BasePage {
     this.currentPage.set('layout');
   }
 
-  /** In the preview of the whole app. */
+  /** When the author presses a tile in the preview of the whole app. */
   protected async onTilePicked({ _id }: Tile): Promise<void> {
     const page = this.allPages().find(({ tiles }) => tiles?.some((tile) => tile._id === _id));
     if (!page) return;
@@ -366,7 +366,7 @@ export class AppCreatorPageComponent extends BasePage {
     });
   }
 
-  /** Tiles that the tenant had before it had apps. */
+  /** The tiles that the tenant had before there were custom apps. */
   protected get tenantTiles(): Tile[] {
     return this.isAdvancedMode ? ((this.session.tenant?.['zuvexaPageTiles'] ?? []) as Tile[]) : [];
   }
@@ -408,9 +408,9 @@ export class AppCreatorPageComponent extends BasePage {
     if (this.mirror) void this.updatePhone(app, this.mirror);
   }
 
-  /** It gets new pictures by their addresses. */
+  /** Sends the changes to the phone that shows the app. New pictures are uploaded first, because the phone loads them from there. */
   private async updatePhone(app: CustomApp, mirror: Mirror<LiveApp>): Promise<void> {
-    // The app goes there also without a picture that does not arrive.
+    // If a picture cannot be uploaded, the phone still gets the rest.
     await this.store.sendPictures(app).catch((error: unknown) => this.log.error('The phone does not see all pictures.', error));
     const { title, pages, topPages, modalPages } = this.app();
     if (mirror === this.mirror) mirror.publish({ title, pages, topPages, modalPages });
@@ -471,7 +471,7 @@ export class AppCreatorPageComponent extends BasePage {
     return true;
   }
 
-  /** People have one app: of those that are active the one that was saved last. */
+  /** Users see one app only: the active one that was saved last. Asks the author whether this app may replace another active one. */
   private async mayReplace({ _id, title, isActive }: CustomApp): Promise<boolean> {
     const shown = this.session.customApp as CustomApp | undefined;
     if (!isActive || !shown || shown._id === _id) return true;
@@ -489,7 +489,7 @@ export class AppCreatorPageComponent extends BasePage {
     await this.dialog.alert('NOTSAVED', message, 'rejected', 'danger');
   }
 
-  /** Called by the modal when somebody presses Escape or goes back. */
+  /** The dialog calls this when the user presses Escape or goes back. */
   beforeDismiss(): Promise<void> {
     return this.unsaved.askToLeave();
   }
@@ -499,7 +499,7 @@ export class AppCreatorPageComponent extends BasePage {
     await this.closeModal(this.stored);
   }
 
-  /** The session has ended, and nobody could be asked. */
+  /** Keeps unsaved changes on the device when the session has ended: then the author cannot be asked. */
   private async keepWork(): Promise<void> {
     const flow = (this.drawing?.modal?.componentInstance as AppCreatorDrawflowComponent | undefined)?.flow;
     if (flow) this.drawing?.take(flow);
@@ -507,10 +507,10 @@ export class AppCreatorPageComponent extends BasePage {
     if (this.unsaved.isDirty()) await this.place?.keep({ app: this.app(), stored: this.stored });
   }
 
-  /** Out of what is open on top: a form, the steps, or the creator itself. */
+  /** The browser's way back closes what is open on top: a form, the editor of steps, or the creator itself. */
   private readonly onWayBack = (): void => void this.dialog.modalDismissLatest();
 
-  /** From now on real steps use the real app, and the code for the phone leads to nothing. */
+  /** Steps use the tenant's own app again, and the QR code for the phone stops working. */
   private letGo(): void {
     this.session.customAppInCreator = null;
     const { mirror } = this;
@@ -556,7 +556,9 @@ export class AppCreatorPageComponent extends BasePage {
     return (await this.dialog.confirm({ header: 'DELETE', message, cssClass: 'danger' })) === true;
   }
 
-  /** A new app begins with a part of these fields, which stands with all others here. */
+  /**
+   * The form for the settings of the app. The one for a new app shows some of these fields on a tab of their own; here all stand together.
+   */
   private get appFormDefinition(): FormField[] {
     const fields = ModelRegistry.getModelByCollectionName('customapps')?.formFields ?? [];
     const beside = this.menus.getPhonePages().map(({ name, text: title, icon }) => ({ _id: name, name, title, icon }));

@@ -1,4 +1,4 @@
-/** The pages or tiles of an app, one below the other: chosen, arranged by dragging, and changed by the menu of each. */
+/** The pages or tiles of a custom app as a list. Its author chooses them, drags them to another place, and changes them by their menus. */
 import {
   type AfterViewInit,
   CUSTOM_ELEMENTS_SCHEMA,
@@ -22,9 +22,9 @@ export interface Entry {
   note?: string;
   icon?: string;
   photo?: string;
-  /** Only for some. */
+  /** Whether only some roles see the page or tile. */
   isLocked?: boolean;
-  /** What it does when it is pressed can be seen at once. */
+  /** Whether there are steps behind the page or tile: then a button opens them. */
   hasFlow?: boolean;
 }
 
@@ -102,7 +102,7 @@ export class EntryListComponent implements AfterViewInit, OnDestroy {
 
   ngAfterViewInit(): void {
     this.sorting = makeSortable(this.list().nativeElement, {
-      // Blocks of the palette are dropped here, too.
+      // Blocks of the palette can be dropped into the list, too.
       draggable: 'li',
       handle: '.grip',
       group: 'fields',

@@ -1,4 +1,4 @@
-/** The steps behind a tile or a page: its author draws them, and says what each does. */
+/** The steps behind a tile or a page: their author draws them, and fills in a form for each. */
 import { type AfterViewInit, CUSTOM_ELEMENTS_SCHEMA, Component, ElementRef, signal, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
@@ -53,14 +53,14 @@ import { photoOf } from './tile-entry';
   styleUrl: './flow-editor.page.css',
 })
 export class AppCreatorDrawflowComponent extends BasePage implements AfterViewInit {
-  // Given by the opener.
+  // Inputs
   app!: CustomApp;
   tile?: Tile;
   page?: CustomAppPage;
   type: 'tile' | 'page' = 'tile';
   readonly isFullscreen = signal(true);
 
-  /** As the editor has told it last. */
+  /** The steps as the editor has reported them last. */
   flow?: unknown;
   protected readonly categories = FLOW_CATEGORIES;
   protected readonly blocks = FLOW_BLOCKS;
@@ -72,7 +72,7 @@ export class AppCreatorDrawflowComponent extends BasePage implements AfterViewIn
       return Promise.resolve(true);
     },
     leave: () => this.closeModal(this.accepted),
-    // The creator takes what is drawn here.
+    // Nothing to do: the page of the creator takes the steps from here and keeps them.
     keep: () => Promise.resolve(),
   });
   private accepted?: unknown;
@@ -80,7 +80,7 @@ export class AppCreatorDrawflowComponent extends BasePage implements AfterViewIn
   private dropping?: { destroy(): void };
 
   ngAfterViewInit(): void {
-    // The drawing arranges its blocks itself, but takes those of the palette.
+    // The drawing moves its own blocks, so none is sortable here. Blocks of the palette can be dropped into it.
     this.dropping = makeSortable(this.editor().nativeElement, { draggable: '.none', group: 'fields', onDrop: () => undefined });
   }
 
@@ -97,7 +97,7 @@ export class AppCreatorDrawflowComponent extends BasePage implements AfterViewIn
     return (this.tile ? this.tile.title || this.tile.type.toUpperCase() : this.page?.text) ?? '';
   }
 
-  /** Rows of a list are selected, all else is pressed. */
+  /** What starts the steps: a tile with a list starts them when the user selects a row, all others when he presses them. */
   protected get start(): 'click' | 'itemselect' {
     const { tile } = this;
     return tile?.type === 'dataset' && isList(tile) && !findFirstFlowBlock(tile.flow) ? 'itemselect' : 'click';
@@ -114,7 +114,7 @@ export class AppCreatorDrawflowComponent extends BasePage implements AfterViewIn
     this.unsaved.isDirty.set(true);
   }
 
-  /** What a block needs is asked at once. */
+  /** A new block opens its form at once. */
   async onBlockAdded({ field: { type, title } }: { field: TileBlock }): Promise<void> {
     const data = { type, title, config: { type } };
     const id = await this.editor().nativeElement.addBlock(data);

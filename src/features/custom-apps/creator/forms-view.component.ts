@@ -1,4 +1,4 @@
-/** The forms that the steps of an app open. */
+/** The forms that the steps of a custom app open. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, viewChild } from '@angular/core';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -95,7 +95,7 @@ export class FormsViewComponent {
     await this.places.complete(this.app()).catch((error: unknown) => this.utils.showGenericError(error));
   }
 
-  /** Its name, and the dataset that gets the answers. */
+  /** What the author is asked about a form: its name, and the dataset that gets the answers. */
   private fieldsOf(pages: FormPage[], customAppRef: string): FormPage[] {
     const title = pages.flatMap(({ items }) => items).filter(({ name }) => name === 'title');
     const dataset = {
@@ -109,7 +109,7 @@ export class FormsViewComponent {
     return pages.slice(0, 1).map((page) => ({ ...page, items: [...title, dataset] }));
   }
 
-  /** A new form asks for what the dataset holds; its author changes that as he likes. */
+  /** A new form starts with the questions of its dataset. The author can change them. */
   private withDataset({ dataset, ...form }: EditedForm): AppForm {
     const known = this.datasets.getAll().find(({ _id }) => _id === dataset?._id);
     const { _id, name, title } = known ?? dataset ?? {};

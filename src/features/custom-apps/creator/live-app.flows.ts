@@ -1,4 +1,4 @@
-/** An app on a real phone while head office builds it. */
+/** Shows a custom app on a real phone while head office builds it. */
 import { Injectable, inject } from '@angular/core';
 import { LiveMirror } from '@core/services/live-mirror';
 import { LogService } from '@core/services/log.service';
@@ -10,7 +10,7 @@ import type { CustomApp } from '@models/custom-app.model';
 import { firstValueFrom, share } from 'rxjs';
 import type { AppTilesPreviewComponent } from './app-preview.component';
 
-/** What the phone gets of the app. */
+/** The parts of the app that are sent to the phone. */
 export type LiveApp = Pick<CustomApp, 'title' | 'pages' | 'topPages' | 'modalPages'>;
 
 @Injectable({ providedIn: 'root' })
@@ -28,7 +28,7 @@ export class LiveAppFlows {
     const following = states.subscribe({
       next: (app) => {
         if (!app) return;
-        // Steps find their pages there.
+        // Steps that are tried on the phone find their pages there.
         this.session.customAppInCreator = app;
         show(app);
       },
@@ -36,7 +36,7 @@ export class LiveAppFlows {
     });
     try {
       const app = await firstValueFrom(states);
-      // The code may be a photo of yesterday.
+      // The user may have scanned the photo of an old code.
       if (!app) return void (await this.dialog.alert('ERROR', 'APPPREVIEWCLOSED', 'rejected', 'danger'));
       const { AppTilesPreviewComponent: component } = await import('./app-preview.component');
       await this.dialog.whenFree();
@@ -49,7 +49,7 @@ export class LiveAppFlows {
       };
       modal = await this.dialog.modalRaw({ component, data, cssClass: 'fullscreen' });
       await modal?.onDidPresent();
-      // What has changed while it opened.
+      // The app may have changed while the preview opened.
       show(this.session.customAppInCreator as LiveApp);
       await modal?.onDidDismiss();
     } finally {

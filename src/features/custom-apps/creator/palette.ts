@@ -1,4 +1,4 @@
-/** What pages and flows are put together from. */
+/** The blocks from which authors put together pages and steps. */
 import type { BlockData } from '@design-system/widgets/flow/flow-edits';
 import type { BlockLook } from '@design-system/widgets/flow/zux-draw-flow';
 import type { PaletteBlock } from '@forms/creator/zux-form-creator-field-selector';
@@ -8,7 +8,7 @@ import type { Feature } from '@shell/utils/feature';
 export interface TileBlock extends PaletteBlock {
   type: string;
   config?: Partial<Tile>;
-  /** There is nothing to ask. */
+  /** Whether the block is added at once, because it has no form. */
   autoAdd?: boolean;
 }
 
@@ -28,10 +28,10 @@ const TILES: TileBlock[] = [
   { type: 'waitlistgrid', icon: 'virtual-queuing', category: 'content', autoAdd: true },
 ].map((block) => ({ ...block, title: block.type.toUpperCase() }));
 
-/** They stand there under names of their own. */
+/** Widgets that are among the blocks above already, under other names. */
 const IN_CONTENT = ['ZUVEXACHAT', 'VIRTUALQUEUING'];
 
-/** With the widgets that the phone's home page has. */
+/** The blocks for pages: those above, and the widgets of the phone's home page. */
 export function tileBlocks(features: readonly Feature[]): TileBlock[] {
   const widgets = features
     .flatMap(({ homeWidgets = [] }) => homeWidgets)
@@ -60,7 +60,7 @@ export const FLOW_BLOCKS = [
   flowBlock('savetodb', 'save', 'data'),
 ];
 
-/** A block of a flow as its author knows it: by what it asks or works with. */
+/** How the drawing shows a step: with the text that it asks, or the dataset that it uses. */
 export function lookOfBlock(
   { type, config }: BlockData,
   start: { title: string; photo?: string; icon?: string },

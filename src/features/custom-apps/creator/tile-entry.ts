@@ -5,7 +5,7 @@ import { isPlain } from '../tile-settings';
 export const photoOf = ({ photo }: Partial<Tile>): string | undefined =>
   typeof photo === 'string' ? photo : (photo?._downloadURL ?? undefined);
 
-/** A tile in the list of its author. */
+/** How the list in the creator shows a tile. */
 export function entryOf(tile: Tile, icons: ReadonlyMap<string, string | undefined>, translate: (key: string) => string): Entry {
   const { _id: id, type, title, layout = 'layout12x12', icon, flow, aclRolesRef } = tile;
   const kind = translate(type.toUpperCase());
