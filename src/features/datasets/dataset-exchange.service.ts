@@ -1,4 +1,4 @@
-/** Datasets from and to files: whole ones from a spreadsheet, their fields as a workbook, and fields from a PDF. */
+/** Imports and exports datasets: whole ones from a spreadsheet, and their fields from a workbook or a PDF. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { CustomModelsService, datasetFiles } from '@core/services/custom-models.service';
@@ -29,7 +29,9 @@ export class DatasetExchange {
   private readonly log = inject(LogService);
   private readonly promise = inject(PromiseService);
 
-  /** A new dataset from its sheet: its columns first, then its rows. Null when nothing came of it, and it is gone. */
+  /**
+   * Fills a new dataset from a spreadsheet: its columns become the fields, its rows are imported. If that fails, the dataset is deleted.
+   */
   async fillFromSheet(dataset: CustomModel, file: File): Promise<CustomModel | null> {
     let filled: CustomModel | null = null;
     try {
@@ -70,7 +72,7 @@ export class DatasetExchange {
     });
   }
 
-  /** From such a workbook or a PDF, in place of the fields that it has. Null when nothing was changed. */
+  /** Replaces the fields of a dataset by those of an exported workbook or of a PDF. Null if nothing was changed. */
   async importFields(dataset: CustomModel): Promise<CustomModel | null> {
     const answer = await this.utils.showImportFileForm('custommodels', 'FIELDS', ['xlsx', 'xls', 'pdf']);
     const file = answer?.data?.document;
@@ -110,12 +112,12 @@ export class DatasetExchange {
     return keepWhatSheetsLack(slides, before);
   }
 
-  /** No half of a sheet stays, also where the network that broke off comes back only later. */
+  /** Deletes a dataset that was imported only in part. Tries again after a while, because the network may have failed. */
   private async discard({ _id }: CustomModel): Promise<void> {
     for (const pause of DISCARD_PAUSES) {
       await this.promise.wait(pause);
       try {
-        // Without it the backend takes in no further rows.
+        // The dataset first: without it the backend accepts no further rows.
         await firstValueFrom(this.broker.delete('custommodels', _id));
         await firstValueFrom(this.broker.deleteAll('custommodelinstances', { where: { custommodelRef: _id } }));
         return;

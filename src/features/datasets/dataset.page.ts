@@ -1,4 +1,4 @@
-/** Kinds of records that the tenant defines itself, and the records of one of them. */
+/** The datasets of the tenant, and the rows of one of them. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, input, signal, viewChild } from '@angular/core';
 import { CustomModelsService, datasetFiles } from '@core/services/custom-models.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -95,7 +95,7 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
   private readonly datasets = inject(CustomModelsService);
   private readonly exchange = inject(DatasetExchange);
   private readonly grid = viewChild.required(AppGridComponent);
-  /** The sheet that came with a new dataset. */
+  /** The spreadsheet that the user has chosen for a new dataset. */
   private currentDocument?: File;
   private isCreating = false;
 
@@ -229,7 +229,7 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
     if (file && (await this.exchange.importRows(dataset, file))) await this.grid().refresh();
   }
 
-  /** The field of a column can be changed where it is looked at. */
+  /** The menu of a column also lets the user change its field. */
   private readonly getGridColumnCustomActions: ColumnMenuBuilder = ({ column, defaultItems }) => {
     const { fieldDefinition: field } = column.colDef;
     const dataset = this.selectedCustomModel();
@@ -240,7 +240,7 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
     return [...defaultItems.slice(0, -1), ...defaultItems.slice(-1).map((item) => ({ ...item, hasDivider: true })), change];
   };
 
-  /** As its author sees it in the form creator. */
+  /** Opens the settings of a field, as the form creator shows them. */
   private async changeField(dataset: CustomModel, field: FormField): Promise<void> {
     const slidesTransform = (pages: FormPage[]) => settingsInForm(pages, 'dataset');
     const form = { collectionName: FieldDefinitionForm, title: field.title, slidesTransform };
@@ -258,13 +258,13 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
     await this.grid().refreshModel();
   }
 
-  /** Lists show a dataset as it is now. */
+  /** Shows the changed dataset in the list and on the page. */
   private takeIn(dataset: CustomModel): void {
     if (this.isManaging()) this.grid().update(dataset);
     if (this.selectedCustomModel()?._id === dataset._id) this.selectedCustomModel.set({ ...dataset });
   }
 
-  /** A new one may come with a sheet, whose columns become its fields. */
+  /** Lets the user add a spreadsheet to a new dataset. Its columns become the fields. */
   private withSheet(pages: Pages): Pages {
     const sheet = { name: 'document', type: FormFieldType.documentuploader, title: 'DATASETSHEET', extensions: SHEETS };
     return pages.map((page, at) => ({

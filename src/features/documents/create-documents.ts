@@ -1,4 +1,4 @@
-/** New folders and files. What could not be sent is offered again, alone; the rest is stored. */
+/** Creates folders, files and wiki articles. Files that could not be uploaded are offered again; the others are stored. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BoxService } from '@core/data/box.service';
@@ -11,7 +11,7 @@ import { FormThenSave, type NewId, PartlySaved } from '@shell/dialogs/form-then-
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 
-/** As the form answers it. */
+/** What the forms return. */
 type FolderForm = Omit<Partial<Folder>, '_downloadURLs'> & { _downloadURLs?: File[]; hideMobile?: boolean };
 type FileForm = Omit<Partial<FileInterface>, '_downloadURLs'> & { _downloadURLs?: File[] };
 /** The folder in which something is created. */
@@ -27,7 +27,7 @@ export class CreateDocuments {
   private readonly box = inject(BoxService);
   private readonly log = inject(LogService);
 
-  /** Answers the folder; its files come after it. */
+  /** Asks for a new folder and returns it. The files that the user has added to it are stored afterwards. */
   async createFolder(parent: Parent | undefined, isWeb: boolean): Promise<EntityBase | null> {
     const data = { fftype: 'folder', ...(parent && { parent: parent._id, ...sharedOf(parent) }) };
     const options = { collectionName: 'Folder', title: 'CREATEFOLDER', height: isWeb ? 'medium' : 'large' } as const;
@@ -45,12 +45,12 @@ export class CreateDocuments {
     return folder;
   }
 
-  /** Answers the files. */
+  /** Asks for new files and returns them. */
   async createFiles(parent: Parent | undefined): Promise<EntityBase[]> {
     return this.askForFiles({ ...(parent && { folder: parent._id, ...sharedOf(parent) }) });
   }
 
-  /** A new article of the wiki, and the document that leads to it. */
+  /** Asks for a new article of the wiki, and creates the document that opens it. */
   async createArticle(parent: Parent | undefined): Promise<EntityBase | null> {
     const article = await this.utils.showWikiUpsert();
     if (!article) return null;
@@ -59,7 +59,7 @@ export class CreateDocuments {
     return firstValueFrom(this.broker.save('files', { ...file, origin: 'document' })) as Promise<EntityBase>;
   }
 
-  /** `data` may hold files that could not be sent before. */
+  /** `data` may contain files that could not be uploaded before. */
   private async askForFiles(data: FileForm): Promise<EntityBase[]> {
     const options = { collectionName: 'FileInterface', title: 'CREATEFILE', height: 'medium' } as const;
     const stored: EntityBase[] = [];
@@ -73,7 +73,7 @@ export class CreateDocuments {
     return stored;
   }
 
-  /** The viewing service shows what browsers cannot. Without it a file can still be saved. */
+  /** Prepares a file that browsers cannot show for the service that can. If that fails, users can still download the file. */
   private async offerView({ _id, _downloadURL }: EntityBase): Promise<void> {
     if (mediaKindOf(_downloadURL as string) !== 'document') return;
     try {
@@ -84,7 +84,7 @@ export class CreateDocuments {
     }
   }
 
-  /** One after the other, in their order. */
+  /** Uploads one file after the other, in their order. */
   private async saveFiles(common: FileForm, files: File[], newId: NewId) {
     const saved: EntityBase[] = [];
     const failed: File[] = [];

@@ -9,14 +9,14 @@ import type { DocumentRecord } from '@media/documents/document-record';
 import type { Filters } from '@models';
 import type { FileOrFolder } from '@models/file-or-folder.model';
 
-/** A document that somebody has picked comes back as `data`. */
+/** In `data`: the document that the user has chosen. */
 export type PickedDocument = DismissDetail<DocumentRecord> | null;
 
 const HIDDEN = { field: 'hideMobile', operator: { _id: 'neq' }, value: true };
 
 const isPhone = (): boolean => runtime.layout === 'mobile';
 
-/** What lies in a folder. */
+/** The files and folders in a folder. */
 export function getFilesFoldersFilters({ _id }: Pick<FileOrFolder, '_id'>): Filters {
   const inside = (field: string) => [{ field, operator: { _id: 'eq' }, value: _id }, ...(isPhone() ? [HIDDEN] : [])];
   return [inside('parent'), inside('folder')];
@@ -27,7 +27,7 @@ export const getFilesFoldersSorts = (): SortModel => [
   { colId: 'name', sort: 'asc' },
 ];
 
-/** What lies in no folder; while a text is searched, everything. */
+/** Files and folders that are in no folder. A search finds all of them. */
 export const getDocumentCustomFilters = (isSearch = false): Where => ({
   ...(!isSearch && { parent: null, folder: null }),
   ...(isPhone() && { hideMobile: { neq: true } }),

@@ -18,7 +18,7 @@ export class DocumentUtilsService {
   private readonly tracking = inject(EventTrackingService);
   private readonly utils = inject(UtilsService);
 
-  /** All documents; with `selectionMode` to pick one. */
+  /** Shows all documents. With `selectionMode` the user chooses one of them. */
   async showDocuments(selectionMode = false, isDevice?: boolean): Promise<PickedDocument> {
     this.tracking.trackEvent('documentSection');
     const isWeb = this.coreConfig.isWeb();
@@ -47,7 +47,7 @@ export class DocumentUtilsService {
     return this.dialog.modal({ component, data, ...sideways(), host: host ?? undefined, isDevice });
   }
 
-  /** An article of the wiki opens as such. */
+  /** Shows a document. An article of the wiki opens on the page for articles. */
   async showDocumentViewer(
     document: DocumentRecord,
     host?: Host,

@@ -14,7 +14,7 @@ const opener: NonNullable<Feature['recordOpeners']>[string] = {
   openById: (utils, id, _, host) => utils.showRecordById('files', id, host),
 };
 
-/** Documents that the device keeps open without a network, too. */
+/** Loads ahead what opens documents, so that the phone can also show them offline. */
 function loadOpeners(): void {
   for (const load of [
     () => import('./document-utils.service'),
@@ -25,7 +25,7 @@ function loadOpeners(): void {
   }
 }
 
-/** What the tenant gives its people to read. */
+/** Documents that the tenant gives its users to read. */
 export const documentsFeature: Feature = {
   flows,
   pages: [
@@ -42,12 +42,12 @@ export const documentsFeature: Feature = {
       canMatch: [() => runtime.layout !== 'mobile'],
       loadComponent: () => import('./managed-documents.page').then((m) => m.AppDocumentsPageComponent),
     },
-    // A link may come from the other layout.
+    // The web and the phone have different addresses, and a link may come from the other one.
     { path: 'documents', redirectTo: 'documentsedit' },
     { path: 'documentsedit', redirectTo: 'documents' },
   ],
   hostRequests: {
-    // A message takes one along.
+    // Lets the user choose a document for a message.
     'show-document': async (utils) => {
       const picked = await utils.showDocuments(true);
       return picked?.data ? { data: picked.data } : null;

@@ -1,6 +1,6 @@
 /**
- * The documents of the tenant by folder, the latest ones, and the articles of its wiki. In `selectionMode` somebody looks
- * for a document to send: the page ends with it.
+ * The documents of the tenant by folder, the latest ones, and the articles of its wiki. With `selectionMode` the user chooses a document to
+ * send, which closes the page.
  */
 import { Directive, inject, signal } from '@angular/core';
 import { FilesService } from '@core/data/files.service';
@@ -17,22 +17,22 @@ import type { GridSettings } from '@shell/grid/grid-inputs';
 import { type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
 import { type PickedDocument, getDateHeaderFn, getDocumentCustomFilters, getFilesFoldersSorts } from './document-lists';
 
-/** Of a list of files or of one with folders. */
+/** A row in the list of the latest files, or in the list of files and folders. */
 export type DocumentRow = DocumentRecord & Pick<FileOrFolder, '_id' | 'fftype' | 'name'>;
 
-/** The pages on the way end one after the other. */
+/** Milliseconds between the closing of two pages, when a document was chosen in a folder. */
 const BETWEEN_PAGES = 200;
 
 @Directive()
 export abstract class DocumentsPage extends TabbedListPage {
   protected readonly title = 'DOCUMENTS';
-  /** It begins with the folders each time. */
+  /** The page always opens with the tab of the folders. */
   protected override readonly keepsTab: boolean = false;
   readonly selectionMode = signal(false);
 
   protected readonly files = inject(FilesService);
   private readonly questions = inject(QuestionsService);
-  /** Where folders open, beside the list; on the phone they open over it. */
+  /** The element beside the list in which folders open. On the phone there is none: they open over the list. */
   protected modalHost: HTMLElement | null = null;
   private isUserFilterEnable = false;
 
@@ -117,7 +117,7 @@ export abstract class DocumentsPage extends TabbedListPage {
     return { title: 'ZUVEXAWIKI', value: 'wiki', list: { settings, onSelected } };
   }
 
-  /** Days part the list while it is sorted by them. */
+  /** The list has headings for the days only while it is sorted by time. */
   private getFilesHeaderFn(): HeaderFunction {
     const headerOf = getDateHeaderFn();
     return (...row) => {
@@ -169,7 +169,7 @@ export abstract class DocumentsPage extends TabbedListPage {
 
   async onDocumentSelect(file: DocumentRow, skipActionSheet = false, closeIcon?: string | null): Promise<void> {
     this.eventTracking.trackDocumentOpenEvent(file);
-    // The device shows these in a viewer of its own, where nothing can be sent.
+    // Phones open a PDF in a viewer of their own, which has no button to send it: so the user is asked before.
     if (this.selectionMode() && this.isNativeMobile && !skipActionSheet && isPdfFile(file)) return this.offerToSend(file);
     const icon = closeIcon || this.modalHost ? 'left' : 'cross';
     this.onHandleDocumentRet(await this.utils.showDocumentViewer(file, this.modalHost, icon, this.selectionMode()));
@@ -193,7 +193,7 @@ export abstract class DocumentsPage extends TabbedListPage {
     await openActionSheet([...actions, send]);
   }
 
-  /** What was picked further down goes on up. */
+  /** Passes a document that was chosen in a folder on to the page that asked for it. */
   protected onHandleDocumentRet(result: PickedDocument): void {
     const { data } = result ?? {};
     if (this.selectionMode() && data?._id) setTimeout(() => void this.closeModal(data), BETWEEN_PAGES);

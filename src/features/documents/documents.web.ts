@@ -10,7 +10,7 @@ import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { AppDocumentViewerDialogComponent } from './document-viewer.page';
 import { type DocumentRow, DocumentsPage } from './documents.page';
 
-/** The list at the left, and what was chosen at the right. */
+/** The list at the left, and the chosen document or folder at the right. */
 @Component({
   selector: 'documents-page',
   imports: [AppDocumentViewerDialogComponent, LiveListComponent, PageHeaderComponent, TranslatePipe],
@@ -39,14 +39,14 @@ export class DocumentsWebPageComponent extends DocumentsPage implements AfterVie
     this.selectedDocument.set(file);
   }
 
-  /** Folders open over each other there. */
+  /** Closes the folders that are open over each other at the right. */
   private async clearPanel(): Promise<void> {
     this.selectedDocument.set(undefined);
     const open = this.modalHost?.querySelectorAll<HTMLElement & Overlay>('zux-ion-modal') ?? [];
     for (const modal of [...open].reverse()) await modal.dismiss();
   }
 
-  /** Closes what is open in the panel, never the page. */
+  /** Closes what is open at the right, never the page itself. */
   protected onHandleGlobalEvent(event: Event): void {
     const { type, eventTarget } = (event as CustomEvent<GlobalEventDetail>).detail;
     if (eventTarget !== 'app-documents') return;

@@ -10,7 +10,7 @@ import type { ListTab } from '@shell/pages/tabbed-list.page';
 import { getFilesFoldersFilters } from './document-lists';
 import { DocumentsPage } from './documents.page';
 
-/** What lies in one folder. */
+/** The files and folders in one folder. */
 @Component({
   selector: 'documents-detail-page',
   imports: [LiveListComponent, PageHeaderComponent, TranslatePipe],

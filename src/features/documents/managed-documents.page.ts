@@ -1,4 +1,4 @@
-/** Where head office keeps its documents: tables of them, folder by folder, and the ways to add to them. */
+/** The page on which head office manages its documents: tables of each folder, and buttons to add documents. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, signal } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -33,7 +33,7 @@ import { type DocumentRow, DocumentsPage } from './documents.page';
 })
 export class AppDocumentsPageComponent extends DocumentsPage {
   protected override readonly keepsTab = true;
-  /** From the top down to the open folder. */
+  /** The open folder, with the folders around it before it. */
   protected readonly currentPath = signal<FileOrFolder[]>([]);
   private readonly creation = inject(CreateDocuments);
 
@@ -54,7 +54,7 @@ export class AppDocumentsPageComponent extends DocumentsPage {
       editable: this.permissions.canCreateDocument,
       getCustomCollectionName: (_, row) => this.collectionOf(row),
       afterUpsertFn: (saved: DocumentRow) => this.rowOf(saved as EntityBase, saved.fftype),
-      // What lay in a folder that is gone has moved up into this list.
+      // Files and folders of a deleted folder move up into this list.
       afterDeleteFn: ({ fftype }: DocumentRow) => fftype === 'folder' && this.list()?.refresh(),
     };
     const inside = folder && {
@@ -92,7 +92,7 @@ export class AppDocumentsPageComponent extends DocumentsPage {
     this.walkTo(this.currentPath().slice(0, index + 1));
   }
 
-  /** Each folder is a list of its own, which begins without a search. */
+  /** Opens a folder with a list of its own, which starts without the search of the list before. */
   protected walkTo(path: FileOrFolder[]): void {
     this.currentPath.set(path);
     this.lists.set(this.getLists());
@@ -115,7 +115,7 @@ export class AppDocumentsPageComponent extends DocumentsPage {
   async onCreateFolder(): Promise<void> {
     const folder = await this.creation.createFolder(this.currentPath().at(-1), this.isWeb);
     if (!folder) return;
-    // What lies in it is seen there.
+    // Only this tab shows the folder itself; the other one shows the new files in it.
     if (this.selectedTab()?.value === 'documents') this.insert(folder, 'folder');
     else await this.list()?.refresh();
   }
@@ -134,7 +134,7 @@ export class AppDocumentsPageComponent extends DocumentsPage {
     this.list()?.grid().insert(this.rowOf(record, fftype), undefined, false, true);
   }
 
-  /** As the lists get it when they are loaded. */
+  /** Prepares a new record in the same way as the loaded rows. */
   private rowOf(record: EntityBase, fftype = 'file'): EntityBase | undefined {
     const row = { ...record, fftype, ...(fftype === 'file' && { name: record['_filename'] }) };
     return this.files.getFilesTransform()({ count: 1, data: [row] }).data[0];

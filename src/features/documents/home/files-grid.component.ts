@@ -6,7 +6,7 @@ import type { GridSettings } from '@shell/grid/grid-inputs';
 import { HomeGridWidgetBase, WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 import { DocumentUtilsService } from '../document-utils.service';
 
-/** The latest documents; the heading leads to all of them. */
+/** The latest documents. The heading opens all documents. */
 @Component({ selector: 'app-files-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
 export class FilesGridComponent extends HomeGridWidgetBase {
   private readonly files = inject(FilesService);
