@@ -1,4 +1,4 @@
-/** What people say about a post whose photos fill the screen elsewhere. */
+/** The comments on a post, on a page of their own: the post itself fills the screen with its photos. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-loader';

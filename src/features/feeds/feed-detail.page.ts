@@ -1,4 +1,4 @@
-/** A post whose photos or film fill the screen of the phone, with its words below them. */
+/** A post whose photos or video fill the screen of the phone, with its text below. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, signal } from '@angular/core';
 import { actionsFor, iconsFor } from '@design-system/cards/card-actions';
 import type { CardEntry } from '@design-system/cards/card-entry';
@@ -44,7 +44,7 @@ import { OpenPostPage } from './open-post.base';
 export class AppFeedDetailPageComponent extends OpenPostPage {
   readonly focusMediaOnOpen = signal(false);
 
-  /** The card without its pictures: they are above. */
+  /** The card of the post without its pictures, which are above it already. */
   protected readonly entry = computed<CardEntry>(() => {
     const post = this.feed() as Feed;
     this.translate.version();

@@ -1,4 +1,4 @@
-/** A post with its photos, poll, documents and comments; or the event that it stands for; or how it will look. */
+/** A post with its photos, poll, documents and comments. Also shows the event of a post, and the preview of a new post. */
 import { NgTemplateOutlet } from '@angular/common';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, computed, inject, signal, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -37,13 +37,13 @@ const SCROLLING = 200;
   styleUrls: ['../../shell/comments/conversation.css', './feed-dialog.page.css'],
 })
 export class AppFeedDialogPageComponent extends OpenPostPage {
-  // Given by whoever opens it.
+  // Inputs
   readonly eventMode = signal(false);
   readonly previewMode = signal(false);
-  /** The pictures fill the screen, and the words stand beside them. */
+  /** The pictures fill the screen, and the text stands beside them. */
   readonly detailView = signal(false);
   readonly scrollToCommentOnOpen = signal(false);
-  /** Publishes what is only written so far. */
+  /** Publishes the post, where the dialog shows a preview. */
   readonly postHandler = signal<(() => Promise<unknown>) | undefined>(undefined);
   readonly closeHandler = signal<(() => unknown) | undefined>(undefined);
 
@@ -76,7 +76,7 @@ export class AppFeedDialogPageComponent extends OpenPostPage {
     const shown = icons.map((icon) => (icon.icon === 'comment' && this.hasComposer() ? { ...icon, handler: focus } : icon));
     return {
       ...entry,
-      // Whoever decides about a post reads it first.
+      // Cards in lists show only the buttons of a post that waits for a decision. Here the user reads the whole post first.
       showBottomActionsOnly: false,
       ...(this.detailView() && { actions: this.downloads() }),
       icons: iconsFor(shown, post),
@@ -93,7 +93,7 @@ export class AppFeedDialogPageComponent extends OpenPostPage {
     return this.eventMode() ? this.eventActions() : this.postMenu();
   });
 
-  /** What is only written is published from here. */
+  /** Buttons to approve or decline a post that waits for a decision, or to publish a preview. */
   protected readonly footerButtons = computed<FormFooterButton[]>(() => {
     const post = this.feed() as Feed;
     if (this.release.mayDecide(post)) {
@@ -165,7 +165,7 @@ export class AppFeedDialogPageComponent extends OpenPostPage {
     if (top > 0) await scroll?.scrollByPoint?.(0, top, SCROLLING);
   }
 
-  /** Nobody answers an invitation that is only written so far. */
+  /** In a preview nobody can answer the invitation yet. */
   private eventPart({ eventConfigs }: CardEntry): CardEntry['eventConfigs'] {
     const configs = eventConfigs as CalendarEventConfig | undefined;
     if (!configs) return undefined;

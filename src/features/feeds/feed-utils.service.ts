@@ -1,4 +1,4 @@
-/** What the pages of the news share: which posts a selection holds, and how they keep in step. */
+/** What several pages of the news need: which posts a selection shows, and the events by which pages tell each other of changes. */
 import { EventEmitter, Injectable, inject } from '@angular/core';
 import { FeedsService } from '@core/services/feeds/feeds.service';
 import { TranslateService } from '@core/services/translate.service';
@@ -16,12 +16,12 @@ interface FilterTab {
   config: { headerFn?: HeaderFunction };
 }
 
-/** What the page of a selection is given. */
+/** What the page of a selection gets. */
 export interface FeedFilterPageConfig {
-  /** The key of a text. */
+  /** The translation key of the title. */
   title: string;
   gridConfigs: { general: FilterTab; featured: FilterTab };
-  /** Posts that the user has read are left out. */
+  /** Whether only posts are shown that the user has not read. */
   onlyUnread: boolean;
 }
 
@@ -29,18 +29,18 @@ const DAY = 'DD/MM/YYYY';
 
 @Injectable({ providedIn: 'root' })
 export class FeedUtilsService {
-  /** A post has left a selection: the numbers beside it are old. */
+  /** A post has left a selection: the counts in the menu have to be read again. */
   readonly feedRefreshCount$ = new EventEmitter<true>();
-  /** A broadcast has begun, has ended, or was shared. */
+  /** A broadcast has started, has ended, or was shared. */
   readonly broadcastUpsert$ = new EventEmitter<Broadcast>();
-  /** The user has opened it. */
+  /** The user has opened the broadcast. */
   readonly broadcastWatched$ = new EventEmitter<Broadcast>();
 
   private readonly feeds = inject(FeedsService);
   private readonly session = inject(SessionService);
   private readonly translate = inject(TranslateService);
 
-  /** What a new post begins with. */
+  /** The values with which a new post starts. */
   getDefaultFeed(): Partial<Feed> {
     const { userId, allRoles, feedGroups } = this.session;
     const roles = new Set<unknown>(allRoles.map(({ _id }) => _id));

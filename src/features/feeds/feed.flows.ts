@@ -1,4 +1,4 @@
-/** Opens posts of the news, and events in the form of posts. */
+/** Opens posts of the news, and events, which look like posts. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { CoreConfigService } from '@core/services/core-config.service';
@@ -25,15 +25,15 @@ export interface FeedDialogRequest {
   feed?: EventPost | null;
   closeIcon?: string;
   host?: Element | null;
-  /** The post is not published yet. */
+  /** Shows the preview of a post that is not published yet. */
   previewMode?: boolean;
-  /** The post stands for its event. */
+  /** Shows the event of the post. */
   eventMode?: boolean;
-  /** Its pictures fill the screen. */
+  /** The pictures of the post fill the screen. */
   detailView?: boolean;
   focusInputOnOpen?: boolean;
   scrollToCommentOnOpen?: boolean;
-  /** Publishes a post that is only written so far. */
+  /** Publishes the post, where a preview is shown. */
   postHandler?: () => Promise<unknown>;
   closeHandler?: () => unknown;
   modalCssClass?: string;
@@ -43,9 +43,9 @@ export interface FeedDialogRequest {
 export interface FeedFilterPageOptions {
   subheadings?: string[];
   host?: Element | null;
-  /** Opens on the tab without the featured ones. */
+  /** Opens the tab with the posts that are not featured. */
   focusGeneral?: boolean;
-  /** One list of featured and others. */
+  /** Shows featured and other posts in one list. */
   ignoreType?: boolean;
 }
 
@@ -62,14 +62,14 @@ export class FeedFlows {
   private readonly editor = inject(PostEditor);
   private readonly polls = inject(PostPolls);
 
-  /** Writes a post, or changes one. Resolves with it, or with nothing when the form was left. */
+  /** Lets the user write or change a post. Returns the saved post, or nothing if the user cancels. */
   showFeedUpsert = (post?: Partial<Feed> | null): Promise<Feed | null> => this.editor.showFeedUpsert(post);
   postAbout = (about: Pick<Feed, 'plan' | 'question'>): Promise<Feed | null> => this.editor.postAbout(about);
   sharePhotoToFeed = (photo: Photo, title?: string | null): Promise<Feed | null> => this.editor.sharePhotoToFeed(photo, title);
   showFeedPoll = (post: Feed): Promise<void> => this.polls.showFeedPoll(post);
   announceSentPosts = (): Promise<void> => this.editor.announceSentPosts();
 
-  /** Photos and films fill the screen, where they are all that a post has beside its words. */
+  /** Shows a post. Photos and videos fill the screen if the post has nothing else but text. */
   async showFeedDetail(
     feed: EventPost,
     closeIcon = 'left',
@@ -108,7 +108,7 @@ export class FeedFlows {
     });
   }
 
-  /** What was said about the post; lists hear how it stands afterwards. */
+  /** Shows the comments on a post. Lists get the new number of comments. */
   async showFeedComments(feed: EventPost, focusInputOnOpen = false): Promise<DismissDetail | null> {
     const { AppFeedCommentsPageComponent: component } = await import('./feed-comments.page');
     const animation = (kind: 'Enter' | 'Leave') => (this.coreConfig.isWeb() ? undefined : modalAnimationName(kind, 'X', true));
@@ -121,7 +121,7 @@ export class FeedFlows {
     });
   }
 
-  /** All that somebody has posted, as far as the user may read it. */
+  /** Shows all posts of a user that the signed-in user may read. */
   showUserFeed(userId: string): Promise<unknown> {
     return this.utils.showEntityGrid({
       title: 'ZUVEXAFEED',
@@ -137,7 +137,7 @@ export class FeedFlows {
     });
   }
 
-  /** The posts that the user is asked to read, or those that he has planned. Resolves with the open page. */
+  /** Shows the posts that the user has to read, or his scheduled posts. Returns the open page. */
   async showFeedFilterPage(kind: 'unread' | 'schedule', options: FeedFilterPageOptions = {}): Promise<ZuxIonModal | null> {
     const { subheadings, host, focusGeneral = false, ignoreType } = options;
     const { AppFeedsFilterPageComponent: component } = await import('./feeds-filter.page');
@@ -155,12 +155,12 @@ export class FeedFlows {
     });
   }
 
-  /** The user's answer to an invitation, given on a card. */
+  /** Stores the user's answer to an invitation on a card. */
   answerEvent(event: CalendarEvent, answer: EventAnswer): Promise<void> {
     return this.eventActions.onUpdateEventActionState(event, answer);
   }
 
-  /** What is gone says so. */
+  /** Says so if the post was deleted. */
   async showFeedById(id: string, host?: Element | null): Promise<DismissDetail | null> {
     try {
       const feed = await firstValueFrom(this.broker.getById<EventPost & { _id: string }>('feeds', id));

@@ -1,4 +1,4 @@
-/** One selection of posts over the whole screen: those to read, or those that the user has planned. */
+/** A selection of posts over the whole screen: those that the user has to read, or those that he has scheduled. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, signal, viewChildren } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/widgets/lists/zux-ion-refresher';
@@ -69,7 +69,7 @@ type Tab = 'feature' | 'general';
     .wide {
       --post-edge: var(--spacing-16);
     }
-    /* It stays as it was read. */
+    /* The list of the other tab stays loaded and scrolled as it was. */
     .hide-view {
       position: absolute;
       inset: 0;
@@ -79,7 +79,7 @@ type Tab = 'feature' | 'general';
   `,
 })
 export class AppFeedsFilterPageComponent extends BaseFeedPage implements OnInit {
-  // Given by whoever opens the page.
+  // Inputs
   readonly config = signal<FeedFilterPageConfig>({} as FeedFilterPageConfig);
   readonly subheadings = signal<string[] | undefined>(undefined);
   readonly focusGeneral = signal(false);
@@ -87,7 +87,7 @@ export class AppFeedsFilterPageComponent extends BaseFeedPage implements OnInit 
 
   private readonly lists = viewChildren<AppGridComponent>('grid');
   private readonly totals = signal<Partial<Record<Tab, number>>>({});
-  /** One list of everything needs no second one. */
+  /** One tab only, if a single list shows all posts. */
   protected readonly shownTabs = computed<Tab[]>(() => (this.hideTabs() ? ['feature'] : ['feature', 'general']));
   protected readonly subheading = computed(() => {
     const counts = Object.values(this.totals());
@@ -130,7 +130,7 @@ export class AppFeedsFilterPageComponent extends BaseFeedPage implements OnInit 
     void this.onPullToRefresh({ refresh }, refresher);
   }
 
-  /** A selection takes nothing new; what was read leaves it. */
+  /** Updates the posts that the lists show, and adds none. Posts that the user has read leave the list of unread ones. */
   protected override async transformFeedAndUpdate(post: Feed, _updateOnly?: boolean, isGone = false): Promise<void> {
     const hasLeft = isGone || (this.config().onlyUnread && post.isReadByMe === true);
     const holding = this.grids().filter((grid) => grid?.getById(post._id) as unknown);

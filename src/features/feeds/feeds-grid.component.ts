@@ -5,7 +5,7 @@ import type { Row } from '@shell/grid/grid-inputs';
 import { HomeGridWidgetBase, WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 import { rowsOf } from '@shell/pages/live-rows';
 
-/** Posts that wait for a release. */
+/** Posts that wait for approval. */
 @Component({ selector: 'app-feeds-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
 export class FeedsGridComponent extends HomeGridWidgetBase {
   private readonly feeds = inject(FeedsService);

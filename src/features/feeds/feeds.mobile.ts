@@ -56,7 +56,7 @@ import { PostBannersComponent } from './post-banners.component';
     :host {
       position: relative;
     }
-    /* Posts fill the width of the phone. */
+    /* Posts are as wide as the phone. */
     .news {
       background: var(--page);
     }
@@ -69,7 +69,7 @@ import { PostBannersComponent } from './post-banners.component';
     .posts {
       --post-edge: var(--spacing-16);
     }
-    /* The first post begins on the first screen. */
+    /* Low enough that the first post begins on the first screen. */
     .featured {
       --sticky-shape: 2.6;
     }
@@ -81,7 +81,7 @@ import { PostBannersComponent } from './post-banners.component';
 export class FeedsMobilePageComponent extends FeedsPageBase {
   private readonly banners = viewChild(PostBannersComponent);
   private readonly stories = viewChild(StoryWizardComponent);
-  /** Words are searched from the bar of the phone. */
+  /** The phone's own bar has the search, so the list needs none. */
   protected readonly phoneList = computed<GridSettings>(() => ({ ...this.list(), showSearch: false }));
   protected readonly strip: GridSettings = {
     ...this.featured(),
@@ -98,7 +98,7 @@ export class FeedsMobilePageComponent extends FeedsPageBase {
 
   protected override async transformFeedAndUpdate(...change: Parameters<FeedsPageBase['transformFeedAndUpdate']>): Promise<void> {
     await super.transformFeedAndUpdate(...change);
-    // One of those that wait may have been read.
+    // The banner of posts to read may have lost one of them.
     if (change[0].requireReadReceipts) void this.banners()?.refresh();
   }
 }

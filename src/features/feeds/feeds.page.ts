@@ -1,4 +1,4 @@
-/** The news: featured posts, and all of them, kept current by what others and the reader do. */
+/** The news: featured posts, and all posts. The lists follow the changes that the user and others make. */
 import { Directive, EventEmitter, type OnInit, computed, inject, signal, viewChild } from '@angular/core';
 import { FeedsService } from '@core/services/feeds/feeds.service';
 import { queryShadowSelector } from '@design-system/foundation/helpers/dom';
@@ -15,7 +15,7 @@ import { PostPolls } from './post-polls';
 
 const PAGE = 10;
 
-/** Lists of posts, on the page of the news and on those of selections. */
+/** The base of pages with lists of posts: the news, and the selections of posts. */
 @Directive({ host: { class: 'page' } })
 export abstract class BaseFeedPage extends BasePage implements OnInit {
   protected readonly feeds = inject(FeedsService);
@@ -24,7 +24,7 @@ export abstract class BaseFeedPage extends BasePage implements OnInit {
   protected readonly polls = inject(PostPolls);
   protected readonly isWeb = this.coreConfig.isWeb();
 
-  /** What all lists of posts have alike. */
+  /** Settings that all lists of posts share. */
   protected readonly posts: GridSettings = {
     collectionName: 'feeds',
     entityType: 'feeds',
@@ -57,11 +57,11 @@ export abstract class BaseFeedPage extends BasePage implements OnInit {
     this.addSubscription(utils.eventActionUpdated$, (event) => this.onEventChanged(event));
   }
 
-  /** Puts a post that somebody has changed into the lists where it belongs. */
+  /** Puts a changed post into the lists to which it belongs, or removes it. */
   protected abstract transformFeedAndUpdate(post: Feed, updateOnly?: boolean, isGone?: boolean, reason?: 'validated'): unknown;
   protected abstract grids(): (AppGridComponent | undefined)[];
 
-  /** What was just saved knows nothing of its likes; what was only looked at or liked does. */
+  /** Adds likes and comments to a post that was just saved: it comes without them. Posts from a list have them. */
   protected async decorated(post: Feed): Promise<Feed> {
     const isKnown = post.likesCount !== undefined || !post._id;
     return isKnown ? post : this.feeds.getTransformedFeed(post).catch(() => post);
@@ -74,7 +74,7 @@ export abstract class BaseFeedPage extends BasePage implements OnInit {
     }
   }
 
-  /** Live, or over by now. */
+  /** Shows that a broadcast is live now, or has ended. */
   private async onBroadcastChanged(id: string): Promise<void> {
     for (const grid of this.grids()) {
       const post = (grid?.getData() as Feed[] | undefined)?.find(({ broadcastRef }) => broadcastRef === id);
@@ -82,7 +82,7 @@ export abstract class BaseFeedPage extends BasePage implements OnInit {
     }
   }
 
-  /** The backend takes its post away with it. */
+  /** The backend deletes the post together with its broadcast, so the lists remove it. */
   private onBroadcastDeleted(id: string): void {
     for (const grid of this.grids()) {
       const post = (grid?.getData() as Feed[] | undefined)?.find(({ broadcastRef }) => broadcastRef === id);
@@ -99,18 +99,18 @@ export abstract class BaseFeedPage extends BasePage implements OnInit {
   }
 }
 
-/** The page of the news itself. */
+/** The page of the news. */
 @Directive()
 export abstract class FeedsPageBase extends BaseFeedPage {
   private readonly grid = viewChild<AppGridComponent>('feedGrid');
   private readonly featuredGrid = viewChild<AppGridComponent>('featuredGrid');
-  /** Posts that have come out since the list was read. */
+  /** How many posts others have published since the list was loaded. */
   protected readonly newPostCount = signal(0);
   protected readonly hasFeaturedItems = signal(true);
   protected readonly hasNewsItem = signal(false);
   private readonly updateNotifier = new EventEmitter<LiveUpdateMessage>();
 
-  /** What it shows was read without a network: it is read again when that returns. */
+  /** Whether the list was loaded from the device, because there was no network. Then it is read again as soon as there is one. */
   private isFromDevice = false;
   private readonly hasNoNetwork = signal(this.network.isOffline());
 
@@ -164,7 +164,7 @@ export abstract class FeedsPageBase extends BaseFeedPage {
     });
   }
 
-  /** What is new stands at the top. Whoever reads further down is told of it. */
+  /** When the user returns to the page, new posts are loaded. If he has scrolled down, a button only tells him how many there are. */
   protected override onBack({ isOld }: Back): void {
     if (!isOld) return;
     const area = queryShadowSelector(this.el.nativeElement, 'zux-ion-scroll');
@@ -176,7 +176,7 @@ export abstract class FeedsPageBase extends BaseFeedPage {
     return [this.grid(), this.featuredGrid()];
   }
 
-  /** The user's own posts are never news to him. */
+  /** Counts the new posts, without the user's own. */
   private countNewPosts(currentDate: string, since?: string): Promise<number> {
     const filters = this.feeds.getFeedFilters({ currentDate, ignoreSelf: true, ignoreType: true });
     return this.feeds.getNewPostCounts(filters, since);
@@ -189,11 +189,11 @@ export abstract class FeedsPageBase extends BaseFeedPage {
     grid?.insert(shown, undefined, false, false, updateOnly);
     if (shown.sticky) featuredGrid?.insert(shown, undefined, false, false, updateOnly);
     else if (featuredGrid?.getById(shown._id) as Row) featuredGrid?.remove(shown);
-    // Somebody may have answered since the list was read.
+    // Others may have answered the poll since the list was loaded.
     void this.polls.showResults([shown]);
   }
 
-  /** Reads everything anew. */
+  /** Loads everything again. */
   protected async refresh(): Promise<void> {
     this.newPostCount.set(0);
     if (!this.isAdmin) void this.utils.syncTranslations();

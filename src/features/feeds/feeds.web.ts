@@ -38,7 +38,7 @@ const TO_DECIDE = { validated: { eq: false } };
 /** The sections of the menu. */
 const [GROUPS, HASHTAGS, PERSONAL] = [0, 1, 2];
 
-/** Groups, hashtags and the user's own lists at the left, the posts, and the featured ones at the right. */
+/** The news on the web: the menu with groups, hashtags and the user's own lists at the left, featured posts at the right. */
 @Component({
   selector: 'app-feeds-page',
   imports: [
@@ -81,7 +81,7 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
     }),
   }));
 
-  /** The same posts, narrowed to what was chosen in the menu. */
+  /** The posts that fit the entry which the user has chosen in the menu. */
   protected readonly filtered = computed<GridSettings>(() => {
     const { gridExtraOptions: _, ...list } = this.list();
     const customFilter = this.menu.customFilter();
@@ -98,7 +98,7 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
     return total === undefined ? '' : this.postCount(total);
   });
 
-  /** A click on it opens the whole form, and what was chosen goes along. */
+  /** The field for a new post. It opens the whole form, with the text or media that the user has put in. */
   protected readonly composer = computed<InputBarConfig>(() => ({
     placeholder: 'WHATSNEW2',
     actionText: 'POSTVERB',
@@ -135,7 +135,7 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
   override ngOnInit(): void {
     super.ngOnInit();
     this.menu.host = this.el.nativeElement;
-    // Posts are written without a network, too; phones keep the code for it.
+    // Posts can also be written offline, so the code for that is loaded ahead.
     if (this.canCreateFeed) loadAhead(() => Promise.all([import('./feed.flows'), import('@forms/inputs/rich-text')]));
     void this.updateGroups();
     void this.updatePersonal();
@@ -150,7 +150,7 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
     else this.onCreate({ photosSrc: addresses });
   }
 
-  /** From the user's own computer: a post names files that are stored. */
+  /** Uploads documents from the user's computer before the form opens, because a post refers to stored files. */
   private async onFiles(files: File[]): Promise<void> {
     await this.busy(async () => {
       const groups = this.broker.getCurrentGroups();
@@ -159,7 +159,7 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
     });
   }
 
-  /** Whoever leaves the form has his words back. */
+  /** If the user cancels the form, his text returns to the field. */
   protected async onText(description: string): Promise<void> {
     if (!(await this.utils.showFeedUpsert({ description })))
       await this.inputBar()?.updateValueAndFocus(markupToText(description));
@@ -178,14 +178,14 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
     if (this.canCreateFeed) this.onCreate({ showCalendar: true, startDate });
   }
 
-  /** The narrowed list takes nothing new, and loses what no longer belongs there. */
+  /** The list that the menu has narrowed gets no new posts, and loses those that no longer fit. */
   protected override async transformFeedAndUpdate(
     post: Feed,
     updateOnly = false,
     isGone = false,
     reason?: 'validated',
   ): Promise<void> {
-    // Only some posts have their day in the calendar.
+    // The calendar only shows posts with a date in it.
     if (!this.isCalendar() || post.showCalendar) await super.transformFeedAndUpdate(post, updateOnly, isGone);
     const grid = this.filteredGrid();
     if (isGone || reason) grid?.remove(post);
@@ -194,7 +194,7 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
     if (!updateOnly || isGone) void this.updateGroups();
   }
 
-  /** More may wait by now than the menu says. */
+  /** The list of posts to approve may have grown since the menu was loaded. */
   protected onFilteredTotal(total: number): void {
     this.filteredTotal.set(total);
     if (this.menu.customFilter() === TO_DECIDE) void this.updatePersonal();
@@ -224,7 +224,7 @@ export class AppFeedsPageComponent extends FeedsPageBase implements OnInit {
     );
   }
 
-  /** What waits for the user, and for those who release posts what waits for them. */
+  /** Updates the counts of posts to read, scheduled posts, and, for users who may approve posts, of those that wait for it. */
   private async updatePersonal(): Promise<void> {
     const { authentication } = this;
     const isValidator =

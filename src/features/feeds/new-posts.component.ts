@@ -2,7 +2,7 @@ import { CUSTOM_ELEMENTS_SCHEMA, Component, input } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-icon';
 
-/** Others have posted since the list was read: a tap brings their posts to the top. */
+/** A button that says how many posts others have published since the list was loaded. Pressing it loads them. */
 @Component({
   selector: 'app-new-posts',
   imports: [TranslatePipe],

@@ -1,4 +1,4 @@
-/** A post that is open, and what people say about it: the dialog, and the page of its comments. */
+/** An open post and its comments: the base of the dialog and of the page of comments. */
 import { Directive, type ElementRef, type Signal, afterNextRender, computed, inject, signal, viewChild } from '@angular/core';
 import { CommentsService, liveChannelOf } from '@core/services/comments/comments.service';
 import { FeedComments } from '@core/services/feeds/feed-comments';
@@ -27,7 +27,7 @@ const PAGE = 20;
 
 @Directive()
 export abstract class OpenPostPage extends BasePage {
-  // Given by whoever opens it.
+  // Inputs
   readonly feed = signal<EventPost>({});
   readonly focusInputOnOpen = signal(false);
 
@@ -42,13 +42,13 @@ export abstract class OpenPostPage extends BasePage {
   private readonly polls = inject(PostPolls);
   private readonly realtime = inject(RealtimeService);
   private readonly toggle = inject(ActionToggle);
-  /** The user takes the post away himself. */
+  /** Whether the user is deleting the post himself: then he needs no message about it. */
   protected isBeingDeleted = false;
 
   protected readonly slide = signal(0);
   protected readonly media = computed(() => getFeedMedia(this.feed()).mediaSrc as string[]);
 
-  /** It is stored, not only written. */
+  /** Whether the post is stored. A preview is not. */
   protected readonly isSaved = computed(() => Boolean(this.feed()._id) && this.feed()._id !== 'draft');
   protected readonly allowComments = computed(
     () => this.isSaved() && this.feed().validated !== false && !this.feed().disableComments,
@@ -128,21 +128,21 @@ export abstract class OpenPostPage extends BasePage {
     }
   }
 
-  /** A post that no list has shown knows nothing of its likes yet, nor of the answers to its poll; one of a list may be old. */
+  /** Loads what is missing: a post that does not come from a list has no likes yet, and one from a list may be old. */
   private async complete(): Promise<void> {
     const given = this.feed() as Feed;
     const isKnown = given.likesCount !== undefined;
     const post = isKnown ? await this.readAnew(given) : await this.feeds.getTransformedFeed(given).catch(() => given);
     if (this.isDestroyed) return;
     if (!post) return this.onGone();
-    // What was answered, liked or said meanwhile is newer than what was read.
+    // What has changed while the post was loaded is newer than what was loaded.
     this.feed.update((shown) => ({ ...shown, ...post, ...changedValues(shown, given) }));
     if (post._lmt !== given._lmt) this.postActions.tell(this.feed() as Feed);
     if (post.event?.eventType !== 'private') this.postActions.onView(this.feed() as Feed);
     void this.polls.showResults([this.feed() as Feed]);
   }
 
-  /** Its author may have changed it since the list was read, or taken it away. */
+  /** The author may have changed or deleted the post since the list was loaded. */
   private async readAnew(post: Feed): Promise<Feed | null> {
     if (this.network.isOffline()) return post;
     return firstValueFrom(this.broker.getById<Feed>('feeds', post._id)).catch(() => post);
@@ -157,17 +157,17 @@ export abstract class OpenPostPage extends BasePage {
     else if (type === 'update' && id && senderId !== this.session.userId) await this.onSaid(id);
   }
 
-  /** A colleague has commented, or answered below a comment that is shown. */
+  /** A colleague has commented, or has answered one of the comments. */
   private async onSaid(id: string): Promise<void> {
     const rows = await this.comments.read(id).catch((): FeedComment[] => []);
     const list = this.list();
     const isShown = Boolean(list?.getById(id));
-    // What stands further down comes with its page.
+    // A comment further down than the list has been loaded comes with its page.
     if (!list || this.isDestroyed || (!isShown && rows.length !== 1)) return;
     for (const row of rows) this.conversation.place(row);
   }
 
-  /** Somebody has deleted the post. Others may say so, too, and are not believed. */
+  /** Says that the post was deleted. Anybody could send this message, so the backend is asked first. */
   private async onGone(): Promise<void> {
     const isThere = await firstValueFrom(this.broker.getById('feeds', this.postId())).catch(() => true);
     if (this.isBeingDeleted || this.isDestroyed || isThere) return;
@@ -175,7 +175,7 @@ export abstract class OpenPostPage extends BasePage {
     this.utils.feedDeleted$.emit(this.feed() as Feed);
   }
 
-  /** The photo in front, or all of them. */
+  /** Downloads the photo that is shown, or all of them. */
   protected readonly downloads = computed<ButtonConfig[]>(() => {
     const media = this.media();
     const save = (addresses: string[]) => async () => {
@@ -222,9 +222,9 @@ export abstract class OpenPostPage extends BasePage {
     return saved;
   }
 
-  /** Lists show the latest comment, and how many there are. */
+  /** Tells the lists the new number of comments, and the latest comment. */
   private onCommentCount(more: number): void {
-    // The first one opens the list.
+    // With the first comment the list of comments is drawn first.
     if (more > 0 && this.conversation.count() === 1) afterNextRender(() => void this.showEnd(), { injector: this.injector });
     else if (more > 0) void this.showEnd();
     const post = this.feed() as Feed;

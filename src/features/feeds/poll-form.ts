@@ -1,4 +1,4 @@
-/** The form of a short poll, and its texts in the languages of its readers. */
+/** Creates the form of a short poll, and translates its texts into the languages of the readers. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { RequestService } from '@core/data/request.service';
@@ -33,7 +33,7 @@ export class PollForm {
   private readonly promise = inject(PromiseService);
   private readonly log = inject(LogService);
 
-  /** Who reads it, the backend takes from the post. */
+  /** The backend takes from the post who may read the poll. */
   save(_id: string, post: Poll, isNew: boolean): Promise<unknown> {
     const { pollTitle: title = '', pollHideResults, userLanguage } = post;
     const values = POLL_ANSWERS.flatMap((name) => post[name] || []);
@@ -56,10 +56,10 @@ export class PollForm {
     return firstValueFrom(this.broker.upsert('missiondescriptions', record, undefined, false, isNew));
   }
 
-  /** Puts keys in the place of the texts. Those that are there already go where their post goes, by the backend. */
+  /** Replaces the texts of a poll by keys of their translations. For texts that have keys already the backend takes care of the readers. */
   async prepareFeedForTranslation<Post extends Poll>(post: Post, groups: string[] = []): Promise<Post> {
     if (!hasShortPoll(post)) return post;
-    // What nobody can translate now is read as it was written.
+    // Offline the texts stay as they were written.
     if (!post.enableTranslation || this.network.isOffline()) return post;
     const untranslated = POLL_TEXTS.filter((name) => post[name] && !translationKeyOf(post[name]));
     const tasks = untranslated.map((name) => async () => {

@@ -1,6 +1,6 @@
 /**
- * What one can do with a post. Cards, dialogs and the full-screen view pick from these tables: each row is a text, an icon,
- * who may, and what happens. Whoever changes a post tells the hub; lists and dialogs hear of it there.
+ * What a user can do with a post. Cards, dialogs and the full-screen view take their buttons from these tables: each row has a text, an
+ * icon, who may use it, and what it does. Every change of a post is announced with `tell`, so that all lists and dialogs show it.
  */
 import { Injectable, inject } from '@angular/core';
 import { ActivityService } from '@core/services/activity.service';
@@ -28,7 +28,7 @@ type PostAction = EntityAction<Feed>;
 
 const takesMore = ({ poll }: Feed): boolean => (poll as { allowMultiple?: boolean } | null)?.allowMultiple === true;
 
-/** A copy for other groups says the same. It would lack the poll, the live video, the course or the article of others. */
+/** Whether a post can be copied to other groups. A copy would lack the poll, the live video, the course or the article. */
 const isWhole = ({ pollRef, broadcastRef, planRef, questionRef }: Feed): boolean =>
   !pollRef && !broadcastRef && !planRef && !questionRef;
 
@@ -52,7 +52,7 @@ export class PostActions {
   private readonly polls = inject(PostPolls);
   private readonly can = this.authentication.getPermissions();
 
-  /** Below the post, those with "right" at the end of the row. */
+  /** Icons below the post. Those with "right" stand at the end of the row. */
   readonly icons: PostAction[] = [
     {
       icon: 'heart',
@@ -93,7 +93,7 @@ export class PostActions {
     },
   ];
 
-  /** Beside the heart: how many like it, and who. */
+  /** Above the icons: how many users like the post, and who. */
   readonly topActions: PostAction[] = [
     {
       text: ({ likesCount = 0 }) => `${likesCount} ${this.translate.get(likesCount > 1 ? 'ZUVEXALIKES' : 'ZUVEXALIKE')}`,
@@ -102,7 +102,7 @@ export class PostActions {
     },
   ];
 
-  /** What a post asks of its readers. */
+  /** What the post asks its readers to do. */
   readonly bottomActions: PostAction[] = [
     {
       color: 'app-color',
@@ -120,7 +120,7 @@ export class PostActions {
       isVisible: (post) => this.feeds.canConfirmReadReceipt(post),
       handler: (post) => this.confirmReading(post),
     },
-    // A button for whoever is to read and decide; its author only learns that it waits.
+    // Users who may approve the post get a button that opens it. Its author only sees that it waits.
     ...[true, false].map((decides): PostAction => ({
       actionType: 'open',
       ...(decides && { color: 'app-color', fill: 'outline', size: 'medium', cssClass: 'button middle' }),
@@ -130,7 +130,7 @@ export class PostActions {
     })),
   ];
 
-  /** Where posts wait for a decision: it is taken on the card. */
+  /** Buttons to approve or decline on the card, in the list of posts that wait for a decision. */
   readonly decisions: PostAction[] = [
     {
       color: 'light',
@@ -150,7 +150,7 @@ export class PostActions {
     },
   ];
 
-  /** In the menu of a post. */
+  /** The menu of a post. */
   readonly rowActions: PostAction[] = [
     {
       icon: 'link',
@@ -179,7 +179,7 @@ export class PostActions {
     },
   ];
 
-  /** Featured posts have no icons of their own: their menu holds everything. */
+  /** The menu of a featured post, which also has what other posts show as icons. */
   readonly stickyActions: PostAction[] = [
     {
       icon: ({ isLikedByMe }) => (isLikedByMe ? 'dislike' : 'like'),
@@ -215,7 +215,7 @@ export class PostActions {
     await this.toggle.toggleAction(post, 'like', { entityName: 'feeds', show: (item) => this.tell(item) });
   }
 
-  /** Once for each person, however often he comes back. */
+  /** Counts each user once, however often he opens the post. */
   onView(post: Feed): void {
     if (post.isViewedByMe || this.network.isOffline()) return;
     this.tell({ ...post, viewsCount: (post.viewsCount ?? 0) + 1, isViewedByMe: true });
@@ -224,7 +224,7 @@ export class PostActions {
     this.activity.performEntityAction(action).subscribe({ error: failed });
   }
 
-  /** Asks first; the post is read once the backend knows of it. */
+  /** Asks the user before it stores that he has read the post. */
   async confirmReading(post: Feed): Promise<void> {
     const question = { header: 'READRECEIPT', message: 'READRECEIPTCONFIRM' };
     if (!(await this.dialog.confirm(question))) return;
@@ -250,7 +250,7 @@ export class PostActions {
     }
   }
 
-  /** Lists and dialogs that show it come up to date; none gets it that had it not. */
+  /** Updates the post in lists and dialogs that show it. It is added to none. */
   tell(item: Feed): void {
     this.utils.feedUpsert$.emit({ item, updateOnly: true });
   }
@@ -269,12 +269,12 @@ export class PostActions {
     return this.dialog.actionsheet({ heading: 'SHARE', buttons });
   }
 
-  /** An event has a way of its own. */
+  /** Events are shared in another way. */
   private isShared(post: Feed): boolean {
     return this.isOpen(post) && !post.disableSharing && !post.eventRef;
   }
 
-  /** Released, and somebody can be asked about it. */
+  /** Whether the post is published and the device is online. */
   private isOpen({ _id, validated }: Feed): boolean {
     return validated !== false && _id !== 'draft' && !this.network.offline();
   }

@@ -1,4 +1,4 @@
-/** Posts are written here: by themselves, from what others have posted, and from photos. */
+/** Lets users write and change posts, also posts that share another post or a photo. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { ProceduresService } from '@core/data/procedures.service';
@@ -31,7 +31,7 @@ import { POLL_TEXTS, PollForm, hasShortPoll } from './poll-form';
 
 type Draft = Partial<Feed>;
 
-/** What people enter, and what goes along with it. Everything else is counted or joined. */
+/** What the user fills in, and what the client adds to it. Everything else of a post is counted or joined by the backend. */
 // prettier-ignore
 const WRITTEN = [
   'title', 'description', 'photosSrc', 'videoSrc', 'audioSrc', 'documentsRef', 'linkPreviews', 'mentions', 'tags', ...POLL_TEXTS,
@@ -40,10 +40,10 @@ const WRITTEN = [
   'enableTranslation',
 ] satisfies (keyof Feed)[];
 const MADE = ['date', 'userRef', 'userLanguage', 'planRef', 'questionRef'] as const satisfies (keyof Feed)[];
-/** Some of it makes a post. */
+/** A post needs at least one of these. */
 const CONTENT = ['description', 'photosSrc', 'videoSrc', 'audioSrc', 'documentsRef', 'pollRef', 'sharedFeed'] as const;
 
-/** What it tells of, which its form does not ask for. */
+/** The post, course or article that the post is about. The form does not contain it. */
 const attachedTo = ({ sharedFeed, plan, question }: Draft): Draft => ({ sharedFeed, plan, question });
 
 const EXCERPT = 160;
@@ -51,7 +51,7 @@ const isFilled = (value: unknown): boolean => (Array.isArray(value) ? value.leng
 const partOf = <Name extends keyof Feed>(post: Draft, names: readonly Name[]): Pick<Draft, Name> =>
   Object.fromEntries(names.flatMap((name) => (post[name] === undefined ? [] : [[name, post[name]]]))) as Pick<Draft, Name>;
 
-/** A post that was written without a network, and whom nobody has told of it. */
+/** A post that was written offline: nobody has been notified of it yet. */
 interface Untold {
   id: string;
   isNew: boolean;
@@ -74,7 +74,7 @@ export class PostEditor {
   private readonly translate = inject(TranslateService);
   private readonly texts = inject(TenantTexts);
 
-  /** Answers the saved post, or nothing when the form was left. */
+  /** Returns the saved post, or nothing if the user cancels. */
   async showFeedUpsert(given?: Draft | null): Promise<Feed | null> {
     const known = given?._id ? (given as Feed) : undefined;
     const [isAnswered] = await Promise.all([known ? this.isAnswered(known) : false, this.texts.know(known)]);
@@ -105,14 +105,14 @@ export class PostEditor {
     return saved;
   }
 
-  /** The original, also of a post that only passes one on. */
+  /** Shares a post to other groups. If the post itself shares another one, that one is shared. */
   shareFeedToGroups(post: Feed): Promise<Feed | null> {
     const original = post.sharedFeed ?? post;
     const sharedFeed = { ...passedOn(original), user: original.user, documents: original.documents } as Feed;
     return this.showFeedUpsert({ sharedFeed, sharedFeedRef: post.sharedFeedRef ?? post._id, group: [] });
   }
 
-  /** Of a course or an article, for the people whom that is for. */
+  /** Starts a post about a course or an article, for the groups that may see it. */
   postAbout(about: Pick<Draft, 'plan' | 'question'>): Promise<Feed | null> {
     const { plan, question } = about;
     const { title, group } = plan ?? question ?? {};
@@ -131,7 +131,7 @@ export class PostEditor {
     return this.showFeedUpsert({ photosSrc, description: translateStoredText(title ?? '') });
   }
 
-  /** What was posted without a network has arrived: now people hear of it. */
+  /** After posts that were written offline have been sent: notifies their readers. */
   async announceSentPosts(): Promise<void> {
     const waiting = await this.readUntold();
     await this.storage.remove(this.untoldKey);
@@ -140,11 +140,11 @@ export class PostEditor {
         const post = await firstValueFrom(this.broker.getById<Feed>('feeds', entry.id));
         if (!post) continue;
         this.tell(post, entry);
-        // Lists that were read anew before it had arrived do not have it.
+        // Lists that were loaded before the post was sent do not contain it.
         const user = post.user ?? (this.session.user as Feed['user']);
         this.utils.feedUpsert$.emit({ item: { ...post, user }, updateOnly: !entry.isNew });
       } catch {
-        // The network went again: the next upload tells of it.
+        // The network has failed again: the post is announced after the next upload.
         await this.keepUntold(entry);
       }
     }
@@ -178,7 +178,7 @@ export class PostEditor {
     return { ...post, ...saved };
   }
 
-  /** The form has to be there before its texts: who may write it may translate it. */
+  /** The form is saved before its translations, because the right to translate a form depends on it. */
   private async savePoll(post: Draft, known?: Feed): Promise<Draft> {
     const isNew = !ownPollOf(known);
     if (known) post = { ...post, ...Object.fromEntries(POLL_TEXTS.map((name) => [name, keyOrText(post[name], known[name])])) };
@@ -188,7 +188,7 @@ export class PostEditor {
     return translated;
   }
 
-  /** What waits for a release is told by whoever gives it. */
+  /** A post that waits for approval is announced by the user who approves it. */
   private tell(post: Feed, { isNew, told }: Omit<Untold, 'id'>): void {
     if (post.validated === false) return;
     if (isNew) void this.pushes.notify(post);
@@ -210,7 +210,7 @@ export class PostEditor {
     void this.dialog.toast({ message, icon: 'check', iconColor: 'app-color', closable: true, closeButtonText });
   }
 
-  /** How it will look; from there it can be posted, too. */
+  /** Shows the post as readers will see it. It can be published from there. */
   private preview(): FormDialogAction {
     return {
       text: () => 'PREVIEW',
@@ -226,7 +226,7 @@ export class PostEditor {
     };
   }
 
-  /** Asks where readers would miss what it brings along: files and surveys have readers of their own. */
+  /** Documents, surveys and courses have readers of their own: asks the author if some readers of the post cannot open them. */
   private async isForItsReaders({ group = [], documents, poll, sharedFeed, plan, question }: Draft): Promise<boolean> {
     const brought = [
       ...([...(documents ?? []), ...(sharedFeed?.documents ?? [])] as (StoredFile & { _id: string })[]).map(
@@ -277,27 +277,27 @@ export class PostEditor {
 const hasContent = (post: Draft): boolean =>
   hasShortPoll(post) || isFilled(post.documents) || isFilled(post.poll) || CONTENT.some((name) => isFilled(post[name]));
 
-/** A survey that the post only leads to is a campaign of its own, and not written over. */
+/** The form of a short poll. A survey that the post only opens is a campaign of its own, which must not be overwritten. */
 const ownPollOf = (known?: Feed): string | undefined => (known?.pollIsLong ? undefined : known?.pollRef);
 
-/** As people know it: in their language, with the groups that it is meant for. */
+/** The post as the form shows it: with texts in the user's language, and with the groups for which it is meant. */
 function editable(post: Feed): Draft {
   const texts = Object.fromEntries(POLL_TEXTS.map((name) => [name, translateStoredText(post[name])]));
   const group = post.group?.length ? post.group : post.unvalidatedGroup;
   return { ...post, ...texts, group, poll: post.pollIsLong ? post.poll : undefined };
 }
 
-/** The day that it came out; one that was still planned comes out now. */
+/** The day on which the post was published. A scheduled post that is no longer scheduled is published now. */
 const firstDayOf = (known?: Feed): string | Date => {
   const day = known?.startDate;
   return day && (known.postType !== PostType.SCHEDULE || new Date(day) < new Date()) ? day : new Date();
 };
 
-/** People see a text in their language. What they left alone stays the key to all its languages. */
+/** The form shows the text in the user's language. If he has not changed it, the key of its translations stays. */
 const keyOrText = (now: string | undefined, before: string | undefined): string | undefined =>
   before && now === translateStoredText(before) ? before : now;
 
-/** Only what is new is sent; what was emptied is said so. A text of a poll that was only read stays a key. */
+/** The change of a field that is sent: nothing if it is the same, null if it was emptied. An unchanged text of a poll keeps its key. */
 function changeOf(name: (typeof WRITTEN)[number], post: Draft, known: Feed): [string, unknown][] {
   const [before, after] = [known[name], post[name]];
   if (after === translateStoredText(before) || JSON.stringify(after) === JSON.stringify(before)) return [];
@@ -313,14 +313,14 @@ function mentionsIn(markup: string | undefined): Feed['mentions'] {
   }));
 }
 
-/** Who posts a photo meets none of it. */
+/** Fields that few posts need: the form shows them under "advanced". */
 // prettier-ignore
 const RARE = [
   'language', 'poll', 'showCalendar', 'sticky', 'requireReadReceipts', 'enableTranslation', 'disableNotifications',
   'disableLikes', 'disableComments', 'disableSharing',
 ] satisfies (keyof Feed)[] as string[];
 
-/** Words and photos first. A title is there for posts that have one. */
+/** Text and photos come first. Only posts that have a title already show the field for it. */
 function arranged(pages: FormPage[], { title, linkPreviews }: Draft, isAnswered: boolean): FormPage[] {
   const fixed = [...POLL_TEXTS, 'poll'] as string[];
   return pages.map((page) => ({
@@ -337,7 +337,7 @@ function arranged(pages: FormPage[], { title, linkPreviews }: Draft, isAnswered:
   }));
 }
 
-/** Whoever passes a post on sees which one. */
+/** Adds a note that says which post is shared. */
 function withShared(pages: FormPage[], shared: Feed | undefined, translate: TranslateService): FormPage[] {
   if (!shared) return pages;
   const words = markupToText(translateStoredText(shared.description || shared.title) ?? '').trim();

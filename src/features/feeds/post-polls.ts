@@ -1,4 +1,4 @@
-/** The results of polls, for those who may see them: they come after their posts, which do not wait. */
+/** Shows the results of polls to users who may see them. They are loaded after the posts, which do not wait for them. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -31,7 +31,7 @@ export class PostPolls {
   private readonly texts = inject(TenantTexts);
   private readonly dialog = inject(DialogService);
 
-  /** Tells the hub of each post that gets its chart. Who asks sees what others say without an answer of his own. */
+  /** Loads the chart of each poll and announces the changed post. The author of a poll sees the results without having answered. */
   async showResults(posts: readonly Feed[]): Promise<void> {
     const isShown = (post: Feed) => post.pollIsAnswered || (post.pollRef && post.userRef === this.session.userId);
     const asking = posts.filter((post) => isShown(post) && !post.pollChartDefinition && this.maySeeResults(post));
@@ -44,7 +44,7 @@ export class PostPolls {
     }
   }
 
-  /** The user answers it, or sees what he has answered; then the post shows how all have. */
+  /** Lets the user answer the poll, or shows his answer. Afterwards the post shows the results. */
   async showFeedPoll(post: Feed): Promise<void> {
     const openForm = async (mission: Mission): Promise<boolean> => {
       const closed = (await this.utils.showMissionForm(mission)) as { data?: unknown } | null;
@@ -55,7 +55,7 @@ export class PostPolls {
     try {
       const isNew = await this.feedPolls.showFeedPoll(post, setLoading, showAnswer, openForm);
       if (!isNew && post.pollIsAnswered) return;
-      // Somebody else may have been quicker, on another device.
+      // Without a new answer here, the user may have answered on another device.
       const [answered] = isNew ? [{ ...post, pollIsAnswered: true }] : [await this.feeds.getTransformedFeed(post)];
       const item = answered.pollIsAnswered ? await this.updatePollChart(answered) : answered;
       this.utils.feedUpsert$.emit({ item, updateOnly: true });
@@ -65,7 +65,7 @@ export class PostPolls {
     }
   }
 
-  /** With the user's own answer outlined; the post as it was where its form asks nothing that could be counted. */
+  /** Adds the chart of the results, with the user's own answer outlined. Polls without countable answers stay as they are. */
   async updatePollChart(post: Feed): Promise<Feed> {
     await this.texts.know(post);
     const form = post.poll as { _id?: string; slides?: { items?: FormField[] }[] } | undefined;
@@ -89,7 +89,7 @@ export class PostPolls {
     };
   }
 
-  /** What was just written comes back without the questions of its form. */
+  /** A post that was just saved comes without the questions of its poll. */
   private async withForm(post: Feed): Promise<Feed> {
     if (post.poll) return post;
     const stored = await firstValueFrom(this.broker.getById<Feed>('feeds', post._id));
@@ -114,7 +114,7 @@ export class PostPolls {
   }
 }
 
-/** In the order in which they were offered. An answer that nobody chose is a result, too. */
+/** Shows the answers in the order of the poll, also those that nobody has chosen. */
 function withUnchosen(counted: ChartPoint[], { values = [] }: FormField): ChartPoint[] {
   const offered = (values as (string | { title?: string; value?: string })[]).map((value) =>
     translateStoredText(typeof value === 'string' ? value : (value.title ?? value.value)),

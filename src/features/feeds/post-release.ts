@@ -1,4 +1,4 @@
-/** Posts that wait: somebody releases or declines them. Of several who decide at once, one does. */
+/** Users approve or decline posts that wait for it. If several decide at the same time, only one decision counts. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -18,20 +18,20 @@ export class PostRelease {
   private readonly utils = inject(UtilsService);
   private readonly dialog = inject(DialogService);
   private readonly authentication = inject(AuthenticationService);
-  /** Decisions that are on their way, by post. */
+  /** Decisions that are being sent, by the id of the post. */
   private readonly running = new Map<string, Promise<boolean>>();
 
   mayDecide({ _id, validated }: Partial<Feed>): boolean {
     return validated === false && _id !== 'draft' && this.authentication.getPermissions().canCreateFeedNoValidation;
   }
 
-  /** The post reaches its audience only now: its groups hear of it, and those who are named. True when it is decided. */
+  /** Publishes the post and notifies its groups and the users whom it mentions. True if a decision was made. */
   feedValidate(post: Feed): Promise<boolean> {
     return this.decide(post, async () => {
       const saved = await firstValueFrom(this.procedures.call('releasePost', { id: post._id, read: post._lmt }));
       const released = { ...post, ...saved, unvalidatedGroup: undefined } as Feed;
       const { validatedByRef: before } = post as Feed & { validatedByRef?: string };
-      // One that was changed after its release is no news.
+      // Readers were notified already when the post was first approved. It has only been changed since.
       if (!before) void this.pushes.notify(released, post.user);
       this.pushes.sendFeedMentionNotification(released, 'feeds', post.user);
       this.utils.feedValidated$.emit(released);
@@ -46,14 +46,14 @@ export class PostRelease {
     });
   }
 
-  /** Whoever presses again before the answer has come waits for the same one. */
+  /** Pressing the button again does not send the decision again. */
   private decide(post: Feed, act: () => Promise<void>): Promise<boolean> {
     const running = this.running.get(post._id) ?? this.send(post, act).finally(() => this.running.delete(post._id));
     this.running.set(post._id, running);
     return running;
   }
 
-  /** What others have decided meanwhile leaves the lists of those that wait. */
+  /** Sends the decision. If somebody else has decided meanwhile, the post leaves the lists of waiting posts. */
   private async send(post: Feed, act: () => Promise<void>): Promise<boolean> {
     try {
       await act();
@@ -63,7 +63,7 @@ export class PostRelease {
       const { status } = error as { status?: number } & Partial<EntityBase>;
       if (status !== 404 && status !== 409) return false;
       const current = await firstValueFrom(this.broker.getById<Feed>('feeds', post._id)).catch(() => null);
-      // Its author has changed it: it waits still, and can be read now.
+      // The author has changed the post meanwhile: it still waits, and the user can read the new version.
       if (current?.validated === false) {
         this.utils.feedUpsert$.emit({ item: current, updateOnly: true });
         return false;

@@ -1,4 +1,4 @@
-/** Passes a post on outside the client, and says who has read it. */
+/** Shares a post outside the client, and shows who has confirmed that he has read it. */
 import { Injectable, inject } from '@angular/core';
 import { RequestService } from '@core/data/request.service';
 import { HtmlService } from '@core/services/html.service';
@@ -56,7 +56,7 @@ export class PostSharing {
     await this.dialog.actionsheet({ heading: 'SHARE', buttons });
   }
 
-  /** Who has confirmed to have read it, and who can be reminded of it. */
+  /** Shows who has confirmed that he has read the post. The others can be reminded. */
   async showFeedReadReceiptsUsers(post: Feed): Promise<void> {
     let answer: { read: string[]; unread: string[] };
     try {

@@ -1,4 +1,4 @@
-/** What people say during a broadcast: comments, hearts, its end, and who is there. */
+/** What viewers send during a broadcast: comments and hearts. Also says who is watching, and when the broadcast ends. */
 import { signal } from '@angular/core';
 import type { ChatMessage } from '@core/services/chat/chat-message';
 import type { ChatMessagesService } from '@core/services/chat/chat-messages.service';
@@ -11,7 +11,7 @@ import { Subscription } from 'rxjs';
 
 const BROADCAST_END = 'broadcastEnd';
 
-/** `sender`: the backend writes name and picture as they are. */
+/** `sender` has the user's name and picture, as the backend also writes them. */
 type Said = Partial<ChatMessage> & {
   sender?: Partial<User>;
   options?: { floatingAnimationParams?: { type: string; icon: string } };
@@ -26,9 +26,9 @@ interface Services {
 
 export class BroadcastTalk {
   readonly messages = signal<readonly ChatMessageDisplay[]>([]);
-  /** Without who films. */
+  /** The ids of the users who are watching, without the one who films. */
   readonly viewers = signal<readonly string[]>([]);
-  /** Everybody who was there, or has written. */
+  /** The ids of all who have watched or commented. */
   readonly visitors = new Set<string>();
   private readonly subscription = new Subscription();
 
@@ -39,16 +39,16 @@ export class BroadcastTalk {
     private readonly on: { heart(icon: string): void; end(): void },
   ) {}
 
-  /** From now on what is said arrives. */
+  /** Begins to receive comments, hearts and who is watching. */
   join(): void {
     const { pubnub, realtime } = this.services;
     this.subscription.add(pubnub.join<Said>(this.channel).subscribe((message) => this.take(message)));
     this.subscription.add(pubnub.getChannelPresence(this.channel).subscribe(([id, code]) => this.onPresence(id, code > 0)));
-    // What was said while the connection was lost.
+    // Loads the comments that were missed while the connection was lost.
     this.subscription.add(realtime.missed$.subscribe(() => void this.read()));
   }
 
-  /** What was said so far. */
+  /** Loads all comments so far. */
   async read(): Promise<void> {
     const said = await this.services.history.onFetchAllMessages(this.channel, '0').catch((): ChatMessage[] => []);
     this.show(said as Said[]);
@@ -84,7 +84,7 @@ export class BroadcastTalk {
     const { floatingAnimationParams: animation, notificationParams: notice } = message.options ?? {};
     if (animation) this.on.heart(animation.icon);
     else if (notice) {
-      // Whoever watches may say so, too, and ends nothing.
+      // Only the user who films can end the broadcast: the same message from a viewer is ignored.
       if (notice.notificationType === BROADCAST_END && message.sender_id === this.hostId) this.on.end();
     } else this.show([message]);
   }

@@ -1,4 +1,4 @@
-/** What those who film and those who watch see alike: the picture, and over it what is said. */
+/** The base of the pages for filming and for watching: the picture, with the comments over it. */
 import { Directive, type ElementRef, computed, inject, signal, viewChild } from '@angular/core';
 import { ChatMessagesService } from '@core/services/chat/chat-messages.service';
 import { PubnubService } from '@core/services/chat/pubnub.service';
@@ -100,7 +100,7 @@ export abstract class BroadcastPage extends BasePage {
       secondaryActionSettings: { allowInput: {}, secondaryActions: [{ icon, iconColor: 'light', text, handler }] },
       advancedOptions: {
         showQuickReaction: true,
-        // What others say is hidden while somebody writes.
+        // The field closes after sending, because the comments are hidden while the user writes.
         blurAfterAction: true,
         origin: 'feed',
       },

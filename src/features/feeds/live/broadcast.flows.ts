@@ -1,4 +1,4 @@
-/** Opens live broadcasts, and prepares new ones. */
+/** Opens live broadcasts, and lets the user prepare new ones. */
 import { Injectable, type Type, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { type BroadcastPage, BroadcastsService } from '@core/services/live/broadcasts.service';
@@ -46,7 +46,7 @@ export class BroadcastFlows {
     const component: Type<object> = isOwn
       ? (await import('./broadcaster.page')).BroadcasterPageComponent
       : (await import('./watcher.page')).WatcherPageComponent;
-    // On phones the camera's picture stands behind the page.
+    // On phones the camera's picture lies behind the page, so the page is transparent.
     const isSeenThrough = isOwn && !this.coreConfig.isWeb();
     this.utils.watchedBroadcastId = broadcast._id;
     await this.clearPicture();
@@ -62,7 +62,7 @@ export class BroadcastFlows {
     return answer;
   }
 
-  /** One after the other, as long as nobody closes them. */
+  /** Shows the broadcasts one after the other, until the user closes one. */
   async showStories(stories: readonly Broadcast[], first: Broadcast): Promise<void> {
     const start = stories.findIndex(({ _id }) => _id === first._id);
     const following = start < 0 ? [first] : stories.slice(start);
@@ -72,13 +72,13 @@ export class BroadcastFlows {
     }
   }
 
-  /** "Ann is live now" would cover what it tells of. Work that goes on stays. */
+  /** Closes notices, which would cover the picture, such as the one that this broadcast has started. Those that show progress stay. */
   private async clearPicture(): Promise<void> {
     for (const toast of (await this.dialog.toastGetOpened()).values())
       if (!(toast as Overlay & ToastOptions).progressEvent) void toast.dismiss();
   }
 
-  /** From a notice or a link. */
+  /** Opens a broadcast from a notification or a link. */
   async showBroadcastById(id: string): Promise<DismissDetail | null> {
     return this.showBroadcast(BroadcastType.watcher, { _id: id });
   }
@@ -106,7 +106,7 @@ export class BroadcastFlows {
     await this.showBroadcast(BroadcastType.broadcaster, { ...data, ...filled, title });
   }
 
-  /** All that the user may watch, with their recordings. */
+  /** Shows all broadcasts that the user may watch, live and recorded. */
   async showBroadcastAll(showCreate = false, modalContext?: ModalOptions['currentModalContext']): Promise<void> {
     await this.utils.showEntityGrid({
       title: 'BROADCASTS',
@@ -136,7 +136,7 @@ export class BroadcastFlows {
     });
   }
 
-  /** Says what is wrong. A question that the device still has to ask is no refusal. */
+  /** Says so if the camera may not be used. On phones the system may still have to ask the user: that counts as allowed. */
   async checkBroadcastPermission(): Promise<boolean> {
     const isAllowed = this.coreConfig.isNativeMobile() ? await isNotDenied() : await canFilm();
     if (!isAllowed) await this.dialog.alert('BROADCAST', 'BROADCASTMEDIAERROR');
@@ -149,7 +149,7 @@ export class BroadcastFlows {
   }
 
   private withTips(pages: FormPage[]): FormPage[] {
-    // Texts of this kind have no title of their own.
+    // Fields of this type show no title, so it is part of the text.
     const value = `**${this.translate.get('FEWTIPS')}**`;
     const tips = { name: 'tips', type: FormFieldType.information, value, lines: TIPS } as FormField;
     return pages.map((page, index) => (index ? page : { ...page, items: [...page.items, tips] as FormPage['items'] }));

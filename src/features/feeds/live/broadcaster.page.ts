@@ -23,12 +23,12 @@ import { firstValueFrom } from 'rxjs';
 import { BroadcastPage, broadcastPageStyles } from './broadcast.base';
 import { CameraRefused, FrameStudio, PhoneStudio, type Studio, filmsInFrame } from './studio';
 
-/** In seconds. */
+/** In seconds: how long a broadcast may last, and how long before its end the user is warned. */
 const LONGEST = 45 * 60;
 const WARNED = 10 * 60;
 const FACES = 3;
 
-/** One's own broadcast: prepared, live, and afterwards shared or deleted. */
+/** The user's own broadcast: he starts it, ends it, and then shares or deletes the recording. */
 @Component({
   selector: 'app-broadcaster-page',
   imports: [AppInputBarComponent],
@@ -51,7 +51,7 @@ const FACES = 3;
   styles: broadcastPageStyles,
 })
 export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy {
-  /** As it was filled in. */
+  /** What the user has filled in about the broadcast. */
   readonly broadcast = input.required<Partial<Broadcast>>();
 
   protected readonly composer = this.inputConfig('more', 'MORE', (event) => this.showMore(event));
@@ -116,14 +116,14 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
     this.studio?.release();
   }
 
-  /** Asked by the modal when somebody presses Escape or the way back. */
+  /** The dialog calls this when the user presses Escape or goes back. */
   async beforeDismiss(): Promise<void> {
     if (!this.isLive()) return this.isBusy() ? undefined : this.leave();
     const answer = await this.dialog.confirm({ header: 'BROADCAST', message: 'ENDBROADCASTCONFIRM', acceptText: 'FINISH' });
     if (answer) await this.finish();
   }
 
-  // Before
+  // Before the broadcast
 
   private async prepare(): Promise<void> {
     const onOver = (): void => void this.finish();
@@ -182,7 +182,7 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
     return firstValueFrom(this.broker.upsert('broadcasts', record));
   }
 
-  /** Nothing is left of a try that failed. */
+  /** Removes everything that a failed start has left behind. */
   private async undo(): Promise<void> {
     const { record } = this;
     this.record = undefined;
@@ -196,7 +196,7 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
     await this.dialog.alert('BROADCAST', error instanceof CameraRefused ? 'BROADCASTMEDIAERROR' : 'BROADCASTERROR');
   }
 
-  // While it runs
+  // During the broadcast
 
   private begin(record: Broadcast): void {
     this.isLive.set(true);
@@ -238,7 +238,7 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
       this.post = { ...saved, user: this.me };
       this.showPost();
     } catch (error) {
-      // Its groups have the notice and the story.
+      // Goes on without the post: the groups still get the notification, and the broadcast among the stories.
       this.log.error('A broadcast has no post.', error);
     }
   }
@@ -256,7 +256,7 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
     );
   }
 
-  // The end
+  // After the broadcast
 
   private async finish(): Promise<void> {
     const { record } = this;
@@ -286,7 +286,7 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
     this.isBusy.set(false);
   }
 
-  /** The page goes while it still runs. */
+  /** Tells viewers and lists that the broadcast ends, when the page is closed while it is still live. */
   private tellEnd(): void {
     this.talk()?.tellEnd();
     if (this.record) this.feedUtils.broadcastUpsert$.emit(this.record);
@@ -307,7 +307,7 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
       this.utils.broadcastDeleted$.emit(record);
       const { post } = this;
       if (post) {
-        // The backend takes it away with the broadcast, perhaps already.
+        // The backend deletes the post together with the broadcast, and may have done so already.
         await firstValueFrom(this.broker.delete('feeds', post._id)).catch(() => undefined);
         this.utils.feedDeleted$.emit(post);
       }

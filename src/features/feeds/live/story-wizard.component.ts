@@ -1,4 +1,4 @@
-/** The latest broadcasts as a strip of faces. A ring tells which of them the user has not seen. */
+/** The latest broadcasts as a row of faces. A ring marks those that the user has not seen. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, inject, signal } from '@angular/core';
 import { BroadcastsService } from '@core/services/live/broadcasts.service';
 import { RealtimeService } from '@core/services/realtime.service';
@@ -57,10 +57,10 @@ export class StoryWizardComponent extends PagePart implements OnInit {
       list?.grid?.()?.remove(broadcast);
       void this.onFetchData();
     });
-    // Each broadcast comes with a post, of which its readers hear.
+    // Every broadcast has a post, and users are told about new posts: so the row is read again then.
     const news = this.realtime.join(`feeds_${this.session.userId}`);
     this.addSubscription(news.pipe(auditTime(1000)), () => void this.onFetchData());
-    // It has ended, or is gone; what its author does on another client he hears, too.
+    // A broadcast has ended or was deleted. Its author gets this message, too, when he did that on another device.
     this.addSubscription(news, (message) => {
       const { action, broadcastRef } = message as { action?: string; broadcastRef?: string };
       if (!broadcastRef) return;
@@ -70,7 +70,7 @@ export class StoryWizardComponent extends PagePart implements OnInit {
     void this.onFetchData();
   }
 
-  /** What was there stays when nobody answers. */
+  /** Loads the latest broadcasts. If that fails, those that are shown stay. */
   async onFetchData(): Promise<void> {
     const run = ++this.run;
     try {

@@ -1,14 +1,14 @@
-/** Where somebody films: on the phone behind the page, on the desktop in a frame of its own. Both run the same code. */
+/** Films a broadcast: on the phone behind the page, on the desktop in a frame of its own. Both use the same `LiveBroadcaster`. */
 import { runtime } from '@core/platform/runtime';
 import type { BroadcastsService } from '@core/services/live/broadcasts.service';
 import { LiveBroadcaster } from '@core/services/live/live-broadcaster';
 
 export interface Studio {
-  /** Answers the id of the live video. */
+  /** Returns the id of the live video. */
   start(): Promise<string>;
-  /** Resolves when all that was recorded has arrived. */
+  /** Resolves when the whole recording has arrived. */
   stop(): Promise<void>;
-  /** Camera and microphone go off, and what still runs ends. */
+  /** Turns off camera and microphone, and ends a broadcast that is still live. */
   release(): void;
 }
 
@@ -16,7 +16,7 @@ export class CameraRefused extends Error {
   override readonly name = 'CameraRefused';
 }
 
-/** Lets the camera's picture shine through the page. */
+/** The class that makes the page transparent, so that the camera's picture behind it is seen. */
 const SEE_THROUGH = 'camera-preview';
 const VIEWFINDER =
   'position:fixed;inset:0;z-index:-1;width:100%;height:100%;object-fit:cover;transform:scaleX(-1);background:#111';
@@ -58,7 +58,7 @@ export class PhoneStudio implements Studio {
   }
 }
 
-/** How long the frame may take to go on air, before it is asked again. */
+/** Milliseconds in which the frame has to start. After that it is told once more. */
 const START_MS = 5_000;
 const TRIES = 2;
 const STOP_MS = 12_000;
@@ -97,7 +97,7 @@ export class FrameStudio implements Studio {
     await stopped;
   }
 
-  /** With the frame goes its camera. */
+  /** Removing the frame also turns off its camera. */
   release(): void {
     removeEventListener('message', this.hear);
     this.frame()?.remove();
@@ -121,7 +121,7 @@ export class FrameStudio implements Studio {
     this.onOver();
   };
 
-  /** Nothing when none of them comes in time. */
+  /** Waits for the next of these events. Nothing if none comes in time. */
   private next(names: string[], patience: number): Promise<FrameEvent | undefined> {
     return new Promise((resolve) => {
       const ending = new AbortController();

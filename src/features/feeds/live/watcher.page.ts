@@ -10,7 +10,7 @@ import { firstValueFrom } from 'rxjs';
 import { BroadcastPage, broadcastPageStyles } from './broadcast.base';
 import { STORY_ENDED } from './story-item';
 
-/** Somebody else's broadcast: live with its comments, or later as it was recorded. */
+/** The broadcast of another user: live with its comments, or recorded. */
 @Component({
   selector: 'app-watcher-page',
   imports: [AppInputBarComponent],
@@ -37,23 +37,23 @@ import { STORY_ENDED } from './story-item';
 })
 export class WatcherPageComponent extends BroadcastPage {
   readonly broadcast = input.required<Broadcast>();
-  /** From which it was opened. */
+  /** The post from which the broadcast was opened. */
   readonly feed = input<Feed>();
-  /** One of several that are watched one after the other. */
+  /** Whether another broadcast follows this one. */
   readonly hasNext = input(false);
 
   protected readonly composer = this.inputConfig('heart', 'SENDHEART', () => this.talk()?.sendHeart());
   private readonly record = signal<Broadcast | undefined>(undefined);
-  /** Its maker wants no words of those who watch. */
+  /** Whether the author has turned comments off. */
   protected readonly isSilent = computed(() => (this.record() ?? this.broadcast()).disableComments === true);
   private readonly stream = signal<MediaStream | undefined>(undefined);
   private readonly videoSrc = signal<string | undefined>(undefined);
   private readonly isOver = signal(false);
   private player?: LivePlayer;
-  /** While the live picture is looked for, nobody looks for the recording. */
+  /** Whether the live picture has been seen. If it ends before, the recording is shown instead. */
   private hasPicture = false;
 
-  /** Whoever has filmed it keeps it, or takes it away. */
+  /** The author of a broadcast can download and delete it. */
   private readonly ownActions: BroadcastAction[] = [
     { actionType: 'icon', icon: 'download', text: 'DOWNLOAD', handler: () => this.onDownload() },
     { actionType: 'icon', icon: 'delete', text: 'DELETE', handler: () => this.onDelete() },
@@ -80,7 +80,7 @@ export class WatcherPageComponent extends BroadcastPage {
   override ngOnInit(): void {
     super.ngOnInit();
     const { _id, bambuserPayload } = this.broadcast();
-    // The picture first: everything else may come a moment later.
+    // Starts the live picture before anything else is loaded.
     if (bambuserPayload?.type === 'live') this.watch(bambuserPayload);
     void this.open(_id);
   }
@@ -126,7 +126,7 @@ export class WatcherPageComponent extends BroadcastPage {
     });
   }
 
-  /** Lists may have been read while it still ran: then there is a recording to watch. */
+  /** When the broadcast has ended. A user who has not seen any live picture, because the list was old, gets the recording. */
   private onOver(): void {
     this.isLive.set(false);
     this.stream.set(undefined);
@@ -137,7 +137,7 @@ export class WatcherPageComponent extends BroadcastPage {
     else void this.showRecording();
   }
 
-  /** Anybody can say that it is over: the backend knows. */
+  /** Asks the backend whether the broadcast has really ended: any viewer could send this message. */
   protected override onEndNotice(): void {
     const id = this.record()?._id;
     if (!this.isLive() || !id) return;
