@@ -1,4 +1,4 @@
-/** How the records of a dataset look in lists: the ways to show them, and which field stands where. */
+/** Lets authors choose how lists show the rows of a dataset: as cards, on a map and so on, and which field stands where. */
 import { Injectable, inject } from '@angular/core';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
@@ -25,7 +25,7 @@ type Mode = keyof typeof MODES;
 
 const modes = (...names: Mode[]) => ({ values: names.filter(canBeShown).map((name) => ({ ...MODES[name], name })) });
 
-/** Begins with the ways in which the dataset is shown now. */
+/** The choice of ways to show the rows. Those in use now come first. */
 function modeField(dataset: CustomModel, platform: 'web' | 'mobile', hidden: Mode[]): FormField & { definition: ReorderValue } {
   const shown = customModelDisplayTypes(platform, dataset).filter((name): name is Mode => name in MODES && canBeShown(name));
   const visible: Mode[] = shown.length ? shown : ['card-list'];
@@ -83,7 +83,7 @@ function appearanceFields(dataset: CustomModel, fields: FormField[]): FormField[
   const dates = fields.filter((field) => ModelRegistry.isDateTimeField(field));
   return [
     modeField(dataset, 'web', ['card-feed', 'card-grid', 'card-map', 'kanban', 'calendar']),
-    // Phones have no table.
+    // Phones cannot show tables.
     modeField(dataset, 'mobile', ['card-feed', 'card-map', 'kanban', 'calendar']),
     { ...choice('displayTypes', modes('card-list', 'card-feed', 'card-grid', 'card-map').values, true), translate: true },
     ...PLACES.map((name) => choice(name, fields, SEVERAL.includes(name))),

@@ -1,4 +1,4 @@
-/** Stores a form that was edited: its new media first, then its new texts, then itself. */
+/** Saves a form: uploads its new media first, then stores its new texts, then the form. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { FormCreatorService } from '@core/services/form-creator.service';
@@ -13,7 +13,7 @@ import { scoringStorageForm, withFormerScores } from '@models/form-definition/sc
 import { UtilsService } from '@shell/utils/utils.service';
 import { type FormTexts, fillOtherLanguages, withoutTranslations } from './translations/form-texts';
 
-/** What the form creator edits. The rest of a campaign may have changed since it was read. */
+/** What the form creator can change. The rest of a campaign may have been changed elsewhere since it was opened. */
 // prettier-ignore
 const EDITED = [
   'slides', 'scoring', 'workflow', 'hasWorkflow', 'group', ...FORM_TEXTS, 'baseLanguage', 'language', 'languages', 'autoRenew',
@@ -28,14 +28,14 @@ export class DefinitionStore {
   private readonly utils = inject(UtilsService);
   private readonly log = inject(LogService);
 
-  /** Answers the form as it is stored now. `before` is how it was. */
+  /** Returns the form as it is stored now. `before` is the form as it was stored before. */
   async save(collectionName: string, draft: CreatorDraft, before: FormDefinition, texts: FormTexts): Promise<FormDefinition> {
     await this.sendMedia(draft);
     const form = storageForm(draft);
     if (texts.records.length) await this.saveTexts(form, texts);
     if (draft.mayHaveAnswers) form.scoring = withFormerScores(form.scoring, before.scoring);
     const members = [...EDITED, ...(form.type === 'dataset' ? EDITED_DATASET : [])] as (keyof FormDefinition)[];
-    // A form that never had a scoring needs no empty list of them.
+    // Empty lists are not added to forms that had none.
     const changes = changedValues(
       form,
       before,
@@ -50,8 +50,8 @@ export class DefinitionStore {
   }
 
   /**
-   * The stored form has shown them until now. Missions, photos and answers of others name them still, so the words stay. Those that
-   * keep their translations are in nobody's way; the next time they lose them.
+   * Deletes the translations of texts that the form no longer shows. The texts stay in their own language, because missions, photos and
+   * answers still refer to them. If that fails, it does no harm and is tried again with the next save.
    */
   async dropTranslations(texts: FormTexts): Promise<void> {
     if (!texts.removed.length) return;
@@ -66,14 +66,14 @@ export class DefinitionStore {
   sendMedia({ slides }: CreatorDraft): Promise<void> {
     return sendMedia(
       slides,
-      // Subtitles keep the names of their files: they tell the language.
+      // Subtitles keep the names of their files, which say the language.
       onlyOnce((medium, isSubtitle) =>
         isSubtitle && medium instanceof File ? this.utils.createSubtitleFiles(medium) : this.broker.uploadData(medium),
       ),
     );
   }
 
-  /** Tokens take the places of the texts again. */
+  /** Replaces the texts of the form by tokens, and stores the texts with their translations. */
   async saveTexts(form: FormDefinition, texts: FormTexts): Promise<void> {
     const { _id: missionDescriptionRef, group } = form;
     const used = texts.close(form);
@@ -89,7 +89,7 @@ export class DefinitionStore {
   }
 }
 
-/** As it is stored, but with its texts. */
+/** The form in the shape in which it is stored, but with texts instead of tokens. */
 export const storageForm = ({ form, slides, scoring, asStored = (pages) => pages }: CreatorDraft): FormDefinition => ({
   ...deepCopy({ ...form, slides: [], scoring: [] }),
   slides: asStored(pageStorageForm(slides)),

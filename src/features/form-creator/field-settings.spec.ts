@@ -57,7 +57,7 @@ it.each([
 });
 
 describe('A choice', () => {
-  /** "No" has points, and shows another question. */
+  /** "No" gives points, and shows another question. */
   function begin() {
     const condition = { _id: 'c', type: 'field', operator: 'in', values: ['No'], field: { name: 'q', values: ['Yes', 'No'] } };
     const items = [
@@ -116,7 +116,7 @@ describe('A choice', () => {
 });
 
 describe('Among several questions', () => {
-  /** Each one is compared with something, and "hours" was a choice once. */
+  /** Other settings refer to the answers of each field, and "hours" was a choice before. */
   function open() {
     const field = (name: string, type: FormFieldType, values?: string[]) =>
       ({ name, title: name, type, category: FieldCategory.select, values }) as FormField;

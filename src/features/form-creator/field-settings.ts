@@ -1,4 +1,4 @@
-/** The settings forms of the fields, which stand in their blocks and write into the fields themselves. */
+/** The settings of fields. Each field shows them as a form in its own block, and the form changes the field itself. */
 import type { RecognitionOffer } from '@contract/recognition';
 import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
 import type { CreatorDraft } from '@forms/creator/creator-draft';
@@ -18,14 +18,14 @@ import { FieldCategory, fieldCatalogue } from '@models/shared/field-catalogue';
 import { computationModesOf } from '@models/shared/field-form';
 import { datasetFilterModelOf } from '@models/shared/form-hooks';
 
-/** One block's settings form. Only the open one and the one before are kept. */
+/** The settings form of one block. Only the open one and the one before are kept. */
 export interface FieldEditor {
-  /** The slot of the block. */
+  /** The name of the slot in the block. */
   slot: string;
   field: FormField;
-  /** As they were when anybody last followed them. */
+  /** The options as they were when conditions and points were last adapted to them. */
   options: unknown[];
-  /** One of them was taken away just now. */
+  /** Whether the author has just deleted an option. */
   hasLostOption?: boolean;
   title?: string;
   type?: FormFieldType;
@@ -40,7 +40,7 @@ const EXCLUDED: Partial<Record<FieldCategory, FormFieldType[]>> = {
 };
 const TEXTS: unknown[] = [T.text, T.textarea];
 
-/** What a field may change to: the types of its kind. */
+/** The types to which a field can be changed: those of the same kind. */
 export function typesFor({ type, category }: FormField): FormFieldType[] {
   const kind = category === C.mostused ? (TEXTS.includes(type) ? C.text : C.select) : category;
   const types = fieldCatalogue
@@ -57,15 +57,15 @@ const READ_ALIKE: Partial<Record<FormFieldType, string>> = {
   [T.datetime]: 'date',
 };
 
-/** A number that was given is no date. */
+/** The kind of answers that a type stores. Fields with answers only change to types of the same kind: a number is no date. */
 function answerKindOf(type?: FormFieldType): string | undefined {
   const kind = operandKindOf({ type });
   return (type && READ_ALIKE[type]) ?? (kind === 'truefalse' ? type : kind);
 }
 
 /**
- * The settings with the types that all the given fields may have. What is only read needs no answer. Those that are answered
- * already change only to types that read their answers as they were meant.
+ * The settings with the types to which all the given fields can be changed. Fields that users only read have no "required". Fields with
+ * answers only change to types that understand these answers.
  */
 export function settingsFor(
   pages: FormPage[],
@@ -88,7 +88,7 @@ export function settingsFor(
   return fields.some(isFieldWithoutRequired) ? changeField(typed, 'required', () => ({ forceHidden: true })) : typed;
 }
 
-/** As photos name what is counted on them, and as people choose it. */
+/** A figure that image recognition counts on photos, as a choice for the author. */
 const figureOf = (name: string) => ({ _id: name, name, title: name.toUpperCase() });
 
 const TASKS_OF_TODO: Partial<FormField> = {
@@ -98,7 +98,7 @@ const TASKS_OF_TODO: Partial<FormField> = {
   fold: 'WHATCANBEANSWERED',
 };
 
-/** What the settings of a field offer that its model cannot know: datasets, and the other questions. */
+/** Adds choices that the model of the settings cannot know, such as datasets and the other questions. */
 export function offerChoices(
   pages: FormPage[],
   field: FormField,
@@ -139,7 +139,7 @@ export function editorOf(field: FormField): FieldEditor {
   return { slot: field.customName ?? field.name, field, options: deepCopy(optionsOf(field)), title: field.title, type };
 }
 
-/** A game that was never opened here has only what is played of it. */
+/** If a game has only stored what is played, and not the tables that its author edits, the tables are made from that. */
 function openQuestion(field: FormField): void {
   if (!gameTypes.includes(field.type)) return;
   if (field.type === T.swipecards) field.swipeMode ??= 'text';
@@ -148,18 +148,18 @@ function openQuestion(field: FormField): void {
   if (Object.keys(tables).length) field.openedTables = Object.keys(tables);
 }
 
-/** What is played follows from the tables of its author. */
+/** Turns the tables that the author edits into what is played. */
 function convertQuestion(field: FormField, isLesson: boolean): void {
   if (!isLesson && !gameTypes.includes(field.type)) return;
   delete field.openedTables;
   handleComplexLessonValues(field);
 }
 
-/** Its author writes the condition as text, and chooses first where the value is looked up. */
+/** Prepares the settings of a computed value: the condition as text, and where the value is looked up. */
 function openComputation(field: FormField): void {
   const { computationRemoteField: remote, computationWhere: where } = field;
   if (where && typeof where !== 'string') field.computationWhere = JSON.stringify(where);
-  // Only datasets have a name.
+  // `name` is only there for datasets.
   const isCampaign = remote && typeof remote !== 'string' && !remote.selectedDescription?.name;
   field.lookupSource ??= isCampaign ? 'missionfield' : 'datasetfield';
 }
@@ -169,7 +169,7 @@ interface PictureOption {
   image?: string;
 }
 
-/** What people will see follows from what their author edits. */
+/** Turns the pictures that the author edits into those that users see. */
 function showPictures(field: FormField): void {
   const { type, imagesCarousel, complexSelectImageValues: cells } = field;
   if (type === T.image) field.image = imagesCarousel?.length ? { _downloadURL: imagesCarousel[0] } : null;
@@ -178,7 +178,7 @@ function showPictures(field: FormField): void {
   field.values = options.filter(({ text, image }) => text || image) as FormField['values'];
 }
 
-/** Another type has another icon, and needs other members. */
+/** After the author has changed the type: the icon and other settings of the old type are removed. */
 export function followType(field: FormField): void {
   delete field.icon;
   delete field.datetimeType;
@@ -186,7 +186,7 @@ export function followType(field: FormField): void {
   normalizeFormSlides([{ items: [field] }]);
 }
 
-/** A question for one answer has its choices in another table than one for several. */
+/** Questions with one answer keep their choices in another table than those with several. */
 function keepChoices(field: FormField): void {
   const { complexSelectValues: one, complexSelectMultiValues: several, type } = field;
   const choices = one ?? several;
@@ -205,7 +205,7 @@ const IS_MULTIPLE: Partial<Record<FormFieldType, boolean>> = {
   [T.multiphotos]: true,
 };
 
-/** What names an option, or a field by its title, follows what the author has just typed. */
+/** After the author has changed settings: adapts conditions, points and other fields that refer to an option or a title. */
 export function followSettings(draft: CreatorDraft, editor: FieldEditor, isFixed: boolean): void {
   const { field } = editor;
   const isLesson = draft.form.type === 'lesson';
@@ -224,7 +224,7 @@ export function followSettings(draft: CreatorDraft, editor: FieldEditor, isFixed
   if (draft.hasReadableNames && !isFixed) followTitle(draft, field);
 }
 
-/** An option stays the same one while it is retyped, also when nothing stands there for a moment, or what another one says. */
+/** Renames options in conditions and points; not while the author is typing and an option is empty or equal to another one. */
 function followOptions({ form }: CreatorDraft, editor: FieldEditor, options: readonly unknown[]): void {
   const texts = options.map(optionText);
   if (editor.hasLostOption) {
@@ -243,13 +243,13 @@ function followOptions({ form }: CreatorDraft, editor: FieldEditor, options: rea
   editor.options = deepCopy([...options]);
 }
 
-/** Fewer choices can be told apart than before: one was emptied, or says what another one says. */
+/** Whether there are fewer different options than before: one was emptied, or equals another one. */
 export function lacksOption({ field, options }: FieldEditor): boolean {
   const count = (list: readonly unknown[]) => new Set(list.map(optionText).filter(Boolean)).size;
   return count(optionsOf(field)) < count(options);
 }
 
-/** Records are stored under the names: one that is stored already stays. */
+/** Gives the field a name that follows from its title. Stored fields keep theirs, because answers are stored under it. */
 function followTitle({ slides, form }: CreatorDraft, field: FormField): void {
   const { slideIndex, itemIndex } = findFieldPosition(slides, field.name);
   const others = slides.map((slide) => ({ ...slide, items: slide.items.filter((other) => other !== field) }));

@@ -12,7 +12,7 @@ const flows = {
   ...flowsOf(() => import('./live-form.flows').then((m) => m.LiveFormFlows), 'onShowFormCreatorLive'),
 };
 
-/** Head office designs its forms. */
+/** Head office designs forms. */
 export const formCreatorFeature: Feature = {
   flows,
   scanCodes: { formcreator: (utils, { id }) => utils.onShowFormCreatorLive(id) },

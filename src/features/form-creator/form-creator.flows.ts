@@ -1,4 +1,4 @@
-/** Opens the form creator on campaigns, templates and datasets, and shows forms as people will see them. */
+/** Opens the form creator for campaigns, templates and datasets, and shows previews of forms. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -56,7 +56,7 @@ export class FormCreatorFlows {
     ];
   }
 
-  /** Lists do not know the pages of a campaign. Who publishes it without being its author only translates it. */
+  /** Loads the pages of the campaign, which lists do not have. A user who may publish it, but is not its author, can only translate it. */
   async showFormCreator(
     campaign: Campaign,
     translatorOnly = this.sharing.getCampaignUserRole(campaign as EntityBase) === 'publisher',
@@ -75,7 +75,7 @@ export class FormCreatorFlows {
     return this.showFormCreatorPipe({ ...campaign, ...current }, translatorOnly);
   }
 
-  /** A course with all its lessons. Who publishes it without being its author changes no more than the translations. */
+  /** Translates a course with all its lessons. With `isTranslator` the user can only change the translations. */
   async showCourseTranslator(planId: string, isTranslator = false): Promise<void> {
     const { CourseTranslatorPageComponent: component } = await import('./translations/course-translator.page');
     const motion = { enterAnimation: 'fadeEnterAnimation', leaveAnimation: 'fadeLeaveAnimation' };
@@ -101,7 +101,7 @@ export class FormCreatorFlows {
     });
   }
 
-  /** Every store gets the same tasks. Which stores, the campaign's audience says. */
+  /** Every store gets the same tasks. The audience of the campaign says which stores, so the form does not ask for them. */
   async showFormCreatorTodo(campaign: Campaign, collectionName = 'missiondescriptions'): Promise<Closed> {
     const slidesTransform = (pages: FormPage[]) =>
       pages.map((page) => ({ ...page, items: page.items.filter(({ name }) => name !== 'locations') }));
@@ -146,7 +146,7 @@ export class FormCreatorFlows {
     });
   }
 
-  /** The pages in the frame of a device. */
+  /** Shows the form in the picture of a device. */
   async showFormCreatorLivePreview(slides: FormSlide[], campaign: Campaign): Promise<void> {
     const { FormPreviewPageComponent } = await import('./form-preview.page');
     const { type, hasWorkflow, title, lessonType } = campaign as Campaign & { lessonType?: string };
@@ -166,7 +166,7 @@ export class FormCreatorFlows {
     });
   }
 
-  /** Players know one format of subtitles. */
+  /** The video player only knows one format of subtitles, so others are converted. */
   async createSubtitleFiles(file: File): Promise<EntityBase> {
     const isSrt = /\.srt$/i.test(file.name);
     const subtitles = isSrt

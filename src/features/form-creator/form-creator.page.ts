@@ -1,4 +1,4 @@
-/** Head office builds a form: the page holds the draft, stores it, and answers what the creator asks of the application. */
+/** Head office designs a form. The page holds the draft and saves it, and provides what the creator needs from the client. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal, viewChild, viewChildren } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormCreatorService } from '@core/services/form-creator.service';
@@ -43,7 +43,7 @@ import type { MissionDescription } from '@models/mission-description.model';
 import { from } from 'rxjs';
 
 export interface CreatorCloseResult {
-  /** As it was stored last by this page. */
+  /** The form as this page has saved it last. */
   savedStateFromFormCreator?: FormDefinition;
   missionDescription?: FormDefinition;
 }
@@ -91,7 +91,7 @@ const BEFORE_PREVIEW = 300;
   `,
 })
 export class FormCreatorPageComponent extends BasePage {
-  // Given by the opener.
+  // Inputs
   missionDescription: Definition = {};
   collectionName = 'missiondescriptions';
   options: readonly CreatorMenuOption[] = defaultCreatorOptions;
@@ -131,12 +131,12 @@ export class FormCreatorPageComponent extends BasePage {
   protected readonly translations = inject(FormTranslations);
   private readonly texts = new FormTexts();
   protected readonly isTranslating = signal(false);
-  /** As the backend has it. */
+  /** The form as the backend has it. */
   private stored: Definition = {};
   private lastSaved?: Definition;
   private place?: WorkPlace<FormWork>;
   private changes = 0;
-  /** Of a lesson. A new one is in the preview a moment later. */
+  /** The index of the open question of a lesson. It is kept, because a new question appears in the preview a moment later. */
   private openQuestion = 0;
   private readonly previewing = new DelayedTask();
   private mirror?: Mirror<FormDefinition>;
@@ -192,7 +192,7 @@ export class FormCreatorPageComponent extends BasePage {
     void this.templates.load();
   }
 
-  /** The session has ended, and nobody could be asked. */
+  /** Keeps unsaved changes on the device when the session has ended: then the author cannot be asked. */
   private async keepWork(): Promise<void> {
     const draft = this.draft();
     if (!draft) return;
@@ -200,7 +200,7 @@ export class FormCreatorPageComponent extends BasePage {
     if (this.unsaved.isDirty()) await this.place?.keep({ ...this.texts.keep(storageForm(draft)), stored: this.stored });
   }
 
-  /** Authors read and write texts; where the form is translated it holds tokens. */
+  /** Translated forms contain tokens. Replaces them by the texts, which the author can read and change. */
   private async loadTexts(form: Definition): Promise<void> {
     const read = async (...how: [operator: string, field: string, value: unknown]) =>
       (await this.forms.getAllTranslations(...how)).data;
@@ -231,7 +231,7 @@ export class FormCreatorPageComponent extends BasePage {
     this.previewing.put(async () => this.updatePreview(draft), BEFORE_PREVIEW);
   }
 
-  /** The preview shows the page on which the author works; in a lesson each question is one. */
+  /** The preview shows the page that the author edits. Of a lesson it shows each question as a page. */
   protected async followPage(): Promise<void> {
     await this.preview()?.goToSlide(this.isLesson ? this.openQuestion : (this.draft()?.pageIndex ?? 0));
   }
@@ -245,7 +245,7 @@ export class FormCreatorPageComponent extends BasePage {
 
   private async updatePreview(draft: CreatorDraft): Promise<void> {
     const pages = pageStorageForm(draft.slides);
-    // Pictures and films are seen before they are stored.
+    // The preview shows new pictures and videos before they are uploaded.
     await sendMedia(pages, async (medium) =>
       medium instanceof File ? `${pageAddress(medium)}#${encodeURIComponent(medium.name)}` : medium,
     );
@@ -253,19 +253,19 @@ export class FormCreatorPageComponent extends BasePage {
     if (this.mirror) void this.updatePhone(draft, this.mirror);
   }
 
-  /** It gets new media by their addresses. */
+  /** Sends the changes to the phone that shows the form. New media are uploaded first, because the phone loads them from there. */
   private async updatePhone(draft: CreatorDraft, mirror: Mirror<FormDefinition>): Promise<void> {
     try {
       await this.definitions.sendMedia(draft);
       const { title, type, _id } = draft.form;
       mirror.publish({ _id, title, type, slides: pageStorageForm(draft.slides) });
     } catch (error) {
-      // The next change tries it again.
+      // The next change is sent again with all media.
       this.log.error('The phone does not see the last change.', error);
     }
   }
 
-  /** From now on a phone that has read the code shows each change. */
+  /** Shows a QR code. A phone that has scanned it shows each change at once. */
   protected async onShowQrCode(): Promise<void> {
     const draft = this.draft();
     if (!draft) return;
@@ -330,13 +330,13 @@ export class FormCreatorPageComponent extends BasePage {
     return true;
   }
 
-  /** The last words in the settings forms, and in what the creator draws itself. */
+  /** Takes over what the author has typed last, in the settings of fields and in the creator itself. */
   private async finishTyping(): Promise<void> {
     const settings = this.settingsForms().map((form: { getData(): Promise<FormData> }) => form.getData());
     await Promise.all([...settings, this.creator()?.nativeElement.finishInputs()]);
   }
 
-  /** Called by the modal when somebody presses Escape or goes back. */
+  /** The dialog calls this when the user presses Escape or goes back. */
   beforeDismiss(): Promise<void> {
     return this.onClose();
   }

@@ -1,4 +1,4 @@
-/** A form as those will see it who fill it in, in the frame of any device. */
+/** A form as users will see it, in the picture of a device that the author chooses. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { loadElement } from '@design-system/element-registry';
@@ -62,7 +62,7 @@ import { from } from 'rxjs';
   `,
 })
 export class FormPreviewPageComponent extends BasePage {
-  // Given by the opener.
+  // Inputs
   slides: FormPage[] = [];
   missionDescriptionTitle = '';
   formType: FormType = 'form-creator-preview';

@@ -1,6 +1,6 @@
 /**
- * A lesson is edited on one page, each question with its author's tables. What its author leaves alone is stored as it was:
- * opening a lesson and saving it changes nothing.
+ * A lesson is edited on a single page, and each question with the tables of its author. Questions that the author does not change are
+ * stored as they were, so that opening and saving a lesson changes nothing.
  */
 import { deepCopy, isDeepEqual } from '@design-system/foundation/helpers/objects';
 import type { CreatorDraft } from '@forms/creator/creator-draft';
@@ -10,7 +10,7 @@ import { pageStorageForm } from '@models/form-definition/normal-form';
 
 const NO_PAGE: FormSlide = { title: 'placeholder', items: [] };
 
-/** Makes one page of the form, and answers what its draft has to know as soon as it stands. */
+/** Puts all questions on one page. Returns a function that must be called with the new draft: it tells the draft how to store them. */
 export function openLesson(form: FormDefinition): (draft: CreatorDraft) => void {
   const pages = deepCopy(form.slides ?? []);
   const [page = NO_PAGE] = prepareLessonCreatorSlides(pages) as FormSlide[];

@@ -1,4 +1,4 @@
-/** A form on the phone while head office changes it. */
+/** Shows a form on a real phone while head office designs it. */
 import { Injectable, inject } from '@angular/core';
 import { LiveMirror } from '@core/services/live-mirror';
 import { LogService } from '@core/services/log.service';
@@ -32,7 +32,7 @@ export class LiveFormFlows {
     });
     try {
       const form = await firstValueFrom(states);
-      // The code may be a photo of yesterday.
+      // The user may have scanned the photo of an old code.
       if (!form) return void (await this.dialog.alert('ERROR', 'FORMPREVIEWCLOSED', 'rejected', 'danger'));
       const { slides, title, type } = form;
       await this.utils.showFormDynamic({

@@ -1,4 +1,4 @@
-/** The form that is open in the creator: its page and the sections beside it work on the same draft. */
+/** The form that is open in the creator: the page and its sections all work on the same draft. */
 import { Injectable, inject, signal } from '@angular/core';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
@@ -10,7 +10,7 @@ export class OpenForm {
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
   readonly draft = signal<CreatorDraft | undefined>(undefined);
-  /** The element in which the author works, as soon as it is drawn. */
+  /** The element in which the author works, once it is drawn. */
   creator: () => ZuxFormCreatorComponent | undefined = () => undefined;
 
   async tellSaved(isSaved: boolean, kind = this.draft()?.form.type ?? 'MISSION'): Promise<void> {

@@ -1,4 +1,4 @@
-/** Points for the answers of many fields at once, by the texts of their options. */
+/** Gives points to the answers of many fields at once, by the texts of their options. */
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
@@ -12,7 +12,7 @@ import { UtilsService } from '@shell/utils/utils.service';
 
 const canQuickSetup = (field: FormField): boolean => isChoiceCategory(scoringCategoryOf(field));
 
-/** Each option once, with the number of fields that offer it. */
+/** Each option with the number of fields that have it. */
 export function countOptionValues(fields: readonly FormField[]): Map<string, number> {
   const counts = new Map<string, number>();
   for (const field of fields) {
@@ -29,7 +29,7 @@ export class ScoringSetup {
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
 
-  /** The scoring with the points of the chosen pages; nothing when the author left. */
+  /** Returns the scoring with points for the chosen pages, or nothing if the author cancels. */
   async ask(scoring: Scoring, slides: readonly FormSlide[]): Promise<Scoring | undefined> {
     const title = this.translate.polyglot(scoring.title ?? '');
     const pages = await this.askForPages(title, slides);
@@ -65,7 +65,7 @@ export class ScoringSetup {
 
   private async askForPoints(title: string, counts: Map<string, number>): Promise<ScorePair[] | undefined> {
     const options = [...counts];
-    // Options are any texts, with dots too: the fields are named by number.
+    // Options may contain any characters, also dots, so the fields are named by number.
     const fields = options.map(([option, count], index): FormField => ({
       name: `points${index}`,
       type: FormFieldType.number,

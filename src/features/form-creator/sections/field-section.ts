@@ -1,4 +1,4 @@
-/** The settings forms of the fields, which stand in their blocks. */
+/** The settings of fields, each in the block of its field. */
 import { Injectable, computed, inject, signal } from '@angular/core';
 import type { RecognitionOffer } from '@contract/recognition';
 import { ProceduresService } from '@core/data/procedures.service';
@@ -54,27 +54,27 @@ export class FieldSection {
   private readonly procedures = inject(ProceduresService);
   private readonly log = inject(LogService);
 
-  /** What the palette offers. */
+  /** The fields that the palette offers. */
   readonly catalogue = signal<FieldCatalogEntry[]>([]);
   readonly editors = signal<FieldEditor[]>([]);
   private readonly wrongSettings = signal<ReadonlySet<string>>(new Set());
-  /** Those with whose answers something is compared, but nobody has said with what, and those with equal choices. */
+  /** Names of fields that an incomplete condition asks about, and of fields with equal options. */
   private readonly undecided = signal<readonly string[]>([]);
-  /** The names of those that are not complete. */
+  /** Names of all fields that are incomplete: the form cannot be saved with them. */
   readonly invalid = computed<ReadonlySet<string>>(() => new Set([...this.wrongSettings(), ...this.undecided()]));
   readonly showWarning = signal(false);
-  /** Names of fields are theirs for good. */
+  /** Whether fields keep their names when their titles change. */
   preventAutonaming = false;
   private offered: ReadonlySet<FormFieldType> = new Set();
   private stored = new Map<string, FormField>();
   private warning?: Promise<Overlay | null>;
 
-  /** The contents and questions of a lesson have settings of their own. */
+  /** Lessons have settings of their own. */
   private isLesson = false;
   private recognitions: readonly RecognitionOffer[] = [];
   readonly categories = signal<readonly FieldCategory[]>(fieldCategoryOrder);
 
-  /** Authors are offered what people can answer. */
+  /** Offers the types of fields that this client can show, so that users can answer them. */
   async findOffered(collectionName: string, { type, lessonType }: { type?: string; lessonType?: string }): Promise<void> {
     this.isLesson = type === 'lesson';
     if (this.isLesson) this.categories.set([FieldCategory.quelmContent, FieldCategory.quelmQuiz]);
@@ -92,7 +92,7 @@ export class FieldSection {
     this.offered = new Set([...isThere].flatMap(([type, isOffered]) => (isOffered ? type : [])));
   }
 
-  /** Without a network nobody designs a form; without the service they do without it. */
+  /** What image recognition can find on photos. If that cannot be loaded, the author does without it. */
   private async findRecognitions(): Promise<readonly RecognitionOffer[]> {
     try {
       return await firstValueFrom(this.procedures.call('getRecognitions', {}));
@@ -106,14 +106,14 @@ export class FieldSection {
     return this.form.draft()?.mayHaveAnswers ? this.stored : new Map();
   }
 
-  /** From now on changes are compared with the form as it is. */
+  /** Later changes are compared with this version of the form. */
   remember({ slides }: CreatorDraft): void {
     const fields = pageStorageForm(slides).flatMap(({ items }) => items);
     this.stored = new Map(fields.map((field) => [field.name, field]));
     this.endWarning();
   }
 
-  /** The settings of fields that are gone go, too. */
+  /** Removes the settings of deleted fields, and updates which fields are incomplete. */
   follow({ slides, incompleteConditions }: CreatorDraft): void {
     const fields = new Set(slides.flatMap(({ items }) => items));
     this.editors.update((editors) => editors.filter(({ field }) => fields.has(field)));
@@ -131,7 +131,7 @@ export class FieldSection {
     editors.slice(OPEN_EDITORS).forEach((editor) => this.settle(editor));
   }
 
-  /** The same function for each field, or its form would be built anew at every turn. */
+  /** Returns the same function for a field each time: otherwise its settings would be built again with every change. */
   readonly settingsOf = (field: FormField) => {
     const known = this.transforms.get(field);
     if (known) return known;
@@ -148,7 +148,7 @@ export class FieldSection {
   };
   private readonly transforms = new WeakMap<FormField, (pages: FormPage[]) => FormPage[]>();
 
-  /** A row that was taken away is gone; one that is empty is only being retyped. */
+  /** The author has deleted the row of an option. An empty row does not count, because he may be typing the option again. */
   onOptionRemoved(editor: FieldEditor): void {
     editor.hasLostOption = true;
   }
@@ -159,12 +159,12 @@ export class FieldSection {
     editors.forEach((editor) => this.settle(editor));
   }
 
-  /** Before the form is saved. With equal choices it is not, and one of them is still being retyped. */
+  /** Before the form is saved: empty options count as deleted. Equal options stay: the form cannot be saved with them. */
   settleOptions(): void {
     for (const editor of this.editors()) if (!hasEqualChoices(editor.field)) this.settle(editor);
   }
 
-  /** What was emptied and left so is gone, too. */
+  /** When the author has left the settings: options that he has emptied count as deleted. */
   private settle(editor: FieldEditor): void {
     if (!lacksOption(editor)) return;
     editor.hasLostOption = true;
@@ -180,7 +180,7 @@ export class FieldSection {
     draft.commit();
   }
 
-  /** Options have got other colours, icons or meanings. */
+  /** The author has changed colours, icons or meanings of options. */
   onMarked(editor: FieldEditor, { valuesColor, valuesIcon, valuesType }: FormField): void {
     Object.assign(editor.field, { valuesColor, valuesIcon, valuesType });
     this.onSettingsChanged(editor);
@@ -195,7 +195,7 @@ export class FieldSection {
     });
   }
 
-  /** Answers that were given keep the old options. */
+  /** Warns the author that existing answers keep the old options. */
   async warnOfChangedValues(isAsked = false): Promise<void> {
     if (!this.form.draft()?.form.active || (this.warning && !isAsked)) return;
     this.showWarning.set(true);
@@ -214,7 +214,7 @@ export class FieldSection {
     await (await before)?.dismiss();
   }
 
-  /** It says nothing about a form that is stored, or about the next one. */
+  /** Closes the warning when the form was saved or is closed. */
   endWarning(): void {
     this.showWarning.set(false);
     void this.warning?.then((toast) => toast?.dismiss());

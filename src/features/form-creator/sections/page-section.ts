@@ -1,4 +1,4 @@
-/** New pages, and what they are called. */
+/** Adds pages and changes their titles. */
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@core/services/translate.service';
 import type { FormSlide } from '@models/form-definition/definition';

@@ -1,4 +1,4 @@
-/** For whom a page or a field is shown: restrictions ask of the store and the user. */
+/** Restrictions: which stores and users see a page or a field. */
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@core/services/translate.service';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
@@ -39,7 +39,7 @@ export class RestrictionSection {
     if (condition) this.form.draft()?.changeCondition(condition);
   }
 
-  /** The restriction of a page can be put elsewhere, too, and taken away from the page. */
+  /** The restriction of a page can be copied to fields and other pages, and removed from the page. */
   private actionsOf({ condition, slideIndex }: RestrictionEdit): FormDialogAction[] {
     const creator = this.form.creator();
     if (!creator || slideIndex === undefined) return [];

@@ -1,4 +1,4 @@
-/** The scorings of a form: made, renamed, and filled for many fields at once. */
+/** Adds and renames the scorings of a form, and gives points to many fields at once. */
 import { Injectable, inject } from '@angular/core';
 import type { CreatorDraft } from '@forms/creator/creator-draft';
 import type { Scoring } from '@models/form-definition/definition';

@@ -1,4 +1,4 @@
-/** The steps through which a form passes from hand to hand. */
+/** The steps of a workflow, in which several users fill in a form one after the other. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { TranslateService } from '@core/services/translate.service';
@@ -58,7 +58,7 @@ export class StepSection {
   async onRemoved({ detail: step }: Event & { detail?: WorkflowStep }): Promise<void> {
     if (!step) return;
     const smart_count = await this.countAt(step);
-    // What becomes of those who stand in a branch is another thing than what becomes of all others.
+    // Missions in a branch are affected in another way than missions at a step, so there are two messages.
     const fate = step.type === 'substep' ? 'REQUESTSATSUBSTEP' : 'REQUESTSATSTEP';
     const told = smart_count ? ` ${this.translate.get(fate, { smart_count })}` : '';
     const message = this.translate.get('DELETEWORKFLOWSTEPCONFIRM') + told;
@@ -66,7 +66,7 @@ export class StepSection {
     this.change(({ workflow }) => workflow && removeStep(workflow, step));
   }
 
-  /** How many missions are at a step now. Nobody is kept from his form because that is not known. */
+  /** How many missions are at this step now. If that cannot be loaded, the author can go on without it. */
   private async countAt({ _id }: WorkflowStep): Promise<number> {
     const descriptionRef = this.form.draft()?.form._id;
     if (!descriptionRef) return 0;

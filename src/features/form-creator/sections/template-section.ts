@@ -1,4 +1,4 @@
-/** Fields that authors keep to use them again. */
+/** Fields that authors have stored to use them again. */
 import { Injectable, inject, signal } from '@angular/core';
 import { FormCreatorService } from '@core/services/form-creator.service';
 import { LogService } from '@core/services/log.service';

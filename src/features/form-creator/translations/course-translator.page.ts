@@ -1,4 +1,4 @@
-/** All texts of a course and of its lessons, in all their languages. */
+/** All texts of a course and its lessons, in all their languages. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal } from '@angular/core';
 import { FormCreatorService } from '@core/services/form-creator.service';
 import { LessonDescriptionsService } from '@core/services/learning/lesson-descriptions.service';
@@ -53,7 +53,7 @@ const MEMBERS = ['title', 'text', 'slides', 'baseLanguage', 'languages'] as cons
   `,
 })
 export class CourseTranslatorPageComponent extends BasePage {
-  // Given by the opener.
+  // Inputs
   planId = '';
   isTranslator = false;
 
@@ -99,7 +99,7 @@ export class CourseTranslatorPageComponent extends BasePage {
     }
   }
 
-  /** The session has ended, and nobody could be asked. */
+  /** Keeps unsaved changes on the device when the session has ended: then the user cannot be asked. */
   private async keepWork(): Promise<void> {
     const work = this.work();
     if (work && this.unsaved.isDirty()) await this.place?.keep(work.keep());
@@ -124,7 +124,7 @@ export class CourseTranslatorPageComponent extends BasePage {
     return [...own, ...(others.length ? (await this.forms.getAllTranslations('inq', 'key', others)).data : [])];
   }
 
-  /** What is translated already can be read in them at once. */
+  /** Stores the languages at once, so that readers can use the texts that are translated already. */
   private async storeLanguages(languages: string[]): Promise<void> {
     const parts = this.work()?.parts ?? [];
     await Promise.all(
@@ -149,7 +149,7 @@ export class CourseTranslatorPageComponent extends BasePage {
     try {
       await this.utils.whileLoading(async () => {
         const sections = await this.saveCourse(work);
-        // One after the other: what fails in the middle is saved the next time.
+        // One lesson after the other: if one fails, the rest is saved the next time.
         for (const part of work.lessons) await this.saveLesson(part, sections);
         this.translations.saved();
         await this.place?.forget();
@@ -164,7 +164,7 @@ export class CourseTranslatorPageComponent extends BasePage {
     }
   }
 
-  /** Answers the titles of the sections, by their ids. */
+  /** Returns the titles of the sections by their ids. */
   private async saveCourse({ course }: TranslatedCourse): Promise<ReadonlyMap<unknown, string | undefined>> {
     const form = await this.withTokens(course);
     const { title, text, slides = [], baseLanguage, languages } = form;
@@ -198,7 +198,7 @@ export class CourseTranslatorPageComponent extends BasePage {
     return stored;
   }
 
-  /** Called by the modal when somebody presses Escape or goes back. */
+  /** The dialog calls this when the user presses Escape or goes back. */
   beforeDismiss(): Promise<void> {
     return this.onClose();
   }
@@ -208,7 +208,7 @@ export class CourseTranslatorPageComponent extends BasePage {
   }
 }
 
-/** Those that belong to a form, and others whose tokens stand in it. */
+/** The texts that belong to the form, and other texts whose tokens it contains. */
 function textsOf(all: readonly TranslationEntry[]) {
   const find = translationFinder(all);
   return (form: FormDefinition): TranslationEntry[] => {

@@ -1,6 +1,6 @@
 /**
- * The texts of a form in its languages, while somebody works on it. The form holds the texts themselves then; stored, it holds
- * their tokens. Each text gets its own token back, because the answers that were given know it.
+ * The texts of a form in all languages, while somebody edits the form. Stored forms contain tokens, which are replaced by the texts for
+ * editing. Each text gets its own token back, because existing answers refer to it.
  */
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import type { FormDefinition, FormField, FormSlide } from '@models/form-definition/definition';
@@ -17,12 +17,12 @@ import {
   usedTranslations,
 } from '@models/form-definition/translations';
 
-/** Texts to choose from belong to the whole tenant, whichever form shows them. */
+/** Marks of texts that belong to the whole tenant, whichever form uses them. */
 const SHARED = ['isReject', 'isVisitType', 'isPhotoAnnotation', 'isCalendarEventType'] as const;
 
-/** A form with its texts, while its editor is closed. */
+/** A form with its texts, as they are kept on the device while the editor is closed. */
 export interface KeptForm {
-  /** With its tokens, where it is translated. */
+  /** A translated form contains tokens here. */
   form: FormDefinition;
   records: TranslationEntry[];
   changed: string[];
@@ -30,18 +30,18 @@ export interface KeptForm {
 }
 
 export class FormTexts {
-  /** Those without `_id` are stored together with the form. */
+  /** Records without `_id` are new. They are stored together with the form. */
   records: TranslationEntry[] = [];
-  /** They lose their translations once the form that no longer shows them is stored. */
+  /** Texts that the form no longer shows. They lose their translations once the form is saved. */
   removed: TranslationEntry[] = [];
-  /** Stored ones that differ from what is stored, until the form is stored, too. */
+  /** Stored records that were changed, and not saved yet. */
   readonly changed = new Set<TranslationEntry>();
-  /** The record of each text, by the place where it stands: other places may say the same. */
+  /** The record of each text, by the page or field that contains it: the same text may stand elsewhere with another record. */
   private places = new Map<string, Map<unknown, TranslationEntry>>();
 
-  /** `found` are the records of the tokens in the form, which become texts. Those of other forms are copied. */
+  /** Replaces the tokens of the form by texts. `found` are the records of these tokens; those that belong to other forms are copied. */
   open(form: FormDefinition, found: readonly TranslationEntry[]): void {
-    // It was translated once, and is in one language again.
+    // The form was translated before, and now has one language only.
     if (!translationsIn(form, translationFinder(found)).length) return;
     for (const slide of form.slides ?? []) slide._id ??= generateUniqueId();
     const own = new Map(found.map((record) => [record, isOf(form, record) ? record : copyFor(form, record)] as const));
@@ -52,8 +52,8 @@ export class FormTexts {
   }
 
   /**
-   * Puts tokens into the places of the texts and answers their records in the order of the form. What is new or was rewritten
-   * gets a record, with the translations of another text that says the same.
+   * Replaces the texts by tokens, and returns their records in the order of the form. New and changed texts get new records, with the
+   * translations of an equal text if there is one.
    */
   close(form: FormDefinition): TranslationEntry[] {
     const { records, places } = this;
@@ -79,7 +79,7 @@ export class FormTexts {
     return used.sort((one, other) => (one.order ?? 0) - (other.order ?? 0));
   }
 
-  /** Lets `change` rewrite records. Wherever the form says what they said, it then says what they say. */
+  /** Lets `change` edit the records, and updates the texts in the form. */
   rewrite(form: FormDefinition, change: (records: readonly TranslationEntry[]) => void): void {
     this.close(form);
     change(this.records);
@@ -87,14 +87,14 @@ export class FormTexts {
     restoreFieldTexts(form, this.records);
   }
 
-  /** `form` is a copy, which loses its texts. */
+  /** Prepares form and texts to be kept on the device. `form` has to be a copy, because its texts are replaced by tokens. */
   keep(form: FormDefinition): KeptForm {
     if (this.records.length) this.close(form);
     const { records, removed } = this;
     return { form, records, removed, changed: [...this.changed].map(({ key }) => key) };
   }
 
-  /** Answers the form with its texts. */
+  /** Returns the kept form with its texts. */
   resume({ form, records, changed, removed }: KeptForm): FormDefinition {
     this.clear();
     if (records.length) this.open(form, records);
@@ -103,7 +103,7 @@ export class FormTexts {
     return form;
   }
 
-  /** The form is in one language again. */
+  /** Removes all translations: the form has one language again. */
   clear(): void {
     this.removed.push(...this.records.filter(({ _id }) => _id));
     this.records = [];
@@ -111,7 +111,7 @@ export class FormTexts {
     this.places = new Map();
   }
 
-  /** The texts of a question. */
+  /** The texts of one question. */
   ofField(name: string): TranslationEntry[] {
     const records = new Set(this.places.get(`field ${name}`)?.values());
     return [...records].sort((one, other) => (one.order ?? 0) - (other.order ?? 0));
@@ -131,7 +131,7 @@ export class FormTexts {
     for (const slide of slides) {
       add(slide, slide.title, slide.description);
       for (const field of slide.items ?? []) {
-        // Conditions repeat the options of other questions. An answer knows its option, not the heading that says the same.
+        // Conditions are left out: they repeat the options of other questions. Options come last, so that they win over an equal heading.
         const { condition: _, parentConditions: __, title: heading, description, ...others } = field;
         add(field, heading, description, others);
       }
@@ -154,12 +154,12 @@ function copyFor({ baseLanguage = '' }: FormDefinition, record: TranslationEntry
   return copy as TranslationEntry;
 }
 
-/** Whoever reads the form in a language into which nobody has translated it reads what was written. */
+/** Readers whose language is not translated see the original text. */
 export function fillOtherLanguages(record: TranslationEntry): void {
   for (const language of languagesOf(record)) record[language] ||= record.value;
 }
 
-/** In all languages what was written. */
+/** The record with the original text in all languages. */
 export const withoutTranslations = (record: TranslationEntry): Partial<TranslationEntry> => ({
   _id: record._id,
   ...Object.fromEntries(languagesOf(record).map((language) => [language, record.value])),

@@ -1,4 +1,4 @@
-/** The texts of the form in all its languages, in the place of its questions. */
+/** Shows the texts of the form in all languages, instead of its questions. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, inject } from '@angular/core';
 import { CoreConfigConstants } from '@core/services/core-config.service';
 import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/text-languages';

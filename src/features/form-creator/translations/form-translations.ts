@@ -1,6 +1,6 @@
 /**
- * Translates what a page works on: a form, or a whole course. What is stored already changes at once, as translators need it; new
- * texts wait until the page saves, and are gone when it is left.
+ * Translates a form or a whole course. Changes of stored texts are stored at once, because translators don't save the form. New texts are
+ * stored when the page saves, and lost if it is left before.
  */
 import { EventEmitter, Injectable, inject, signal } from '@angular/core';
 import { FormCreatorService } from '@core/services/form-creator.service';
@@ -24,7 +24,7 @@ import { TranslationDialogs } from './translation-dialogs';
 type Texts = Record<string, string>;
 export interface TextChange {
   record: TranslationEntry;
-  /** By the codes of the languages. */
+  /** The texts by the codes of their languages. */
   texts: Texts;
 }
 
@@ -41,11 +41,11 @@ export class FormTranslations {
   private readonly log = inject(LogService);
 
   readonly baseLanguage = signal('');
-  /** Into which the form is translated. */
+  /** The languages into which the form is translated. */
   readonly languages = signal<readonly string[]>([]);
-  /** In the order of the form. */
+  /** The texts in the order of the form. */
   readonly records = signal<readonly TranslationEntry[]>([]);
-  /** The texts that could not be translated. */
+  /** Texts whose machine translation has failed. */
   readonly failed = signal<readonly string[]>([]);
   readonly isWorking = signal(false);
   private work!: TranslatedWork;
@@ -70,7 +70,7 @@ export class FormTranslations {
     return this.work.form;
   }
 
-  /** The texts as the form has them now. New texts of a campaign come from its author: who translates it sees what is stored. */
+  /** Shows the texts as they are in the form now. Translators of a campaign only see the stored ones: new texts come from its author. */
   refresh(isBeginning = false): void {
     if (!this.work.records.length && !isBeginning) return this.records.set([]);
     this.form.baseLanguage ??= this.baseLanguage();
@@ -78,7 +78,7 @@ export class FormTranslations {
     this.records.set(this.takesNewTexts ? records : records.filter(({ _id }) => _id));
   }
 
-  /** Lists show the titles of forms: their texts have to be there first. */
+  /** After the form was saved: lists show its title at once, so the client needs the new texts. */
   saved(): void {
     this.translate.addDynamicLanguage(this.translate.getCurrentLanguage(), [...this.work.records]);
     this.refresh();
@@ -119,7 +119,7 @@ export class FormTranslations {
 
   // Machine translation
 
-  /** The form is in one language so far. */
+  /** Starts to translate the form: asks for the languages if there are none yet. */
   async begin(): Promise<void> {
     if (!this.languages().length) {
       const chosen = await this.dialogs.askForLanguages(this.baseLanguage(), [], !this.isTranslator);
@@ -136,7 +136,7 @@ export class FormTranslations {
     if (await this.isWanted()) await this.run(this.records(), this.languages());
   }
 
-  /** Whoever fills in the form meets the texts of the machine. */
+  /** Asks whether the user really wants machine translation: users who fill in the form will read it. */
   private async isWanted(): Promise<boolean> {
     const { type, active } = this.form;
     if (type !== 'mission' && type !== 'course') return true;
@@ -184,7 +184,7 @@ export class FormTranslations {
     }
   }
 
-  /** One text in all its languages. */
+  /** Lets the user edit one text in all languages. */
   async edit(record: TranslationEntry): Promise<void> {
     const codes = [this.baseLanguage(), ...this.languages()];
     const data = Object.fromEntries(codes.map((code) => [code, code === codes[0] ? record.value : record[code]]));
@@ -219,7 +219,7 @@ export class FormTranslations {
     if (isSaved) this.tellSaved();
   }
 
-  /** False when nothing has changed, or it could not be kept. */
+  /** False if nothing has changed, or it could not be stored. */
   async save(change: TextChange): Promise<boolean> {
     const changed = this.changedIn(change);
     if (!changed.length || !(await this.write(changed))) return false;
@@ -245,7 +245,7 @@ export class FormTranslations {
     });
   }
 
-  /** Asks for the texts of one question after the other, from the named one on. */
+  /** Asks for the texts of one question after the other, beginning with the given one. */
   async openDialog(name?: string): Promise<void> {
     this.refresh();
     if (!this.records().length || !this.languages().length) {
@@ -314,9 +314,9 @@ export class FormTranslations {
     this.chooseLanguages([]);
   }
 
-  // Keeping
+  // Storing
 
-  /** False when it could not be stored: then all is as before. `languages`: the form has got these. */
+  /** Stores changed texts, and the new languages of the form if given. If that fails, nothing changes and it returns false. */
   private async write(changes: readonly TextChange[], languages?: readonly string[]): Promise<boolean> {
     try {
       await this.store(changes, languages);
@@ -357,7 +357,7 @@ export class FormTranslations {
     if (stored.length) void this.showEverywhere();
   }
 
-  /** Languages into which nobody translates say what the base says; where others do, somebody has chosen so. */
+  /** Languages into which the form is not translated get the original text. An equal text in another one was chosen by somebody. */
   private followed(record: TranslationEntry, texts: Texts): TextChange & { copied: string[] } {
     const base = this.baseLanguage();
     const text = texts[base];

@@ -1,4 +1,4 @@
-/** The texts of a form as a spreadsheet: given to a translator, and read when it comes back. */
+/** The texts of a form as a spreadsheet, which a translator fills in and sends back. */
 import type { Sheet, SheetRow } from '@core/services/spreadsheets';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { TranslationEntry } from '@models/form-definition/translations';
@@ -12,13 +12,13 @@ const MEMBERS: [member: string, title: string][] = [
   ['key', 'ZUVEXAKEY'],
 ];
 
-/** In this order: sheets whose titles nobody knows are read by it. */
+/** The columns in their order. It also serves to read sheets whose headings are in an unknown language. */
 const columnsOf = (languages: readonly string[]): [member: string, title: string][] => [
   ...MEMBERS.map(([member, key]): [string, string] => [member, translateKey(key)]),
   ...languages.map((code): [string, string] => [code, translateKey(code.toUpperCase())]),
 ];
 
-/** `languages` begin with the one in which the form is written. */
+/** The first of `languages` is the one in which the form was written. */
 export function textSheet(records: readonly TranslationEntry[], languages: readonly string[], title: string): Sheet {
   const columns = columnsOf(languages);
   const data = records.map((record) => Object.fromEntries(columns.map(([member, name]) => [name, record[member]])));
@@ -27,11 +27,11 @@ export function textSheet(records: readonly TranslationEntry[], languages: reado
 
 interface ChangedText {
   record: TranslationEntry;
-  /** By the languages in which they differ. */
+  /** The texts that differ, by the codes of their languages. */
   texts: Record<string, string>;
 }
 
-/** What the sheet says otherwise than the records. Rows that belong to none of them, and empty cells, change nothing. */
+/** The texts that differ between the sheet and the records. Unknown rows and empty cells are ignored. */
 export function changesOfSheet(
   [heads = [], ...rows]: readonly SheetRow[],
   records: readonly TranslationEntry[],
@@ -53,7 +53,7 @@ export function changesOfSheet(
   );
   const cellOf = (row: SheetRow, member: string): string => String(row[members.indexOf(member)] ?? '').trim();
   const byId = new Map(records.flatMap((record) => (record._id ? [[record._id.toLowerCase(), record]] : [])));
-  // Those that are not stored yet have only their key.
+  // Texts that are not stored yet only have a key.
   const byKey = new Map(records.map((record) => [record.key, record]));
   return rows.flatMap((row) => {
     const record = byId.get(cellOf(row, '_id').toLowerCase()) ?? byKey.get(cellOf(row, 'key'));
@@ -68,5 +68,5 @@ export function changesOfSheet(
   });
 }
 
-/** Plain files have a quote before what programs would take for a formula. */
+/** In CSV files a quote stands before cells that spreadsheet programs would take for formulas. */
 const withoutGuard = (cell: SheetRow[number]): string => String(cell ?? '').replace(/^'(?=[=@+\-\t\r])/, '');

@@ -1,4 +1,4 @@
-/** Has the texts of a form translated by machine. */
+/** Translates the texts of a form by machine. */
 import { Injectable, inject } from '@angular/core';
 import { RequestService } from '@core/data/request.service';
 import { MachineTranslation } from '@core/services/machine-translation';
@@ -16,13 +16,13 @@ export interface TranslationRun {
 }
 
 export interface TranslationResult {
-  /** What was translated; the records themselves stay as they are. */
+  /** The new translations. The records themselves are not changed. */
   changes: { record: TranslationEntry; texts: Record<string, string> }[];
-  /** Those that lack a language still. */
+  /** Texts that still lack a language. */
   failed: TranslationEntry[];
 }
 
-/** Somebody wants the original in this language, too: a name, or "OK". New texts only stand in for a translation. */
+/** Whether somebody has chosen the original text for this language, as for names. Otherwise an equal text still has to be translated. */
 export const isCopied = ({ copied }: TranslationEntry, language: string): boolean =>
   Array.isArray(copied) && copied.includes(language);
 
@@ -38,7 +38,7 @@ export class TextTranslator {
     return translationTextFilter(answer, false);
   }
 
-  /** Fills the languages that texts lack: what somebody has written stays. */
+  /** Translates texts into the languages that they lack. Existing translations stay. */
   async translateAll({ records, from, languages, progress }: TranslationRun): Promise<TranslationResult> {
     const jobs = records.flatMap((record) =>
       languages.filter((language) => isMissing(record, language)).map((language) => ({ record, language })),

@@ -1,4 +1,4 @@
-/** A course with all its lessons, as one work to translate. Each keeps texts of its own, and is stored by itself. */
+/** A course with all its lessons, which are translated together. Each of them has its own texts, and is saved on its own. */
 import type { TranslatedField } from '@forms/creator/translation/zux-form-creator-translate-dialog';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
@@ -9,20 +9,20 @@ import { FormTexts, type KeptForm } from './form-texts';
 import type { TranslatedWork } from './translated-work';
 
 export interface CoursePart {
-  /** With its texts in the places of their tokens. */
+  /** The form with texts instead of tokens. */
   readonly form: FormDefinition;
-  /** As it is stored. */
+  /** The form as it is stored. */
   before: FormDefinition;
   readonly texts: FormTexts;
 }
 
-/** What has to wait until its editor opens again. */
+/** What is kept on the device until the editor is opened again. */
 export interface KeptCourse {
   form: Pick<FormDefinition, 'baseLanguage' | 'languages'>;
   parts: (KeptForm & Pick<CoursePart, 'before'>)[];
 }
 
-/** The course itself is a form whose pages are the sections. */
+/** The course itself, as a form whose pages are the sections. */
 const formOfPlan = ({ _id, title, description, sections = [], group, baseLanguage, languages }: Plan): FormDefinition => ({
   _id,
   title,
@@ -59,7 +59,7 @@ export class TranslatedCourse implements TranslatedWork {
     const own = formOfPlan(plan);
     this.course = partOf(own, textsOf(own));
     this.lessons = lessons.map((lesson) => partOf(lesson, textsOf(lesson)));
-    // A lesson may have been translated before its course.
+    // If the course itself is not translated yet, but a lesson is, the language of that lesson counts.
     const first = this.course.texts.records.length ? undefined : this.lessons.find(({ texts }) => texts.records.length);
     this.form = {
       title: plan.title,
@@ -103,7 +103,7 @@ export class TranslatedCourse implements TranslatedWork {
     this.parts.find(({ texts }) => texts.records.includes(record))?.texts.changed.add(record);
   }
 
-  /** Each lesson begins with its own title; the questions follow. */
+  /** First the title and other own texts of each lesson, then those of its questions. */
   fields(known: ReadonlySet<TranslationEntry>): TranslatedField[] {
     return this.parts.flatMap(({ form, texts }) => {
       const ofQuestions = (form.slides ?? [])
@@ -128,7 +128,7 @@ export class TranslatedCourse implements TranslatedWork {
     return { form: { baseLanguage, languages }, parts };
   }
 
-  /** Lessons that came meanwhile are as they are stored. */
+  /** Lessons that were added meanwhile stay as they are stored. */
   resume({ form, parts }: KeptCourse): void {
     Object.assign(this.form, form);
     for (const part of this.parts) {
@@ -140,7 +140,7 @@ export class TranslatedCourse implements TranslatedWork {
 
   storeLanguages = (languages: string[]): Promise<void> => this.page.storeLanguages(languages);
   changed = (): void => this.page.changed();
-  /** There are no steps to take back. */
+  /** The editor of courses cannot undo steps. */
   commit = (): void => this.page.changed();
 
   private placeOf(part: CoursePart, { location, type }: TranslationEntry): string | undefined {

@@ -1,4 +1,4 @@
-/** What somebody translates: one form, or a course with all its lessons. */
+/** What a translator works on: one form, or a course with all its lessons. */
 import type { FormCreatorService } from '@core/services/form-creator.service';
 import type { CreatorDraft } from '@forms/creator/creator-draft';
 import type { TranslatedField } from '@forms/creator/translation/zux-form-creator-translate-dialog';
@@ -8,35 +8,35 @@ import { storageForm } from '../definition-store';
 import type { FormTexts } from './form-texts';
 
 export interface TranslatedWork {
-  /** It names the languages. */
+  /** The form that says the languages. */
   readonly form: Pick<FormDefinition, 'title' | 'type' | 'baseLanguage' | 'languages'> & { active?: boolean };
   readonly isTranslator: boolean;
-  /** Whoever only translates may begin with texts that nobody has translated yet. */
+  /** Whether texts without any translation can be translated here, also by users who may only translate. */
   readonly takesNewTexts: boolean;
-  /** By which the client asks for its texts anew. */
+  /** The ids by which the client loads the texts again. */
   readonly ids: readonly string[];
   readonly records: readonly TranslationEntry[];
-  /** The records of all texts as they are now, in the order of the form. */
+  /** Returns the records of all texts as they are now, in the order of the form. */
   close(): TranslationEntry[];
-  /** Lets `change` rewrite records. The form then says what they say. */
+  /** Lets `change` edit the records, and updates the texts in the form. */
   rewrite(change: (records: readonly TranslationEntry[]) => void): void;
   clear(): void;
   noteChanged(record: TranslationEntry): void;
-  /** What is translated one after the other, as far as `known` has its texts. */
+  /** The parts that the user translates one after the other. Only texts in `known` are included. */
   fields(known: ReadonlySet<TranslationEntry>): TranslatedField[];
   storeLanguages(languages: string[]): Promise<void>;
-  /** There is something to save. */
+  /** Says that there is something to save. */
   changed(): void;
-  /** A step that can be taken back. */
+  /** Adds a step that the author can undo. */
   commit(): void;
 }
 
-/** What the page of a form hears. */
+/** What the page of the form is told. */
 interface FormEvents {
   changed(): void;
-  /** Its texts are others: what shows them begins anew. */
+  /** The texts have changed: whatever shows them must be drawn again. */
   rewritten(): void;
-  /** The stored form differs from now on. */
+  /** Parts of the form were stored. */
   stored(form: FormDefinition): void;
 }
 

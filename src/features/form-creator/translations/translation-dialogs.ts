@@ -1,4 +1,4 @@
-/** Opens the translation dialog in its ways: for the languages, and for the texts of one question after the other. */
+/** Opens the dialog that asks for languages, or for the texts of one question after the other. */
 import { Injectable } from '@angular/core';
 import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/text-languages';
 import { presentModal } from '@design-system/foundation/overlays/presenters';
@@ -27,7 +27,7 @@ interface DialogResult extends Partial<ChosenLanguages> {
 
 @Injectable({ providedIn: 'root' })
 export class TranslationDialogs {
-  /** Nothing when nobody wants any. `isInitial`: the base language is chosen, too. */
+  /** Returns nothing if the user chooses no language. With `isInitial` he also chooses the language of the original. */
   async askForLanguages(baseLanguage: string, known: readonly string[], isInitial = false): Promise<ChosenLanguages | undefined> {
     const { languages, baseLanguage: chosen = baseLanguage } = await this.present({
       mode: isInitial ? 'createInitial' : 'create',
@@ -38,7 +38,7 @@ export class TranslationDialogs {
     return languages && { languages, baseLanguage: chosen };
   }
 
-  /** True when the user wants another language first. */
+  /** Returns true if the user wants to add a language first. */
   async translateFields({ save, translate, ...properties }: FieldTranslation): Promise<boolean> {
     const { addNewLanguage = false } = await this.present(properties, (dialog) => {
       const after = async (work: Promise<unknown>): Promise<void> => {

@@ -188,7 +188,7 @@ describe('The machine', () => {
     const texts = Array.from({ length: 100 }, (_, index) => ({ key: `T_${index}`, value: `Text ${index}` }) as TranslationEntry);
     texts[3]!['fr'] = 'Trois';
     Object.assign(texts[4]!, { fr: 'Text 4', copied: ['en', 'fr'] });
-    // Only stands in for a translation.
+    // Equals the original, so it still has to be translated.
     texts[5]!['fr'] = 'Text 5';
     const progress = vi.fn();
     const { changes, failed } = await TestBed.inject(TextTranslator).translateAll({
