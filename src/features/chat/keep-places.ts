@@ -1,6 +1,6 @@
 /**
- * People who are read again stay where they were: a finger that aims at one of them would else meet another. Somebody new
- * takes the place of somebody who is no longer among them, or the last one.
+ * Lists of people that are read again keep everybody in his place: otherwise a finger that aims at one person would meet another. A new
+ * person takes the place of somebody who is gone from the list, or the last one.
  */
 export function keepPlaces<Item extends { user: { _id: string } }>(known: readonly Item[], found: readonly Item[]): Item[] {
   const isSame = (one: Item) => (other: Item) => one.user._id === other.user._id;

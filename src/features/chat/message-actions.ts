@@ -1,4 +1,4 @@
-/** What can be done with a message, by a long press or its menu. */
+/** What the user can do with a message, by a long press or by the menu of the message. */
 import type { ChatMessageDisplay } from '@design-system/chat/chat-message-display';
 import type { ChatSecondaryAction } from '@design-system/chat/zux-chat';
 import { ChatMessageType, isMediaMessageType, isWordsMessageType } from '@design-system/foundation/helpers/chat-media';
@@ -10,7 +10,7 @@ interface Handlers {
   download(message: ChatMessageDisplay): unknown;
   showInfo(message: ChatMessageDisplay): unknown;
   remove(message: ChatMessageDisplay): unknown;
-  /** Also those of others. */
+  /** Whether the user may delete the messages of others, too. */
   mayRemoveAll(): boolean;
   translate(key: string): string;
 }

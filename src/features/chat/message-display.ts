@@ -1,4 +1,4 @@
-/** Makes of the messages of a chat what its view draws. What has not changed is not drawn again. */
+/** Turns the messages of a chat into what the page of the chat draws. Messages that have not changed are not drawn again. */
 import { type ChatMessage, holdsMedia, typeOfMessage } from '@core/services/chat/chat-message';
 import type { ChatMessageDisplay } from '@design-system/chat/chat-message-display';
 import type { ChatChannel } from '@models/chat-channel.model';

@@ -1,7 +1,7 @@
 import type { ChatMessage } from '@core/services/chat/chat-message';
 import { merge } from './message-list';
 
-/** "ann:hi@3" was sent at 3, "ann:hi#q" waits under the name "q", "-ann:hi@3" was taken back. */
+/** "ann:hi@3" was sent by Ann at 3, "ann:hi#q" still waits to be sent and has the `queueId` "q", "-ann:hi@3" was deleted. */
 function message(text: string): ChatMessage {
   const [, gone, sender_id = '', words = '', queueId, time] = /^(-?)(\w+):([^#@]*)(?:#(\w+))?(?:@(\d+))?$/.exec(text) ?? [];
   return {

@@ -1,9 +1,9 @@
-/** The messages of a chat, oldest first, whatever way and in whatever order they come. */
+/** The messages of a chat, oldest first, in whatever order they arrive, from the server or from the queue of this device. */
 import type { ChatMessage } from '@core/services/chat/chat-message';
 
 /**
- * Takes in what the history, other people, one's own devices and the queue of this one bring: each message stands once, by
- * the server's time. What still waits to be sent comes last. A message that was taken back stays away for good.
+ * Adds messages from the history, from other people, from the user's other devices and from the queue of this device. Each message appears
+ * once, at the server's time. Messages that still wait to be sent come last. A deleted message never comes back.
  */
 export function merge(list: readonly ChatMessage[], incoming: readonly ChatMessage[]): ChatMessage[] {
   const places = new Map<string, number>();
@@ -17,7 +17,7 @@ export function merge(list: readonly ChatMessage[], incoming: readonly ChatMessa
   return inOrder(merged);
 }
 
-/** Later versions of the same message may know less: an echo does not know who has read it, a bubble not when it was sent. */
+/** Later versions of a message may lack something: the one from the server who has read it, the one from the queue when it was sent. */
 function combine(known: ChatMessage, next: ChatMessage): ChatMessage {
   const newer = known.timetoken && !next.timetoken ? known : next;
   const receipts = known.options?.messageRecievedInfo ?? next.options?.messageRecievedInfo;
@@ -29,7 +29,7 @@ function combine(known: ChatMessage, next: ChatMessage): ChatMessage {
   };
 }
 
-/** Old messages have no name of their own: they are the same when somebody said the same at the same moment. */
+/** Old messages have no `queueId`: two of them are the same message when the same person said the same words at the same moment. */
 function namesOf({ timetoken, options, sender_id, message, date_sent }: ChatMessage): string[] {
   const queueId = options?.queueId;
   const own = queueId ? `${sender_id} ${queueId}` : `${sender_id},${message ?? ''},${new Date(date_sent).getTime()}`;

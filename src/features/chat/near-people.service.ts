@@ -13,7 +13,7 @@ const MOST_PARTNERS = 8;
 const LAST_SEEN_FIRST = [{ colId: 'lastSeen', sort: 'desc' }];
 const FIELDS = [...User.getSimpleFields(), 'location', 'locationRef'];
 
-/** Long lists of people begin with those who are meant most likely. */
+/** Puts the people whom the user most likely looks for first in long lists. */
 @Injectable({ providedIn: 'root' })
 export class NearPeopleService {
   private readonly broker = inject(BrokerService);
@@ -21,17 +21,17 @@ export class NearPeopleService {
   private readonly channels = inject(ChannelService);
   private readonly session = inject(SessionService);
 
-  /** For a call: the people of the own store, and those with whom the user wrote last. */
+  /** When the user chooses people for a call: first those of his own store, and those with whom he wrote last. */
   nearFirst(): CustomDataLoader {
     return this.beginWith(() => this.findNear());
   }
 
-  /** For those who are in something already. */
+  /** When the user changes who takes part in something: first those who take part already. */
   membersFirst(ids: readonly string[]): CustomDataLoader {
     return this.beginWith(() => this.read({ _id: { inq: ids } }, ids.length));
   }
 
-  /** A search finds all alike. */
+  /** Searches are left as they are: they find all people alike. */
   private beginWith(find: () => Promise<User[]>): CustomDataLoader {
     let reading: Promise<User[]> | undefined;
     return async ({ currentPage, pageSize, filters, search }) => {

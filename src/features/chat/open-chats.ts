@@ -1,4 +1,4 @@
-/** The chats that somebody sees at the moment: they need no toast. There may be several, such as one beside a call. */
+/** The chats that the user has open at the moment: their new messages need no toast. There may be several, such as one beside a call. */
 import { Injectable, inject } from '@angular/core';
 import { SessionService } from '@core/session/session.service';
 import type { ChatChannel } from '@models/chat-channel.model';

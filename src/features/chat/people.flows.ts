@@ -1,4 +1,4 @@
-/** While somebody is signed in, colleagues see that he is there, he sees them, and what he has written without a network goes. */
+/** While a user is signed in, colleagues see him online, he sees who is online, and messages that he wrote offline are sent. */
 import { Injectable, Injector, inject } from '@angular/core';
 import { PubnubService } from '@core/services/chat/pubnub.service';
 import { LocalForageService } from '@core/services/local-forage.service';

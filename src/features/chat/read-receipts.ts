@@ -1,14 +1,14 @@
-/** Who has read what: each reader marks how far he has come. */
+/** Who has read which messages: each reader stores only the last message that he has read. */
 import type { ChatMessage } from '@core/services/chat/chat-message';
 import type { User } from '@models/user.model';
 
 export interface ReadMark {
   reader: User;
-  /** The time token up to which he has read. */
+  /** The `timetoken` of the last message that this reader has read. */
   upTo: string;
 }
 
-/** Adds the readers to the messages of `sender`; what has changed is new. */
+/** Adds to the messages of `sender` who has read them. Messages that change are new objects. */
 export function withReceipts(list: readonly ChatMessage[], sender: string, marks: readonly ReadMark[]): readonly ChatMessage[] {
   let hasChanged = false;
   const updated = list.map((message) => {

@@ -8,7 +8,7 @@ import { type ChatQueueItem, SendQueue } from './send-queue';
 
 const CHAT = { _id: 'record', channel: 'chat', others: [{ _id: 'bob' }] } as ChatChannel;
 
-/** A server that keeps each message once, however often it comes, and loses the answers that `fate` tells. */
+/** A server that keeps each message once, however often it is sent. `fate` says whether its answer arrives, gets lost, or refuses. */
 function start(fate: (message: SentMessage, tries: number) => 'ok' | 'lost' | 'refused' = () => 'ok') {
   const server: string[] = [];
   const tries = new Map<string, number>();

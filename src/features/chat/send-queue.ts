@@ -1,6 +1,7 @@
 /**
- * What waits to be said in one chat. One message goes after the other; each is repeated until the server has it, which knows
- * it by its `queueId` and keeps it once. What is refused steps aside, and goes again when the user asks for it.
+ * The messages of one chat that wait to be sent. They are sent one after the other, each again and again until the server has it. The
+ * server knows a message by its `queueId` and keeps it once. A refused message lets the others pass, and is sent again when the user asks
+ * for it.
  */
 import type { ChatMessage } from '@core/services/chat/chat-message';
 import type { ChatDocument, ChatMessageOptions } from '@models/chat-message-options';
@@ -19,29 +20,29 @@ import { Subject } from 'rxjs';
 export interface ChatQueueItem {
   queueId: string;
   type: ChatMessageType;
-  /** Markup, or a medium: a file of this device until it is uploaded. */
+  /** The text with its markup, or a medium: a file of this device until it is uploaded. */
   payload: MediaPayload;
   requireUpload?: boolean;
-  /** Its address stands in the text, too, for clients that know nothing else. */
+  /** Whether the text also contains the address of the medium, for clients that only show texts. */
   isTagged?: boolean;
   options?: Pick<ChatMessageOptions, 'annotationData' | 'dimensionData' | 'duration'>;
   mentions?: Mention[];
   replyMessage?: ChatMessage['replyMessage'];
-  /** When it was written. */
+  /** When the user wrote the message. */
   time: string;
   hasFailed?: boolean;
 }
 
-/** What the queue needs of the client. */
+/** What the queue needs from the rest of the client. */
 export interface QueueSurroundings {
   userId: string;
   now(): string;
   send(message: SentMessage): Promise<ChatMessage | undefined>;
   upload(medium: unknown): Promise<UploadedMedia>;
-  /** Resolves when it is worth another try. */
+  /** Resolves when a further try may succeed. */
   whenConnected(): Promise<unknown>;
   isConnected(): boolean;
-  /** Outlasts the page. */
+  /** Keeps the message on the device, so that it is sent even if the user closes the page before. */
   keep(item: ChatQueueItem): unknown;
   forget(item: ChatQueueItem): unknown;
   onUploading(isUploading: boolean): unknown;
@@ -52,18 +53,18 @@ export interface QueueSurroundings {
 class UploadLeft extends Error {}
 
 export class SendQueue {
-  /** Each message as it is now: waiting, sent or refused. */
+  /** Emits each message that changes: when it starts to wait, when it is sent, and when it is refused. */
   readonly changes$ = new Subject<ChatMessage>();
   isUploading = false;
-  /** "popup" for the small chat, which stays when the page is left. */
+  /** "popup" for the small chat window, which stays open when the user leaves the page. */
   srcTarget = '';
-  /** What the user has begun to write in this chat, while he looks elsewhere. */
+  /** What the user has begun to write in this chat before he went to another page. */
   draft?: Pick<ChatQueueItem, 'mentions'> & { text: string };
 
   private items: ChatQueueItem[] = [];
   private isRunning = false;
   private isStopped = false;
-  /** Ends the upload that the user left. */
+  /** Ends the running upload, because the user has left the page. */
   private leaveUpload?: () => void;
   private readonly pictures = new Map<string, string>();
 
@@ -72,7 +73,7 @@ export class SendQueue {
     private readonly around: QueueSurroundings,
   ) {}
 
-  /** What a page shows that opens while something waits. */
+  /** The waiting messages as a page shows them that is opened meanwhile. */
   get bubbles(): ChatMessage[] {
     return this.items.map((item) => this.bubbleOf(item));
   }
@@ -81,7 +82,7 @@ export class SendQueue {
     return !this.items.length;
   }
 
-  /** Answers the bubble, which is there at once. */
+  /** Returns the message as the chat shows it at once, before it is sent. */
   add(item: Omit<ChatQueueItem, 'queueId' | 'time'>): ChatMessage {
     const added = { ...item, queueId: generateUniqueId(), time: this.around.now() };
     this.items.push(added);
@@ -92,7 +93,7 @@ export class SendQueue {
     return bubble;
   }
 
-  /** What was written before the page was loaded goes first. */
+  /** Messages that were written before the page was loaded are sent first. */
   restore(items: readonly ChatQueueItem[]): void {
     this.items.unshift(...items.filter(({ queueId }) => !this.find(queueId)));
     void this.handleQueue();
@@ -105,7 +106,7 @@ export class SendQueue {
     void this.handleQueue();
   }
 
-  /** The user does without it. */
+  /** The user deletes a message that was not sent yet. */
   drop(queueId: string): void {
     const item = this.find(queueId);
     if (!item) return;
@@ -113,7 +114,7 @@ export class SendQueue {
     this.changes$.next({ ...this.bubbleOf(item), isDeleted: true });
   }
 
-  /** The upload ends, and what waits behind it goes on. */
+  /** Ends the running upload. The messages that wait behind it are sent. */
   abandonUpload(): void {
     this.leaveUpload?.();
   }
@@ -146,7 +147,7 @@ export class SendQueue {
     try {
       if (item.requireUpload || hasDrawing(item)) await this.uploadMedia(item);
       const message = await this.around.send(this.messageOf(item));
-      // Nobody is signed in any more.
+      // The user has signed out.
       if (!message) return this.stop();
       if (!this.find(item.queueId)) return;
       this.remove(item);
@@ -164,7 +165,7 @@ export class SendQueue {
     }
   }
 
-  /** Once uploaded, a file is not sent again with the next try. */
+  /** Uploads the file once: later tries send only its address. */
   private async uploadMedia(item: ChatQueueItem): Promise<void> {
     const left = new Promise<never>((_, reject) => (this.leaveUpload = () => reject(new UploadLeft())));
     this.setUploading(true);
@@ -228,7 +229,7 @@ export class SendQueue {
     };
   }
 
-  /** How the message looks until the server has it. */
+  /** The message as the chat shows it until the server has it. */
   private bubbleOf(item: ChatQueueItem): ChatMessage {
     const { type, payload, queueId, options, mentions, replyMessage, time, hasFailed = false } = item;
     const isText = isWordsMessageType(item.type);
@@ -257,7 +258,7 @@ const hasDrawing = ({ options }: ChatQueueItem): boolean => {
   return typeof drawings === 'string' && drawings.startsWith('data:');
 };
 
-/** Documents travel with their names. */
+/** The address of an uploaded file. Documents also keep their name, size and type. */
 function storedFile({ type, payload }: ChatQueueItem, _downloadURL: string): MediaPayload {
   if (type !== ChatMessageType.document || !(payload instanceof File)) return _downloadURL;
   return { _downloadURL, _filename: payload.name, size: payload.size, mimeType: payload.type };

@@ -1,4 +1,4 @@
-/** The queues of all chats. They outlast the pages, and what waits in them also the client. */
+/** The queues of all chats. They stay when the user leaves a page, and their messages are still sent after the client was closed. */
 import { Injectable, inject } from '@angular/core';
 import type { ChatMessage } from '@core/services/chat/chat-message';
 import { ChatMessagesService } from '@core/services/chat/chat-messages.service';
@@ -20,7 +20,7 @@ interface KeptItem {
   item: ChatQueueItem;
 }
 
-/** A message without an answer is sent again after this time, and with each new connection. */
+/** A message without an answer is sent again after this time, and whenever the device is connected again. */
 const AGAIN_MS = 10_000;
 
 @Injectable({ providedIn: 'root' })
@@ -34,7 +34,7 @@ export class SendQueuesService {
   private readonly utils = inject(UtilsService);
   private readonly log = inject(LogService);
   private readonly queues = new Map<string, SendQueue>();
-  /** Ends this page's hold on a message. */
+  /** By the key of a waiting message: lets other browser tabs send it. */
   private readonly holds = new Map<string, () => void>();
   private uploads?: Subscription;
 
@@ -42,7 +42,7 @@ export class SendQueuesService {
     inject(AuthenticationService).logout$.subscribe(() => this.stop());
   }
 
-  /** Its record may have changed since. */
+  /** The queue of a chat. It gets the chat's record each time, which may have changed. */
   of(channel: ChatChannel): SendQueue {
     const known = this.queues.get(channel.channel);
     if (known) known.channel = channel;
@@ -51,7 +51,7 @@ export class SendQueuesService {
     return queue;
   }
 
-  /** Sends what another page of this user has left behind. */
+  /** Sends the messages that wait on this device since the user closed the client or another tab. */
   async restore(): Promise<void> {
     const keys = (await this.store.getKeys()).filter((key) => key.startsWith(this.keyOf()));
     const kept: KeptItem[] = [];
@@ -67,7 +67,7 @@ export class SendQueuesService {
     }
   }
 
-  /** Whoever logs out sends nothing any more. */
+  /** After the user signs out nothing more is sent. */
   stop(): void {
     for (const queue of this.queues.values()) queue.stop();
     for (const release of this.holds.values()) release();
@@ -99,7 +99,7 @@ export class SendQueuesService {
     this.utils.channelMessageSent$.emit(message);
   }
 
-  /** The other one may have deleted the chat of two people: then it begins anew. */
+  /** Stores the message as the chat's last one. If the other person has deleted a chat of two people, the chat is created again. */
   private async record(queue: SendQueue, message: ChatMessage): Promise<string | undefined> {
     const { channel } = queue;
     if (this.session.isExternal) return channel._id;
@@ -117,7 +117,7 @@ export class SendQueuesService {
     return queue.channel._id;
   }
 
-  /** Pages ask before they are left. Who leaves all the same, does without that upload. */
+  /** Tells the pages about a running upload, so that they ask before the user leaves them. If he leaves all the same, the upload ends. */
   private tellUploading(params: { uploading: boolean; srcTarget: string }): void {
     const { notifier } = this.utils.registerState('chat.upload', 'update', (_, next: object) => next);
     this.uploads?.unsubscribe();
@@ -150,7 +150,7 @@ export class SendQueuesService {
     this.holds.delete(key);
   }
 
-  /** A message belongs to one page at a time, until that closes. False when it is another one's. */
+  /** Makes sure that only one browser tab sends a waiting message. False while another tab that is still open has it. */
   private async hold(key: string): Promise<boolean> {
     if (this.holds.has(key)) return true;
     const locks = navigator.locks as LockManager | undefined;

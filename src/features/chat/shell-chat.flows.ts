@@ -1,4 +1,4 @@
-/** While somebody is signed in who may chat, his unread messages are counted, and on the web the box of chats stands ready. */
+/** While a user is signed in who may chat, his unread messages are counted, and the web has the small chat window in its corner. */
 import { ApplicationRef, EnvironmentInjector, Injectable, createComponent, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { DialogService } from '@core/ui/dialog.service';
@@ -33,7 +33,7 @@ export class ShellChatFlows {
     const { AppChatsPopupComponent, zIndexAbove } = await import('./chats-popup.component');
     const place = document.querySelector('menu-page')?.parentElement;
     const open = await this.dialog.modalGetOpened();
-    // Somebody may have signed out meanwhile.
+    // The user may have signed out meanwhile.
     if (!place || !isWanted) return;
     const box = createComponent(AppChatsPopupComponent, { environmentInjector: this.environmentInjector });
     const element = box.location.nativeElement as HTMLElement;

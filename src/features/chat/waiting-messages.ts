@@ -1,2 +1,2 @@
-/** Under which key a message waits on this device; without an id, how the keys of all of them begin. */
+/** The key of a waiting message on this device. Without `queueId` it is what the keys of all the user's messages begin with. */
 export const waitingKey = (userId: string, queueId = ''): string => `chat.waiting.${userId}.${queueId}`;
