@@ -1,4 +1,4 @@
-/** Which widgets the home page shows, and in which order. Answers their names. */
+/** Lets the user choose which widgets the home page shows, and in which order. Returns their names. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, signal } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -24,11 +24,11 @@ import type { HomeWidgetEntry } from './home-widgets-helper';
   styles: ':host { display: flex; flex-direction: column; height: 100% }',
 })
 export class HomeOrderPageComponent extends BasePage implements OnInit {
-  // Given by the opener.
+  // Inputs
   shown: HomeWidgetEntry[] = [];
   hidden: HomeWidgetEntry[] = [];
 
-  /** The list sorts them itself. */
+  /** The list itself moves the widgets between these sections. */
   protected readonly sections = signal<Section[]>([]);
   protected readonly itemActions = [
     {

@@ -1,4 +1,4 @@
-/** The place of one widget. Whatever goes wrong in making it stays within this place. */
+/** The place of one widget on the home page. If the widget fails, only this place shows an error. */
 import {
   CUSTOM_ELEMENTS_SCHEMA,
   Component,
@@ -21,7 +21,7 @@ import type { HomeGridWidgetBase } from '@shell/pages/home-grid-widget';
 import type { HomeWidgetDefinition } from '@shell/utils/feature';
 import { MissingCode } from '@shell/utils/missing-code';
 
-/** In milliseconds. */
+/** Milliseconds until placeholders are shown, if the code of the widget is still being loaded. */
 const PATIENCE = 100;
 
 @Component({
@@ -47,10 +47,10 @@ const PATIENCE = 100;
     :host {
       display: block;
       min-width: 0;
-      /* Rows are laid out by the room that they have here. */
+      /* Rows are laid out by the width of the widget, not of the screen. */
       container-type: inline-size;
     }
-    /* A list that hides while it is empty leaves no gap. */
+    /* Hidden while the list is empty, so that no gap remains. */
     :host([hidden]),
     :host:has(zux-grid.none) {
       display: none;
@@ -72,17 +72,17 @@ const PATIENCE = 100;
 })
 export class HomeWidgetComponent {
   readonly definition = input.required<HomeWidgetDefinition>();
-  /** As a template would set them. */
+  /** The inputs of the widget's component. */
   readonly inputs = input<Record<string, unknown>>({});
 
-  /** Until another widget has its rows. */
+  /** True until another widget has its rows. */
   readonly isWaiting = input(false);
   readonly filled = output<void>();
   readonly isEmpty = signal(false);
 
   protected readonly widget = signal<ComponentRef<HomeGridWidgetBase> | undefined>(undefined);
   protected readonly hasFailed = signal(false);
-  /** Its code is not at hand. The list itself draws placeholders too: nobody needs both. */
+  /** Whether loading the code takes so long that placeholders are needed. Afterwards the list draws its own. */
   protected readonly isSlow = signal(false);
   private readonly slot = viewChild.required('slot', { read: ViewContainerRef });
   private readonly log = inject(LogService);
@@ -140,7 +140,7 @@ export class HomeWidgetComponent {
     } catch (error) {
       this.log.error(`The widget ${definition.name} does not show.`, error);
       this.hasFailed.set(true);
-      // The others wait for nothing more.
+      // Widgets that wait for this one can start.
       this.filled.emit();
     } finally {
       clearTimeout(patience);

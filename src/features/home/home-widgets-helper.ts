@@ -1,6 +1,6 @@
 /**
- * In which order a person sees the widgets of the home page. What somebody has arranged holds for phone and web together;
- * a widget that is new enters it near its place among all widgets.
+ * In which order a user sees the widgets of the home page. The order that he has chosen applies to phone and web. New widgets are added
+ * near their place in the standard order.
  */
 import { Injectable } from '@angular/core';
 import type { Permissions } from '@contract/permissions';
@@ -8,7 +8,7 @@ import type { HomeWidgetDefinition } from '@shell/utils/feature';
 
 export type HomeWidgetEntry = Pick<HomeWidgetDefinition, 'name' | 'icon' | 'locked'>;
 
-/** The active ones are missing as long as the user has arranged nothing. */
+/** `widgetActiveOrder` is missing until the user has chosen an order. */
 export interface HomeWidgetOrders {
   widgetDefaultActiveOrder: HomeWidgetEntry[];
   widgetDefaultInactiveOrder: HomeWidgetEntry[];
@@ -16,7 +16,7 @@ export interface HomeWidgetOrders {
   widgetInactiveOrder?: HomeWidgetEntry[];
 }
 
-/** On the user's record: the names of the widgets. */
+/** The names of the widgets, as they are stored in the user's record. */
 export interface KeptWidgets {
   active?: string[];
   inactive?: string[];
@@ -27,7 +27,7 @@ const has = (entries: HomeWidgetEntry[] | undefined, { name }: HomeWidgetEntry):
 
 @Injectable({ providedIn: 'root' })
 export class HomeWidgetsHelper {
-  /** Changes the orders. */
+  /** Fills in `orders`. */
   initWidgets(
     orders: HomeWidgetOrders,
     definitions: readonly HomeWidgetDefinition[] | undefined,
@@ -62,8 +62,8 @@ export class HomeWidgetsHelper {
 }
 
 /**
- * What is kept after somebody has arranged widgets. `before` is the order until then. Those that were not in the choice,
- * since they show on the other device only or because a right is missing today, keep their places.
+ * The order that is stored after the user has changed it. `before` is the order until then. Widgets that he could not choose, because they
+ * only exist on the other device or he lacks a right today, keep their places.
  */
 export function arrangedWidgets(
   { active = [], inactive = [] }: KeptWidgets,

@@ -5,11 +5,11 @@ const loadComponent = pageOf(
   () => import('./home.mobile').then((m) => m.HomePageComponent),
 );
 
-/** The lists of what is to be done. Each comes from the feature that owns its records. */
+/** The home page. The features that own the records provide its lists. */
 export const homeFeature: Feature = {
   pages: [
     { path: 'home', loadComponent },
-    // Where the web's menu leads.
+    // The address in the menu of the web.
     { path: 'managerhome', loadComponent },
   ],
 };

@@ -30,11 +30,11 @@ import { HomePage } from './home.page';
   styleUrl: './home.mobile.css',
 })
 export class HomePageComponent extends HomePage {
-  /** Whoever opens the page in a dialog may hide it. */
+  /** Pages that show this one in a dialog can hide the banner about updates. */
   disableAppUpdateBanner = false;
-  /** Nobody sees more of them before the first one has its rows. */
+  /** Only the first two widgets until the first one has its rows: the user does not see more of them anyway. */
   protected readonly atHand = computed(() => (this.hasFirstRows() ? this.widgets() : this.widgets().slice(0, 2)));
-  /** Those who lead a store keep their empty lists: there they begin what is missing. */
+  /** Whether all lists are empty. Store managers see their empty lists all the same, because they add what is missing there. */
   protected readonly hasNothing = computed(() => {
     const places = this.places();
     const isFilled = this.hasFirstRows() && places.length === this.widgets().length;

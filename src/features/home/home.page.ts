@@ -1,6 +1,6 @@
 /**
- * The first screen of the day: what waits for the user, as short lists in an order of their own. On the web those who
- * lead no store get tabs with one list each. Which lists there are, features tell.
+ * The first page of the day: short lists of what the user has to do, in an order that he can choose. On the web users who are no store
+ * managers get a tab for each list instead. The lists come from the features.
  */
 import { Directive, computed, inject, signal, viewChildren } from '@angular/core';
 import { GeolocationService } from '@core/services/geolocation.service';
@@ -26,9 +26,9 @@ interface ShownWidget {
   inputs: Record<string, unknown>;
 }
 
-/** What is near comes first, but nobody waits longer for the position than these milliseconds. */
+/** Milliseconds that lists wait for the user's position, by which they sort what is near first. */
 const PATIENCE = 700;
-/** The first widget has the network and the processor to itself until it has rows, but no longer than this. */
+/** Milliseconds that the other widgets wait for the rows of the first one at most, which so loads faster. */
 const HEAD_START = 2000;
 const NOWHERE: AroundMe = { filters: [[]], position: null };
 
@@ -66,14 +66,14 @@ export abstract class HomePage extends BasePage {
     for (const event of [utils.databaseUploaded$, utils.missionBookMultiple$]) {
       this.addSubscription<unknown>(event, () => this.onMultiplePullToRefresh());
     }
-    // On another device the user may have arranged the widgets otherwise.
+    // The user may have changed the order of the widgets on another device.
     this.addSubscription(this.authentication.profileUpdated$, () => this.orders.set(this.initWidgets()));
     this.isInit.set(true);
     setTimeout(() => this.followFirstRows(), HEAD_START);
     void this.initAroundMe();
   }
 
-  /** Short lists begin anew. One that fills the page keeps its place. */
+  /** Short lists are loaded again. A list that fills the page stays where the user has scrolled to. */
   protected override onBack(back: Back): void {
     if (this.tabs().length) super.onBack(back);
     else if (back.isOld) void this.onMultiplePullToRefresh();
@@ -91,7 +91,7 @@ export abstract class HomePage extends BasePage {
       .then((buttons) => this.canCreateCommon.set(buttons.some(({ isVisible }) => isVisible?.() ?? true)));
   }
 
-  /** A refresh that is asked for while one runs follows it, once. */
+  /** If the page is being refreshed already, it is refreshed once more afterwards. */
   async onMultiplePullToRefresh(refresher?: { complete(): unknown }): Promise<void> {
     if (this.refreshing) {
       this.next ??= this.refreshing.then(() => this.refreshAll(Boolean(refresher)));
@@ -105,7 +105,7 @@ export abstract class HomePage extends BasePage {
     const finding = this.findAroundMe(isForced);
     const patience = setTimeout(() => this.aroundMe.update((known) => known ?? NOWHERE), PATIENCE - waited);
     const found = await finding.catch(() => NOWHERE);
-    // For the same place nothing is read anew.
+    // The same place stays the same object, so that the lists are not loaded again.
     this.aroundMe.update((known) => (isDeepEqual(known, found) ? known : found));
     clearTimeout(patience);
   }
@@ -119,7 +119,7 @@ export abstract class HomePage extends BasePage {
     void this.utils.onCreateCommon(null, undefined, event.currentTarget as Element, event);
   }
 
-  /** Whatever the user may see and does not see is offered, also what came since the widgets were arranged. */
+  /** Offers all widgets that the user may see, also those that were added since he has chosen an order. */
   protected async onArrange(): Promise<void> {
     const { widgetActiveOrder, widgetDefaultActiveOrder, widgetDefaultInactiveOrder } = this.orders();
     const canMove = ({ locked }: HomeWidgetEntry): boolean => !locked;
@@ -135,7 +135,7 @@ export abstract class HomePage extends BasePage {
     if (answer?.data) await this.keepOrder(answer.data);
   }
 
-  /** Shown at once, and put back when it cannot be kept. */
+  /** Shows the new order at once, and the former one again if the new one cannot be stored. */
   private async keepOrder({ active, inactive }: Required<KeptWidgets>): Promise<void> {
     const { user } = this.session;
     if (!user) return;
@@ -168,7 +168,7 @@ export abstract class HomePage extends BasePage {
     return orders as Required<HomeWidgetOrders>;
   }
 
-  /** An order may name widgets of the other layout and of other roles. */
+  /** A stored order may contain widgets of the other layout or of other roles: they are left out. */
   private allowed(entries: HomeWidgetEntry[]): HomeWidgetEntry[] {
     const { widgetDefaultActiveOrder, widgetDefaultInactiveOrder } = this.orders();
     const names = [...widgetDefaultActiveOrder, ...widgetDefaultInactiveOrder].map(({ name }) => name);
@@ -182,7 +182,7 @@ export abstract class HomePage extends BasePage {
       Promise.allSettled(places.map((place) => place.refresh(isPulled)));
     const before = this.aroundMe();
     const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE));
-    // Indoors there may never be a position. Lists of another place read by themselves.
+    // Indoors there may be no position, so this does not wait for long. If the place has changed, the lists load by themselves.
     const placed = Promise.race([this.initAroundMe(true), patience]).then(() => refresh(this.aroundMe() === before ? near : []));
     this.refreshing = Promise.all([refresh(others), placed]);
     await this.refreshing;

@@ -11,7 +11,7 @@ import type { HomeTab, HomeWidgetDefinition } from '@shell/utils/feature';
 import { HomeWidgetComponent } from './home-widget.component';
 import { HomePage } from './home.page';
 
-/** A widget with its tab. */
+/** A widget that is shown on a tab. */
 type TabWidget = HomeWidgetDefinition & { tab: HomeTab };
 
 @Component({

@@ -1,4 +1,4 @@
-/** One incentive with its ranking, and what the user can do with it. */
+/** An incentive with its ranking, and what the user can do with it. */
 import { Directive, inject, signal, viewChild } from '@angular/core';
 import { type SalesBreakdownItem, IncentivesService } from '@core/services/incentives/incentives.service';
 import { asUTC } from '@design-system/charts/chart-dates';
@@ -26,15 +26,15 @@ export abstract class IncentiveDetailPageBase extends BasePage {
   protected readonly incentives = inject(IncentivesService);
   protected readonly incentiveUtils = inject(IncentiveUtilsService);
   protected readonly grid = viewChild(AppGridComponent);
-  /** With its products: whoever reports sales may have no network by then. */
+  /** The incentive with its products, loaded ahead: the user may be offline when he reports sales. */
   protected withProducts?: Incentive;
-  /** Whose sales the chart shows; nobody's in particular on the web. */
+  /** The participants whose sales the chart shows. An empty list means all of them. */
   protected abstract chartedParticipants(incentive: Incentive): string[];
 
-  /** Answers that come after a later one was asked for belong to nobody any more. */
+  /** Grows with each request, so that answers to earlier requests can be ignored. */
   private round = 0;
 
-  /** Names are asked for as far as the ranking is seen. */
+  /** Loads the names of the participants only for the part of the ranking that the user sees. */
   private readonly leaderBoardDataLoader: CustomDataLoader = async ({ currentPage, pageSize }) => {
     const incentive = this.incentive();
     if (!incentive) return { data: [], total: 0 };
@@ -87,7 +87,7 @@ export abstract class IncentiveDetailPageBase extends BasePage {
     if (found) await this.show(found);
   }
 
-  /** Another one takes the place of the last at once, with all that belongs to it. */
+  /** Removes the incentive at once when another one is opened, with all that was loaded for it. */
   protected forget(): void {
     this.round++;
     this.incentive.set(null);
@@ -97,7 +97,7 @@ export abstract class IncentiveDetailPageBase extends BasePage {
     this.salesBreakdown.set([]);
   }
 
-  /** Others have reported meanwhile. */
+  /** Other participants may have reported sales meanwhile. */
   protected override onBack({ isOld, written }: Back): void {
     if (isOld || written.has('incentives')) void this.refresh();
   }
@@ -107,7 +107,7 @@ export abstract class IncentiveDetailPageBase extends BasePage {
     if (_id) await this.load(_id);
   }
 
-  /** The ranking first: figures that have to be added up come when it stands. */
+  /** Loads the ranking first. The charts follow, because the backend has to add up their figures. */
   private async show(incentive: Incentive): Promise<void> {
     this.incentive.set(incentive);
     await this.grid()?.refresh();

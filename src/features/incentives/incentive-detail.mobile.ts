@@ -20,11 +20,11 @@ import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import { IncentiveDetailPageBase } from './incentive-detail.base';
 import { SalesReports } from './sales-report.service';
 
-/** From here on the head covers what scrolls below it. */
+/** From this scroll position on, the header is opaque. */
 const HEAD_COVERS = 240;
 const ZOOM = 0.4;
 
-/** Over the whole screen of the phone, under the picture of the incentive. */
+/** The page of an incentive on the phone, with its picture behind the header. */
 @Component({
   selector: 'incentive-detail-page',
   host: { class: 'page' },
@@ -79,7 +79,7 @@ const ZOOM = 0.4;
   styleUrls: ['../../shell/pages/over-picture.css', './incentive-detail.mobile.css'],
 })
 export class IncentiveDetailPageComponent extends IncentiveDetailPageBase implements OnInit {
-  /** As the list has it; the page reads it anew. */
+  /** The incentive as the list has it. The page loads it again. */
   readonly given = input<Incentive>(undefined, { alias: 'incentive' });
   private readonly reports = inject(SalesReports);
   protected readonly isCovering = signal(false);
@@ -96,7 +96,7 @@ export class IncentiveDetailPageComponent extends IncentiveDetailPageBase implem
     this.addSubscription(this.incentiveUtils.incentivesUpdated$, (changed) => {
       if (changed.some(({ _id }) => _id === this.incentive()?._id)) void this.refresh();
     });
-    // What was reported without a network counts from now on.
+    // Sales that were reported offline have been sent, and now count.
     this.addSubscription(this.utils.databaseUploaded$, () => void this.refresh());
   }
 
@@ -113,7 +113,7 @@ export class IncentiveDetailPageComponent extends IncentiveDetailPageBase implem
     }
     await this.refresh();
     const now = this.incentive();
-    // The lists behind this page say the new place as well.
+    // The lists behind this page show the new position, too.
     if (now) this.incentiveUtils.salesReported$.emit(now);
   }
 

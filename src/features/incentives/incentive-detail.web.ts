@@ -73,7 +73,7 @@ export class IncentiveDetailWebPageComponent extends IncentiveDetailPageBase imp
     });
   }
 
-  /** Everybody's. */
+  /** The chart shows the sales of all participants. */
   protected chartedParticipants(): string[] {
     return [];
   }

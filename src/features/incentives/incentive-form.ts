@@ -1,4 +1,4 @@
-/** In the form of an incentive the participants follow from its other answers: people or teams, and for which target. */
+/** In the form of an incentive, other answers decide who can take part: users or teams, and with which targets. */
 import { IncentiveType } from '@design-system/foundation/helpers/incentive-types';
 import type { FormData, FormPage, FormQuestion } from '@forms/engine/form-options';
 import type { ZuxFormDynamic } from '@forms/engine/zux-form-dynamic';
@@ -10,9 +10,9 @@ const rulesOf = ({ type, targets, partType }: FormData): object => ({
   targets: type === IncentiveType.milestones ? (targets ?? []) : undefined,
 });
 
-/** By the answers that it opens with, which are those of somebody when it comes back because they were not saved. */
+/** `data` are the answers with which the form opens. After a failed save these are the ones that the user has given. */
 export function followRules(pages: FormPage[], _isReadonly: boolean, data?: FormData | null): FormPage[] {
-  // What every record has, such as its dates, is no page of a wizard.
+  // Pages without tabs only contain what every record has, such as its dates: the wizard leaves them out.
   const filledIn = pages.filter(({ items }) => items.some(({ tab }) => tab));
   const all = filledIn.map((page) => ({ ...page, items: page.items.map((field): FormQuestion => ({ ...field })) }));
   const fields = all.flatMap(({ items }) => items);
@@ -22,7 +22,7 @@ export function followRules(pages: FormPage[], _isReadonly: boolean, data?: Form
   for (const field of fields.filter(({ name }) => DECISIVE.includes(name))) {
     field.onChange = (value: unknown, answers: FormData, _field: unknown, _pages: unknown, form: ZuxFormDynamic) => {
       Object.assign(participants, rulesOf({ ...answers, [field.name]: value }));
-      // People are no teams: nobody of them stays.
+      // When the user changes between users and teams, the participants so far are removed.
       const isOther = field.name === 'partType';
       queueMicrotask(() => void form.forceFieldUpdate(participants, ...(isOther ? [[]] : [])));
     };

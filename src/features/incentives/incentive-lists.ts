@@ -1,4 +1,4 @@
-/** The lists of incentives by where they stand, which phone and web have alike. */
+/** The lists of incentives by their state, for phone and web. */
 import type { IncentivesService } from '@core/services/incentives/incentives.service';
 import { IncentiveStatus } from '@design-system/foundation/helpers/incentive-types';
 import { incentiveStatus } from '@design-system/foundation/helpers/incentive-status';
@@ -12,7 +12,7 @@ import type { IncentiveUtilsService } from './incentive-utils.service';
 export interface IncentiveList {
   title: string;
   settings: Pick<GridSettings, 'filters' | 'sorts' | 'aggregateOptions'>;
-  /** Whether a changed incentive belongs here. */
+  /** Whether a changed incentive belongs to this list. */
   holds(incentive: Incentive): boolean;
 }
 
@@ -45,7 +45,7 @@ export function incentiveLists(incentives: IncentivesService): IncentiveList[] {
   ];
 }
 
-/** New and changed incentives come into the lists that they belong to, and leave the others. */
+/** Adds new and changed incentives to the lists to which they belong, and removes them from the others. */
 export function liveIncentives(utils: IncentiveUtilsService, holds: IncentiveList['holds']): Observable<RowUpdate<Incentive>> {
   const { incentivesInserted$, incentivesUpdated$, salesReported$ } = utils;
   const changed = merge(incentivesInserted$, incentivesUpdated$, salesReported$.pipe(map((incentive) => [incentive])));

@@ -12,7 +12,7 @@ import { BasePage } from '@shell/pages/base.page';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { firstValueFrom } from 'rxjs';
 
-/** What the user, or the user's team, has reported for an incentive so far. */
+/** What the user or his team has reported for an incentive so far. */
 @Component({
   selector: 'incentive-submissions-page',
   host: { class: 'page' },
@@ -61,7 +61,7 @@ export class IncentiveSubmissionsPageComponent extends BasePage implements OnIni
   readonly incentive = input.required<Incentive>();
   protected readonly submissions = signal<ShownKpiPeriod[] | undefined>(undefined);
   private readonly incentives = inject(IncentivesService);
-  /** Nothing came, whatever was reported. */
+  /** Whether loading has failed, so that the page cannot say that nothing was reported. */
   protected readonly isUnknown = signal(false);
 
   override async ngOnInit(): Promise<void> {

@@ -1,4 +1,4 @@
-/** Incentives are made, changed, copied and put away, and their sales go out and in as sheets. */
+/** Creates, edits, copies and archives incentives, and imports and exports their sales. */
 import { EventEmitter, Injectable, inject } from '@angular/core';
 import { IncentivesService } from '@core/services/incentives/incentives.service';
 import { TranslateService } from '@core/services/translate.service';
@@ -17,7 +17,7 @@ import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 import { followRules } from './incentive-form';
 
-/** As its form has it. */
+/** An incentive as its form has it. */
 type Answers = Omit<Incentive, 'products'> & { products?: Pick<Product, '_id'>[] };
 
 export const isArchived = (incentive: Incentive): boolean => incentiveStatus(incentive) === IncentiveStatus.archived;
@@ -34,11 +34,11 @@ export class IncentiveUtilsService {
 
   readonly incentivesInserted$ = new EventEmitter<Incentive[]>();
   readonly incentivesUpdated$ = new EventEmitter<Incentive[]>();
-  /** With the new sums. */
+  /** Emits the incentive with its new results. */
   readonly salesReported$ = new EventEmitter<Incentive>();
 
   async showIncentiveEdition(given?: Incentive | null): Promise<void> {
-    // Its row in a list may be older than what others have changed.
+    // Loads the incentive again: others may have changed it since the list was loaded.
     const stored = given?._id ? await firstValueFrom(this.incentives.getById(given._id)) : null;
     const withProducts = await this.incentives.fetchProducts(stored ?? ({ ...given } as Incentive));
     const withCurrency = await this.incentives.fetchCurrency(withProducts);
@@ -52,7 +52,7 @@ export class IncentiveUtilsService {
       slidesTransform: followRules,
     };
     const saved = await this.formThenSave.open({ data: toAnswers(prepared), options }, async (answers: Answers) => {
-      // Its form has the time of the clock here; everybody's clock has to show the same moment.
+      // The form has local times. They are stored as moments, which are the same in all time zones.
       const [startDate, endDate] = [answers.startDate, answers.endDate].map((date) => parseDate(date)?.toISOString());
       const given = { ...answers, _id, startDate, endDate, products: productsOf(answers) } as Incentive;
       const incentive = await this.resolveParticipants(given);
@@ -62,7 +62,7 @@ export class IncentiveUtilsService {
     if (saved) (stored ? this.incentivesUpdated$ : this.incentivesInserted$).emit([saved]);
   }
 
-  /** Their sales go with them. */
+  /** Participants who are removed lose the sales that they have reported: asks the user if that is the case. */
   private async mayTakeOff(incentive: Incentive, before: Incentive): Promise<boolean> {
     const sellers = (await this.incentives.getLeaving(incentive, before)).filter(({ sum }) => sum);
     if (!sellers.length) return true;
@@ -74,7 +74,7 @@ export class IncentiveUtilsService {
     const competition = await this.incentives.fetchCompetitionParticipantsFromQuery(answers);
     const incentive = await this.incentives.fetchMilestonesParticipantsFromQuery(competition);
     const { type } = incentive;
-    // What the form has hidden is null.
+    // Hidden fields of the form are null.
     const [targets, participants] = [incentive.targets ?? [], incentive.participants ?? []];
     if (!participants.length) throw new NotAcceptable('NOBODYTAKESPART');
     const isAiming = participants.every(({ target }) => targets.some(({ id }) => id === target));
@@ -82,7 +82,7 @@ export class IncentiveUtilsService {
     return incentive;
   }
 
-  /** Lists hear of the copies that were saved, also when others were not. */
+  /** Lists show the copies that were saved, even if others have failed. */
   async duplicateIncentives(incentives: readonly Incentive[]): Promise<void> {
     if (!incentives.length || !(await this.isSure('DUPLICATE', incentives))) return;
     const copy = this.translate.get('ZUVEXACOPY');
@@ -106,7 +106,7 @@ export class IncentiveUtilsService {
     this.incentivesUpdated$.emit(incentives.map((incentive) => ({ ...incentive, status })));
   }
 
-  /** True when a sheet was taken in, whatever became of single rows: those that were refused are named. */
+  /** True if the file was imported. Rows that the backend has refused are listed for the user. */
   async showIncentiveKPIImport(): Promise<boolean> {
     const answer = await this.utils.showImportFileForm('incentivesKpi', 'INCENTIVESALES');
     const document = answer?.data?.document;
@@ -118,7 +118,7 @@ export class IncentiveUtilsService {
     return this.print.printToMapping({ collectionName: 'incentivesKpi', type: 'csv', filename: 'sales', query });
   }
 
-  /** Who changes an incentive, and its sales. */
+  /** Whether the user may change the incentive and its sales. */
   isKeeper({ ownerRef }: Incentive, isAdmin: boolean): boolean {
     return isAdmin || ownerRef === this.session.userId;
   }
@@ -131,7 +131,7 @@ export class IncentiveUtilsService {
   }
 }
 
-/** The form picks products themselves. */
+/** Replaces the references to products by the products themselves, as the form needs them. */
 const toAnswers = (incentive: Incentive): Answers => ({
   ...incentive,
   products: incentive.products?.map(({ productRef, product }) => product ?? { _id: productRef }),

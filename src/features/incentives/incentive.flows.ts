@@ -1,4 +1,4 @@
-/** Opens incentives from anywhere. */
+/** Opens incentives from any page. */
 import { Injectable, inject } from '@angular/core';
 import { IncentivesService } from '@core/services/incentives/incentives.service';
 import { CoreConfigService } from '@core/services/core-config.service';
@@ -25,13 +25,13 @@ export class IncentiveFlows {
     return this.dialog.modal({ component, data: { incentive, closeIcon: 'left' }, ...sideways() });
   }
 
-  /** From links. Answers null when there is nothing to see. */
+  /** Opens an incentive from a link. Null if it does not exist or the user may not see it. */
   async showIncentiveById(id: string): Promise<unknown> {
     const incentive = await firstValueFrom(this.incentives.getById(id));
     return incentive ? ((await this.showIncentiveDetail(incentive)) ?? true) : null;
   }
 
-  /** What the user, or the user's team, has reported so far. */
+  /** Shows what the user or his team has reported so far. */
   async showIncentiveSubmissions(incentive: Incentive): Promise<DismissDetail | null> {
     const { IncentiveSubmissionsPageComponent: component } = await import('./incentive-submissions.page');
     return this.dialog.modal({ component, data: { incentive, closeIcon: 'left' }, ...sideways() });

@@ -1,4 +1,4 @@
-/** Head office makes incentives here, changes and copies them, puts them away and brings them back. */
+/** The page on which head office creates, edits, copies and archives incentives. */
 import { Component, inject } from '@angular/core';
 import { IncentivesService } from '@core/services/incentives/incentives.service';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';

@@ -9,7 +9,7 @@ const flows = flowsOf(
   'showIncentiveDetail', 'showIncentiveById', 'showIncentiveSubmissions',
 );
 
-/** Rewards for sales. */
+/** Incentives: rewards for sales. */
 export const incentivesFeature: Feature = {
   flows,
   pages: [

@@ -5,7 +5,7 @@ import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage
 import { incentiveLists, liveIncentives } from './incentive-lists';
 import { IncentiveUtilsService } from './incentive-utils.service';
 
-/** On the phone: what there is to win. */
+/** The incentives on the phone. */
 @Component({ selector: 'incentives-page', imports: [LIST_IMPORTS], schemas: LIST_SCHEMAS, template: LIST_TEMPLATE })
 export class IncentivesPageComponent extends TabbedListPage {
   protected readonly title = 'INCENTIVES';
@@ -15,7 +15,7 @@ export class IncentivesPageComponent extends TabbedListPage {
 
   override ngOnInit(): void {
     super.ngOnInit();
-    // What was reported without a network counts from now on.
+    // Sales that were reported offline have been sent, and now count.
     this.addSubscription(this.utils.databaseUploaded$, () => void this.list()?.refresh());
   }
 

@@ -1,4 +1,4 @@
-/** What somebody has sold, product by product, for an incentive that runs. */
+/** Lets a participant report his sales, product by product, for a running incentive. */
 import { Injectable, inject } from '@angular/core';
 import { IncentivesService } from '@core/services/incentives/incentives.service';
 import { NetworkService } from '@core/services/network.service';
@@ -28,11 +28,11 @@ export class SalesReports {
   private readonly dialog = inject(DialogService);
   private readonly network = inject(NetworkService);
 
-  /** True when something was reported. */
+  /** True if sales were reported. */
   async ask(given: Incentive): Promise<boolean> {
     const incentive = await this.incentives.withProducts(given);
     const today = new Date().toISOString();
-    // Each line has its id from now on: sent twice, because an answer was lost, it counts once.
+    // Each line gets its id here, so that it counts once even if it is sent twice because an answer got lost.
     const products = (incentive.products ?? []).flatMap(({ productRef, product }) =>
       product ? { _id: newObjectId(), productRef, product, count: 0, value: 0, price: product.price ?? 0 } : [],
     );
@@ -75,7 +75,7 @@ export class SalesReports {
     if (!start || !end || isDateBefore(end, start)) throw new NotAcceptable('PERIODENDSBEFORE');
     const sold = products.filter(({ value }) => value);
     if (!sold.length) throw new NotAcceptable('NOTHINGSOLD');
-    // The last attempt may have stored some of it; what was taken back since must not count.
+    // A failed attempt may have stored some lines. Those that the user has emptied since are deleted.
     await firstValueFrom(this.incentives.removeKPIs(products.flatMap(({ _id, value }) => (!value && sent.has(_id) ? _id : []))));
     for (const { _id } of sold) sent.add(_id);
     const lines = sold.map(({ _id, productRef, value, count, weight = 1, ...entry }) => ({

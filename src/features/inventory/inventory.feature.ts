@@ -3,7 +3,7 @@ import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
 const flows = flowsOf(() => import('./inventory.flows').then((m) => m.InventoryFlows), 'showInventory', 'showInventoryGrid');
 
-/** Lists of what stands in the stores, in which each user keeps entries of their own. */
+/** Inventories: datasets of the tenant in which each user has his own entries. */
 export const inventoryFeature: Feature = {
   flows,
   pages: [{ path: 'inventory', loadComponent: () => import('./inventory.page').then((m) => m.InventoryPageComponent) }],

@@ -1,4 +1,4 @@
-/** Lists of things that a tenant has defined itself, in which each user keeps entries of their own. */
+/** Opens inventories: datasets of the tenant in which each user has his own entries. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { CoreConfigService } from '@core/services/core-config.service';
@@ -18,7 +18,7 @@ export class InventoryFlows {
   private readonly datasets = inject(CustomModelsService);
   private readonly isWeb = inject(CoreConfigService).isWeb();
 
-  /** The list of these lists. */
+  /** The settings for the list of all inventories. */
   getSettings(): GridSettings {
     return {
       collectionName: 'custommodels',
@@ -50,7 +50,7 @@ export class InventoryFlows {
     return dataset && this.showInventoryGrid(dataset, undefined, isDevice);
   }
 
-  /** What the user has entered in one of them. */
+  /** Shows what the user has entered in an inventory. */
   showInventoryGrid(dataset: CustomModel, cssClass = '', isDevice?: boolean): Promise<unknown> {
     const { _id, name, title, appearance } = dataset;
     const isQuickview = cssClass.includes('quickview');
