@@ -113,7 +113,7 @@ export function offerChoices(
     computationField: { values: choices.questions },
     computationAdvancedMode: { values: computationModesOf(computationType) },
     ...(field.type === T.todo && { values: TASKS_OF_TODO }),
-    // Ten buttons end at 9.
+    // Of stars and number buttons `max` is how many there are, not the largest number: ten buttons end at 9.
     ...(field.type === T.starrating && { max: { title: 'HOWMANY' } }),
     imageRecognitionAlgorithm: { values: recognitions.map(({ algorithm }) => algorithm), forceHidden: !recognitions.length },
     imageRecognitionKpiKeys: { values: figures },

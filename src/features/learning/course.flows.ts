@@ -1,4 +1,4 @@
-/** Opens courses, plans and the catalogue from anywhere. */
+/** Opens courses, plans and the catalogue from any page. */
 import { Injectable, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { CoursesService } from '@core/services/learning/courses.service';
@@ -17,17 +17,17 @@ import { firstValueFrom } from 'rxjs';
 
 export interface CourseToShow {
   course?: Course | null;
-  /** For whoever does not have the course. */
+  /** What the page shows to users who don't have the course. */
   plan?: Plan | null;
-  /** Opened from the catalogue, to which its page leads back. */
+  /** Opened from the catalogue: closing the page leads back there. */
   fromCategory?: boolean;
   readonly?: boolean;
   host?: Element | null;
-  /** Opens at once. */
+  /** This lesson opens at once. */
   recommendedLesson?: Pick<MissionDescription, '_id'> | null;
 }
 
-/** Of the element that asks for a rating. */
+/** The event of the element that asks for a rating. */
 export interface CourseRatingRequest {
   courseId: string;
   courseRating?: { rating: number; comment: string };
@@ -57,12 +57,12 @@ export class CourseFlows {
   private readonly utils = inject(UtilsService);
   private readonly translate = inject(TranslateService);
 
-  /** On the desktop a course has an address of its own, unless it opens within a `host`. */
+  /** On the desktop a course has an address of its own, unless it is shown in a `host`. */
   async showCourseDetail({ course, plan, ...options }: CourseToShow): Promise<DismissDetail | null> {
     if (course && !course.ownerRef) return null;
     const { fromCategory = false, readonly = false, host, recommendedLesson } = options;
     if (this.coreConfig.isWeb() && !host) {
-      // Its address names the course alone.
+      // The address cannot name a lesson, so the session passes it on.
       if (recommendedLesson) this.session.selectedLesson = { _id: recommendedLesson._id, descriptionRef: recommendedLesson._id };
       const queryParams = {
         ...(fromCategory && { fromCategory: 'true' }),
@@ -82,7 +82,7 @@ export class CourseFlows {
     });
   }
 
-  /** A course that the user has opens as such, any other as it is offered. */
+  /** Opens the user's own course if he has this plan, otherwise the plan as it is offered. */
   async showPlan(planId: string, options: Omit<CourseToShow, 'course' | 'plan'> = {}): Promise<DismissDetail | null> {
     try {
       const course = await firstValueFrom(this.courses.getByPlanId(planId));
@@ -94,7 +94,7 @@ export class CourseFlows {
     }
   }
 
-  /** From links, pushes and the inbox. Answers null when there is nothing to see. */
+  /** Opens a course from a link, a notification or the inbox. Null if it does not exist or the user may not see it. */
   async showCourseById(id: string): Promise<unknown> {
     const course = await firstValueFrom(this.courses.getById(id));
     return course?._id ? ((await this.showCourseDetail({ course })) ?? true) : null;
@@ -107,7 +107,7 @@ export class CourseFlows {
     return plan?._id ? ((await this.showCourseDetail({ plan })) ?? true) : null;
   }
 
-  /** Whoever follows a link to a plan takes it, in the name of who made it. */
+  /** A user who opens the link to a plan gets the course, as if the author of the plan had assigned it. */
   async selfAssignPlanAndOrShowCourse(kind: string, id: string): Promise<unknown> {
     if (kind === 'course') return this.showCourseById(id);
     if (kind !== 'plan') return null;
@@ -120,14 +120,14 @@ export class CourseFlows {
     return this.showPlanById(id);
   }
 
-  /** Answers true once the rating is stored; without one the learner has closed the question. */
+  /** True if the rating was stored. Without a rating the learner has closed the question. */
   async rateCourse({ courseId, courseRating }: CourseRatingRequest): Promise<boolean> {
     if (courseRating) await firstValueFrom(this.courses.rate(courseId, courseRating.rating, courseRating.comment));
     this.utils.courseRated$.emit(Boolean(courseRating));
     return Boolean(courseRating);
   }
 
-  /** Those that were earned, and with `hasLocked` what else there is to win. */
+  /** Shows the badges that the user has earned, and with `hasLocked` also the others. */
   showUserBadges(badges: readonly ListedBadge[], earnedCount: number, hasLocked = true): Promise<unknown> {
     const tab = (title: string, notif: number, isEarned: boolean) => ({
       title: this.translate.get(title),
@@ -147,12 +147,12 @@ export class CourseFlows {
     });
   }
 
-  /** One badge, large. */
+  /** Shows one badge large. */
   showBadgeDetail({ title, description, icon }: ListedBadge): Promise<unknown> {
     return this.dialog.alert(title, description, icon ?? 'medal', 'app-color');
   }
 
-  /** What can be chosen in a category, or in all of them. */
+  /** Shows the courses that learners can choose in a category, or in all of them. */
   async showCourseCategoryDetail(courseCategory?: CourseCategories | null): Promise<DismissDetail | null> {
     const { CourseCategoryDetailPageComponent: component } = await import('./courses/course-category.page');
     return this.dialog.modal({ component, data: { courseCategory, closeIcon: 'left' }, ...sideways() });

@@ -1,4 +1,4 @@
-/** What the pages of learning tell each other, and how lessons open from any of them. */
+/** Events that the pages of learning share, and functions to open lessons from any of them. */
 import { EventEmitter, Injectable, type Type, computed, inject, signal } from '@angular/core';
 import type { CourseLessonEntry } from '@core/services/learning/lesson-entries';
 import { CoreConfigService } from '@core/services/core-config.service';
@@ -16,14 +16,14 @@ import type { Course } from '@models/course.model';
 import type { Plan } from '@models/plan.model';
 import { UtilsService } from '@shell/utils/utils.service';
 
-/** Somebody closed the result of a lesson. */
+/** The learner has closed the result of a lesson. */
 export interface FinishedLesson {
   nextLesson: CourseLessonEntry | null;
-  /** Of the lesson that was played: other open courses have nothing to do with it. */
+  /** The course of the lesson, so that the pages of other courses ignore the event. */
   courseRef?: string | null;
 }
 
-/** A page of a lesson. */
+/** An open page that belongs to a lesson. */
 interface OpenPage {
   readonly isPlaying: boolean;
   mayLeave?(): Promise<boolean>;
@@ -44,15 +44,15 @@ export class LearningUtilsService {
   private readonly network = inject(NetworkService);
 
   readonly lessonFinish$ = new EventEmitter<FinishedLesson>();
-  /** The courses in which lessons had waited to be sent. */
+  /** Emits the ids of courses whose lessons were done offline, and have been sent now. */
   readonly lessonsSent$ = new EventEmitter<readonly string[]>();
   readonly courseUpdated$ = new EventEmitter<Course>();
   readonly currentUserUpdated$ = new EventEmitter<true>();
   readonly planUpdated$ = new EventEmitter<Plan>();
-  /** Whether somebody is busy with a lesson, on the web. */
+  /** Whether the user is doing a lesson, on the web. */
   readonly userInTrainingFlow$ = new EventEmitter<boolean>();
 
-  /** The pages around the lesson that is open, the latest last. */
+  /** The open pages of the current lesson, the latest last. */
   private readonly pages = signal<readonly OpenPage[]>([]);
   private wishes = 0;
   readonly isPlaying = computed(() => this.pages().some((page) => page.isPlaying));
@@ -65,7 +65,7 @@ export class LearningUtilsService {
     this.pages.update((pages) => pages.filter((other) => other !== page));
   }
 
-  /** Makes room for something else. False when the user stays, with all answers. */
+  /** Closes the current lesson, so that something else can be opened. False if the learner wants to stay. */
   async leaveLesson(): Promise<boolean> {
     const pages = [...this.pages()].reverse();
     for (const page of pages) if (page.mayLeave && !(await page.mayLeave())) return false;
@@ -73,7 +73,7 @@ export class LearningUtilsService {
     return true;
   }
 
-  /** What was read or watched once opens at once; everything else begins with its front page. */
+  /** Opens a lesson. Lessons to read or watch that were done before open directly, all others with their front page. */
   async showLessonFormOrDetail(
     lesson: CourseLessonEntry | null | undefined,
     course: Course | null | undefined,
@@ -83,7 +83,7 @@ export class LearningUtilsService {
     if (!lesson || !course || lesson.locked || readonly) return;
     const { lessonType, preventRetry } = lesson.description;
     const isReadAgain = isReadingLesson(lessonType) && lesson.validated === true && preventRetry !== true;
-    // One may open by itself while the learner chooses another: the last one counts.
+    // The next lesson may open by itself while the learner chooses another one: only the last request counts.
     const wish = ++this.wishes;
     await (isReadAgain ? import('./lessons/lesson-form.page') : import('./lessons/lesson-detail.page'));
     await this.dialog.whenFree();
@@ -133,7 +133,7 @@ export class LearningUtilsService {
       });
       if (!isReady) return;
     }
-    // The lesson comes while its front page goes.
+    // The lesson opens while its front page is still closing.
     void this.dialog.modalDismiss();
     if (isTimed && this.coreConfig.isWeb()) await this.showCountDown(modalHost);
     await this.showLessonForm(lesson, modalHost);
@@ -144,7 +144,7 @@ export class LearningUtilsService {
     await this.show(IntroCountdownPageComponent, {}, modalHost, { cssClass: 'quickview' });
   }
 
-  /** Answers "RESTART", "ZUVEXANEXT", "CLOSE" or nothing. */
+  /** Returns "RESTART", "ZUVEXANEXT", "CLOSE" or nothing. */
   async showLessonResult(result: LessonResult, modalHost?: Host): Outcome<string> {
     const { LessonQuestionResultPageComponent } = await import('./lessons/lesson-result.page');
     const isSheet = result.resultType === 'question';
@@ -153,7 +153,7 @@ export class LearningUtilsService {
     });
   }
 
-  /** Nothing when the learner has left without saying so. */
+  /** Asks how sure the learner is. Nothing if he has left without an answer. */
   async showLessonFeedback(modalHost?: Host): Promise<{ confidenceLevel: ConfidenceLevel } | undefined> {
     const { LessonFeedbackPageComponent } = await import('./lessons/lesson-feedback.page');
     const answer = await this.show<{ confidenceLevel: ConfidenceLevel }>(LessonFeedbackPageComponent, {}, modalHost, {
@@ -162,7 +162,7 @@ export class LearningUtilsService {
     return answer?.data;
   }
 
-  /** Battles need both players: says so when there is no network, and answers whether it had to. */
+  /** Battles need a connection. If there is none, tells the user so and returns true. */
   async isBattleOffline(): Promise<boolean> {
     if (!this.network.isOffline()) return false;
     await this.dialog.whenFree();
@@ -170,14 +170,14 @@ export class LearningUtilsService {
     return true;
   }
 
-  /** How a battle stands, or how it ended. */
+  /** Shows the result of a battle, or how it stands. */
   async showBattleResult(entry: BattleListEntry): Outcome {
     const { BattleResultPageComponent } = await import('./battles/battle-result.page');
     const cssClass = this.coreConfig.isWeb() ? 'fullscreen' : undefined;
     return this.show(BattleResultPageComponent, { entry, closeIcon: 'close' }, undefined, { cssClass });
   }
 
-  /** Offers to challenge a colleague. Answers what comes of it; nobody who closes the menu gets an answer. */
+  /** Offers to challenge a colleague, and returns the new battle. The promise never resolves if the user closes the menu. */
   async showNewBattleActionSheet(hostElement?: Element | null, event?: Event | null): Promise<BattleListEntry | null> {
     if (await this.isBattleOffline()) return null;
     return new Promise((resolve) => {
@@ -201,7 +201,7 @@ export class LearningUtilsService {
     });
   }
 
-  /** On the desktop beside the course, on the phone over the whole screen. */
+  /** Shows a page of a lesson: on the desktop beside the course, on the phone over the whole screen. */
   private async show<Data = unknown>(
     component: Type<object>,
     data: object,

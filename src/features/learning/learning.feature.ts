@@ -48,7 +48,7 @@ type Opener = NonNullable<Feature['recordOpeners']>[string];
 interface WithId {
   _id: string;
 }
-/** What is named elsewhere may be gone by now: reading it as any other record says so. */
+/** Courses may have been deleted since something referred to them. Reading them like any other record tells the user so. */
 const course: Opener = {
   open: (utils, { _id }: WithId) => utils.showCourseById(_id),
   openById: async (utils, id) => (await utils.showCourseById(id)) ?? utils.showRecordById('courses', id),
@@ -57,11 +57,11 @@ const plan: Opener = {
   open: (utils, { _id }: WithId) => utils.showPlanById(_id),
   openById: async (utils, id) => (await utils.showPlanById(id)) ?? utils.showRecordById('plans', id),
 };
-/** On the phone they open over the list. */
+/** On the phone these pages open over the list, without addresses of their own. */
 const onDesktop = [() => runtime.layout !== 'mobile'];
 const catalogue = () => import('./courses/course-category.page').then((m) => m.CourseCategoryDetailPageComponent);
 
-/** Courses of lessons: what somebody has to learn, and what can be chosen. */
+/** Learning: courses with lessons that users have to do or can choose. */
 export const learningFeature: Feature = {
   flows: { ...flows, ...people, ...keeping, ...packages, ...contest, ...learners },
   frame: {
@@ -81,7 +81,7 @@ export const learningFeature: Feature = {
     {
       path: 'course',
       canMatch: onDesktop,
-      // Another course takes the place of a lesson as another page does: it asks first.
+      // When another course is opened, the page stays, but the learner must be asked whether he wants to leave his lesson.
       runGuardsAndResolvers: 'paramsOrQueryParamsChange',
       loadComponent: () => import('./courses/course.page').then((m) => m.CoursePageComponent),
     },
@@ -108,7 +108,7 @@ export const learningFeature: Feature = {
   recordOpeners: {
     courses: course,
     plans: plan,
-    // Where it is made; phones show it as learners see it.
+    // Opens the editor of the course. Phones have none, so they show the course as learners see it.
     courseeditor: {
       openById: (utils, planId, ...more) =>
         runtime.layout === 'mobile'
@@ -116,11 +116,11 @@ export const learningFeature: Feature = {
           : utils.goTo$.emit({ path: 'courseeditor', queryParams: { planId } }),
     },
     battles: { openById: (utils, id) => utils.showBattles(id) },
-    // From links that somebody sent: who follows them takes the course.
+    // Links that users send to each other: whoever opens one gets the course.
     course: { openById: (utils, id) => utils.selfAssignPlanAndOrShowCourse('course', id) },
     plan: { openById: (utils, id) => utils.selfAssignPlanAndOrShowCourse('plan', id) },
   },
-  // As links: whoever scans the code of a course has it from then on.
+  // The codes contain the same links: whoever scans one gets the course.
   scanCodes: {
     course: (utils, code) => utils.onProcessDeepLink(null, code),
     plan: (utils, code) => utils.onProcessDeepLink(null, code),

@@ -1,4 +1,4 @@
-/** Cells of the lists of battles and of the ranking, on the desktop. */
+/** Cells for the tables of battles and of the ranking, on the desktop. */
 import { type TemplateResult, html } from 'lit';
 import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
@@ -11,7 +11,7 @@ export const starred = (points = 0): TemplateResult => html`
   ${points}
 `;
 
-/** The wrong ones first. */
+/** How many answers were wrong and how many right. */
 export const answersOf = (questions: number, right: number): TemplateResult => html`
   <div>
     <div>
@@ -26,13 +26,13 @@ export const answersOf = (questions: number, right: number): TemplateResult => h
 `;
 
 interface CellButton {
-  /** The key of a text. */
+  /** The translation key of the text. */
   text: string;
   isMain: boolean;
   handler(): unknown;
 }
 
-/** A column of buttons. */
+/** A column with buttons. */
 export const buttonCells = (buttonsOf: (item: BattleListEntry) => CellButton[]): GridColumn => ({
   title: '',
   width: 240,

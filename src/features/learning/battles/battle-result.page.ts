@@ -1,4 +1,4 @@
-/** How a battle stands, or how it ended. */
+/** The result of a battle, or how it stands if it has not ended. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, input } from '@angular/core';
 import '@design-system/battles/zux-battle-result';
 import '@design-system/widgets/zux-header';

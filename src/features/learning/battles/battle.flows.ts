@@ -1,4 +1,4 @@
-/** Colleagues challenge each other: how a battle begins, and how it is played. */
+/** Lets learners challenge colleagues to a battle, and play it. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { CoreConfigService } from '@core/services/core-config.service';
@@ -47,7 +47,7 @@ export class BattleFlows {
   private readonly learningUtils = inject(LearningUtilsService);
   private readonly formThenSave = inject(FormThenSave);
 
-  /** Where the user finds his battles: on the phone they are a part of the courses. */
+  /** Opens the list of the user's battles. On the phone it is a tab of the courses. */
   async showBattles(planId?: string): Promise<void> {
     const battle = planId ? await firstValueFrom(this.battles.getBattle(planId)).catch(() => undefined) : undefined;
     const queryParams = { part: ENDED.includes(battle?.battleStatus ?? '') ? 'history' : 'requests' };
@@ -57,7 +57,7 @@ export class BattleFlows {
     );
   }
 
-  /** `waitFor` is what has to be over first, such as the closing of the page that it is called from. */
+  /** `waitFor`: must be done before the battle opens, such as the closing of the current page. */
   async playBattle(battle: BattleListEntry, waitFor: readonly Promise<unknown>[] = []): Promise<true> {
     const { planId, user, opponent } = battle;
     if (!planId || !user?._id || !opponent?._id) throw new Error('This is no battle');
@@ -86,12 +86,12 @@ export class BattleFlows {
       firstValueFrom(this.battles.getBettablePoints()),
       firstValueFrom(lesson$),
       firstValueFrom(players$),
-      // The opponent's course may have texts that this device does not know.
+      // The battle may have texts that this device has not loaded yet.
       this.utils.syncTranslations(),
       ...waitFor,
     ]);
     if (OVER.includes(now.battleStatus ?? '')) await this.tellFailure('BATTLENOTAVAILABLE');
-    // The stake is taken off already: without this battle there would be less than nothing.
+    // The stake of this battle is subtracted from `points` already. So if the sum is negative, the user has too few points for it.
     else if (battle.battleChallenge === this.battles.CHALLENGE_INCOMING && points + (battle.points ?? 0) < 0) {
       await this.offerToDecline(now);
     } else if (lesson) await this.showBattleLessonForm(lesson, players);
@@ -114,7 +114,7 @@ export class BattleFlows {
     });
   }
 
-  /** Whom, about what, for how many points; then the challenger begins. Answers the battle, or null when there is none. */
+  /** Asks for the opponent, the course and the stake. The user then plays first. Returns the battle, or null if none was created. */
   async showCreateBattleForm(): Promise<BattleListEntry | null> {
     if (await this.learningUtils.isBattleOffline()) return null;
     try {
@@ -153,7 +153,7 @@ export class BattleFlows {
       this.battles.create(opponentRef, planRef, Number(battlePoints ?? 0)),
     );
     if (!battle) return null;
-    // It waits among the requests, whatever becomes of the first round.
+    // The battle is in the list of requests, even if the user does not play it now.
     this.learningUtils.currentUserUpdated$.emit(true);
     await this.playBattle(battle);
     return battle;

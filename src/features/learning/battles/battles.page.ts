@@ -1,4 +1,4 @@
-/** The user's battles: what waits for an answer or for the other player, and how the others ended. */
+/** The battles of the user: those that wait for an answer or for the opponent, and those that have ended. */
 import {
   CUSTOM_ELEMENTS_SCHEMA,
   Component,
@@ -42,7 +42,7 @@ interface StatusChange {
 }
 
 const TABS = {
-  // Also those that the user has sent or accepted and not played yet.
+  // Also battles that the user has started or accepted, but not played yet.
   requests: ['pending', 'toplay', 'accepted'],
   waiting: ['waiting'],
   history: ['won', 'lost'],
@@ -51,7 +51,7 @@ type Tab = keyof typeof TABS;
 
 const QUESTIONS: Partial<Record<string, string>> = { toplay: 'ACCEPTBATTLE', declined: 'DECLINEBATTLE', deleted: 'DELETEBATTLE' };
 
-/** Beside the opponent, on the desktop. */
+/** The columns beside the opponent, on the desktop. */
 const COLUMNS: GridColumn[] = [
   {
     title: 'COURSE',
@@ -134,7 +134,7 @@ const ANSWERS: GridColumn = {
   `,
 })
 export class BattlesPageComponent extends BasePage implements OnInit {
-  /** False within the page of the courses. */
+  /** False where the page is a tab of the courses. */
   readonly showHeader = input(true);
 
   protected readonly isWeb = this.coreConfig.isWeb();
@@ -144,7 +144,7 @@ export class BattlesPageComponent extends BasePage implements OnInit {
   private readonly create = viewChild<ElementRef<HTMLElement>>('create');
 
   protected readonly battleStats = signal<BattleStats | undefined>(undefined);
-  /** Noughts would be untrue. */
+  /** Whether the statistics could not be loaded: then the page does not show zeros, which would be wrong. */
   protected readonly lacksFigures = signal(false);
   private hasFigures = false;
   protected readonly battlePoints = signal(0);
@@ -168,7 +168,7 @@ export class BattlesPageComponent extends BasePage implements OnInit {
     void this.readFigures();
   }
 
-  /** Where the battle stands to which somebody was led. */
+  /** The tab with the battle for which the page was opened. */
   private get wantedPart(): string {
     return (this.getQueryParams()['part'] as string | undefined) ?? 'requests';
   }
@@ -192,7 +192,7 @@ export class BattlesPageComponent extends BasePage implements OnInit {
   }
 
   private async readFigures(): Promise<void> {
-    // Whoever looks at them has seen that there are new ones.
+    // The user has seen the new battles now, so their badge is removed.
     this.utils.clearInAppBadge(['courses', 'battle']).catch((error: unknown) => this.log.error('The badge stays.', error));
     try {
       const [points, [stats]] = await Promise.all([
@@ -251,7 +251,7 @@ export class BattlesPageComponent extends BasePage implements OnInit {
     };
   }
 
-  /** In a table a battle shows the opponent alone. */
+  /** Rows of the table only show the opponent; the table has columns for the rest. */
   private toRows() {
     const toEntries = this.battles.transformChallenger();
     return (page: PagedResult<Course>) => {
@@ -260,7 +260,7 @@ export class BattlesPageComponent extends BasePage implements OnInit {
     };
   }
 
-  /** What can be done with a request, always in sight. */
+  /** The buttons with which the user answers a request. */
   private answerButtons(): GridColumn {
     const turn = (text: string, item: BattleListEntry, status: string, isMain = false) => ({
       text,
@@ -297,7 +297,7 @@ export class BattlesPageComponent extends BasePage implements OnInit {
     await this.utils.playBattle(battle, this.isModal() ? [this.closeModal()] : []);
   }
 
-  /** Whatever came of it, the lists show how things stand. */
+  /** Refreshes the lists afterwards, also if the work has failed. */
   private async attempt(work: () => Promise<unknown>): Promise<void> {
     try {
       await work();
@@ -329,7 +329,7 @@ export class BattlesPageComponent extends BasePage implements OnInit {
   }
 }
 
-/** Both names, else the one to sign in with. */
+/** First and last name, or else the username. */
 function getUserName({ firstName, lastName, username }: Partial<User> = {}): string {
   return [firstName, lastName].filter(Boolean).join(' ').trim() || username || '';
 }

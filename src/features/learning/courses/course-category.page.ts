@@ -1,4 +1,4 @@
-/** The courses that learners may choose themselves: of one category, or all of them. */
+/** The courses that learners can choose themselves: those of one category, or all. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, input, signal, viewChild } from '@angular/core';
 import { orWithoutNetwork } from '@core/data/no-connection';
 import { CourseStatistics } from '@core/services/learning/course-statistics';
@@ -53,7 +53,7 @@ export class CourseCategoryDetailPageComponent extends BasePage implements OnIni
   readonly courseCategory = input<CourseCategories | null>();
   readonly modalHost = input<Element | null>();
   protected readonly isWeb = this.coreConfig.isWeb();
-  /** Of the address. */
+  /** The category that the address names. */
   private readonly named = signal<CourseCategories | null>(null);
   private readonly reading = new Latest();
   private readonly statistics = inject(CourseStatistics);
@@ -86,7 +86,7 @@ export class CourseCategoryDetailPageComponent extends BasePage implements OnIni
     this.goTo('courses');
   }
 
-  /** What comes late for another address is dropped. */
+  /** Ignores the answer if the address has changed meanwhile. */
   private async read(id?: string): Promise<void> {
     const isLatest = this.reading.start();
     const found = id

@@ -1,4 +1,4 @@
-/** One course: its lessons and how far the learner is. Somebody who does not have it sees what it would be, and can take it. */
+/** A course with its lessons and the learner's progress. Users who don't have the course see what it contains, and can choose it. */
 import { Directive, type OnInit, computed, inject, input, model, output, signal } from '@angular/core';
 import { CourseStatistics } from '@core/services/learning/course-statistics';
 import { CoursesService } from '@core/services/learning/courses.service';
@@ -37,7 +37,7 @@ interface Failure {
 
 const OFFLINE = 'NOTSENTOFFLINE';
 
-/** The section of each lesson, where it has one. */
+/** The heading above a lesson: its section, if it has one. */
 export const courseSectionsHeader = ({ section }: CourseLessonEntry): string => section ?? '';
 
 const isDone = ({ validated }: CourseLessonEntry): boolean => validated === true;
@@ -62,22 +62,22 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
   readonly actualPlan = computed(() => this.course()?.plan ?? this.plan() ?? undefined);
   protected readonly lessons = signal<CourseLessonEntry[]>([]);
   protected readonly hasLoaded = signal(false);
-  /** The key of a sentence that stands in place of the lessons. */
+  /** The translation key of a message that is shown instead of the lessons. */
   protected readonly problem = signal<string | undefined>(undefined);
   protected readonly courseProgress = signal(0);
   readonly isBookmarked = signal(false);
   protected readonly podiumUsers = signal<UserRank[]>([]);
   protected readonly usersRank = signal<UserRank[] | undefined>(undefined);
-  /** The key of a sentence that stands in place of an empty ranking. */
+  /** The translation key of the message in an empty ranking. */
   protected readonly whyNoRanks = signal('NOBODYRANKED');
   private readonly canRate = signal(false);
-  /** Without a network the rating waits on the device, and the course does not know of it yet. */
+  /** The course that the user has just rated. Offline the rating is sent later, so the course itself does not have it yet. */
   private readonly ratedCourse = signal<string | undefined>(undefined);
   private readonly isRatingOpen = computed(() => {
     const course = this.course();
     return course?.plan?.isRatingEnabled === true && !course.rating && this.ratedCourse() !== course._id;
   });
-  /** A second tap on START is no second wish. */
+  /** True while the course is being assigned, so that a second press on the button does nothing. */
   private isEnrolling = false;
 
   private readonly startDate = computed(() => this.course()?.assignmentDate ?? new Date());
@@ -90,7 +90,7 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     const due = this.dueDate();
     return due !== null && due < new Date() && !this.courseFinished();
   });
-  /** The day on which the course opens, as long as that lies ahead. */
+  /** The day on which the course opens, if that is in the future. */
   protected readonly opensOn = computed(() => {
     const [plan, start] = [this.actualPlan(), this.course()?.assignmentDate];
     return lessonAvailableFrom(plan, start) ? formatDate(courseAvailableFromDate(plan, start), 'L') : undefined;
@@ -99,7 +99,7 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
   protected readonly courseFinished = computed(
     () => this.lessons().length > 0 && this.lessons().every(({ validated }) => validated === true),
   );
-  /** Learners keep and leave what they have chosen themselves. */
+  /** Learners can only add and remove courses that they choose themselves, not those that others have assigned. */
   readonly isBookmarkVisible = computed(() => {
     const course = this.course();
     if (!this.actualPlan()?.isDiscoverable || this.readonly()) return false;
@@ -136,7 +136,7 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     showGlobalActions: false,
   }));
 
-  /** What can be done next, at the foot of the page. */
+  /** The button at the end of the page, for the next thing to do. */
   protected readonly footer = computed<ButtonConfig[]>(() => {
     this.translate.version();
     const button = (text: string, handler: () => unknown): ButtonConfig[] => [
@@ -156,7 +156,7 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
 
   private hasBegun = (): boolean => this.lessons().some(isDone);
 
-  /** What comes next, and how long it takes. */
+  /** The text of the button for the next lesson, with its duration. */
   private goOnText({ description }: CourseLessonEntry): string {
     const hasBegun = this.hasBegun();
     if (!description.duration) return this.translate.get(hasBegun ? 'CONTINUE' : 'START');
@@ -182,7 +182,7 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     });
   }
 
-  /** In the middle of a lesson nothing changes around it. */
+  /** While a lesson is open, the page around it is not refreshed. */
   protected override onBack({ isOld }: Back): void {
     if (isOld && !this.learning.isPlaying()) void this.fetchCourseStatsAndLessons({ syncTranslations: false });
   }
@@ -220,7 +220,7 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     this.showContent();
   }
 
-  /** Of the tab that is shown now. */
+  /** Loads what the current tab shows. */
   protected showContent(): void {
     const tab = this.selectedTab();
     if (tab?.value === 'leaderboard') void this.fetchUsersRank();
@@ -245,7 +245,7 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     }
   }
 
-  /** Among the others, whose page has to be drawn for it. */
+  /** Opens a lesson. The tab with the list has to be drawn before. */
   private async showLesson(lesson: CourseLessonEntry): Promise<void> {
     this.setActiveTab('lessons');
     this.hasLoaded.set(true);
@@ -253,14 +253,14 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     await this.onLessonSelect(lesson);
   }
 
-  /** Everything at once: the lessons are what somebody waits for. */
+  /** Loads course and lessons at the same time, because the user is waiting for the lessons. */
   private async readCourse(): Promise<void> {
     const course = this.course() as Course;
     const [fresh, { lessons, finishedLessonsCount, availablePoints }] = await Promise.all([
       this.network.isOffline() ? course : firstValueFrom(this.courses.getById(course._id)),
       firstValueFrom(this.statistics.getCourseLessons(course)),
     ]);
-    // It was taken away while its page was open.
+    // The course was taken from the user while its page was open.
     if (!fresh?._id || !fresh.plan) return this.problem.set('COURSENOTFOUND');
     this.problem.set(lessons.length ? undefined : this.whyEmpty());
     this.lessons.set(lessons);
@@ -270,7 +270,7 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     this.courseProgress.set(count ? (100 * finishedLessonsCount) / count : 0);
   }
 
-  /** Without a network the device may only lack them. */
+  /** Offline the lessons may exist, and only be missing on this device. */
   private whyEmpty(): string {
     return this.network.isOffline() ? OFFLINE : 'COURSEWITHOUTLESSONS';
   }
@@ -284,7 +284,7 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     this.plan.set({ ...plan, availablePoints: data.reduce((sum, { points }) => sum + (points ?? 0), 0) });
   }
 
-  /** Another page wanted it to open here, once. */
+  /** The lesson that another page wants to be opened here. It is opened once. */
   private takeSelectedLesson(): CourseLessonEntry | undefined {
     const { selectedLesson } = this.session;
     this.session.selectedLesson = null;
@@ -298,12 +298,12 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     await this.learning.showLessonFormOrDetail({ ...lesson, badges }, course, this.readonly(), this.lessonHost());
   }
 
-  /** The element in which a lesson opens. */
+  /** The element in which lessons open. */
   protected lessonHost(): Element | null | undefined {
     return this.modalHost();
   }
 
-  /** The first lesson that is open and not done. */
+  /** The first lesson that is unlocked and not done. */
   protected nextOpenLesson(): CourseLessonEntry | undefined {
     return this.lessons().find((lesson) => !lesson.locked && !isDone(lesson));
   }
@@ -314,7 +314,7 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     await this.fetchCourseStatsAndLessons(loading);
   }
 
-  /** What the whole course has brought. */
+  /** Shows the result of the whole course. */
   async showCourseResult(): Promise<void> {
     const [course, plan, lessons] = [this.course(), this.actualPlan(), this.lessons()];
     if (!course || !plan) return;
@@ -339,7 +339,7 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     const plan = this.actualPlan();
     const isLatest = this.ranking.start();
     if (!plan) return;
-    // Without a network the device finds nobody.
+    // The ranking is not available offline.
     this.whyNoRanks.set(this.network.isOffline() ? OFFLINE : 'NOBODYRANKED');
     try {
       const ranks = await firstValueFrom(this.ranks.getUsersRank('global', plan));
@@ -355,7 +355,7 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     }
   }
 
-  // Giving, taking and leaving a course
+  // Assigning, choosing and leaving a course
 
   async onShowAssignCourse(): Promise<void> {
     const plan = this.actualPlan();
@@ -403,7 +403,7 @@ export abstract class CourseDetailPageBase extends BasePage implements OnInit {
     }
   }
 
-  /** Lists hear of it when the user has taken or left the course. */
+  /** Tells the lists if the user has chosen or left the course. */
   override async closeModal(data: { isBookmarked?: boolean } = {}, role?: string, overlayId?: number): Promise<void> {
     const { session } = this;
     session.selectedPlan = session.selectedLesson = null;

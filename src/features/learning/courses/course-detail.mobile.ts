@@ -23,11 +23,11 @@ import type { CourseKeeper } from '../lessons/course-keeper';
 import { CourseDetailPageBase } from './course-detail.base';
 import { CourseQuestionsComponent } from './course-questions.component';
 
-/** From here on the head covers what scrolls below it. */
+/** From this scroll position on, the header is opaque. */
 const HEAD_COVERS = 240;
 const ZOOM = 0.4;
 
-/** Over the whole screen of the phone, under the picture of the course. */
+/** The page of a course on the phone, with its picture behind the header. */
 @Component({
   selector: 'course-detail-page',
   host: { class: 'page' },
@@ -63,7 +63,7 @@ export class CourseDetailMobileComponent extends CourseDetailPageBase implements
     if (_id) void this.courses.getCourseFromCache(_id).then((kept) => this.isSavedOffline.set(Boolean(kept)));
   }
 
-  /** For days without a network. */
+  /** Keeps the course on the device for offline use, or removes it. */
   protected async onToggleOfflineSync(): Promise<void> {
     const [course, isKept] = [this.course(), this.isSavedOffline()];
     if (!course || this.isToggling) return;
@@ -91,7 +91,7 @@ export class CourseDetailMobileComponent extends CourseDetailPageBase implements
     this.isSavedOffline.set(false);
   }
 
-  /** Whoever closes the toast has changed his mind. */
+  /** Closing the message with the progress stops the download. */
   private async keep(keeper: CourseKeeper, course: Course): Promise<void> {
     const [progressEvent, stop] = [new EventEmitter<number>(), new AbortController()];
     const look = { position: 'top', showBackdrop: true, closable: true, closeButtonText: 'CANCEL', progressEvent };

@@ -18,7 +18,7 @@ import type { FinishedLesson } from '../learning-utils.service';
 import { CourseDetailPageBase } from './course-detail.base';
 import { CourseQuestionsComponent } from './course-questions.component';
 
-/** Within its page of the desktop: lessons at the left, the one that is open beside them. */
+/** A course on the desktop: the lessons at the left, the open lesson beside them. */
 @Component({
   selector: 'course-detail-page',
   imports: [AppGridComponent, CourseQuestionsComponent, TranslatePipe],
@@ -33,7 +33,7 @@ export class CourseDetailWebComponent extends CourseDetailPageBase {
 
   private readonly tabBar = viewChild<ElementRef<ZuxTabs>>('tabBar');
 
-  /** The lesson beside the list would be gone with its tab. */
+  /** Changing the tab would close the open lesson, so the learner is asked before. */
   protected override onTab(event: TabChange): void {
     void this.learning.leaveLesson().then((mayLeave) => {
       if (mayLeave) super.onTab(event);
@@ -41,16 +41,16 @@ export class CourseDetailWebComponent extends CourseDetailPageBase {
     });
   }
 
-  /** Whoever comes to the lessons goes on where they were. */
+  /** The tab with the lessons opens the next lesson at once. */
   protected override showContent(): void {
     super.showContent();
     if (this.selectedTab()?.value !== 'lessons') return;
     const next = this.nextOpenLesson();
-    // Its place is drawn by then.
+    // The element in which it opens has to be drawn before.
     if (next) setTimeout(() => void this.onLessonSelect(next));
   }
 
-  /** The list marks what comes now, no longer what was opened last. */
+  /** The list marks the next lesson instead of the finished one. */
   override async onLessonFinished(finished: FinishedLesson): Promise<void> {
     void this.lessonList()?.gridEl.setLessonStates(finished.nextLesson ?? undefined);
     await super.onLessonFinished(finished);

@@ -1,11 +1,11 @@
-/** The lists in which learners find courses, as pages and dialogs show them. */
+/** The lists in which learners find courses, for pages and dialogs. */
 import type { CourseStatistics } from '@core/services/learning/course-statistics';
 import { CATALOGUE_FIELDS, NEWEST_FIRST, catalogueFilters, courseFilters } from '@core/services/learning/plan-filters';
 import type { FormField } from '@models';
 import type { Course } from '@models/course.model';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 
-/** All at once: which tab a course stands in, and where, only the whole list tells. */
+/** All courses are loaded at once, because their tabs and their order depend on progress, which is only known afterwards. */
 const ALL = 1000;
 
 export const courseTitles = ({ isSelfAssigned }: Course): string => (isSelfAssigned ? 'MYCOURSES' : 'ASSIGNEDCOURSES');
@@ -43,7 +43,7 @@ export const ownCourses = (
   emptyStateDescription: tab === 'completed' ? 'NOCOURSEDONE' : 'EMPTY_TEXT_COURSES_YET',
 });
 
-/** What can be chosen, of one category or of all. */
+/** The courses that learners can choose, of one category or of all. */
 export const offeredPlans = (statistics: CourseStatistics, categoryId?: string): GridSettings => ({
   ...ROWS,
   collectionName: 'plans',

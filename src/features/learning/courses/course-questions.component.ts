@@ -1,4 +1,4 @@
-/** What learners ask about a course, and what colleagues answer. */
+/** The questions that learners ask about a course, with the answers of colleagues. */
 import { Component, type OnDestroy, computed, inject, input, viewChild } from '@angular/core';
 import { QuestionsService } from '@core/services/questions.service';
 import { is } from '@models/filters';
@@ -56,7 +56,7 @@ export class CourseQuestionsComponent implements OnDestroy {
     for (const change of this.changes) change.unsubscribe();
   }
 
-  /** For whom the course is. */
+  /** The question is visible for the same groups as the course. */
   create(): void {
     const { _id: planRef, group } = this.plan();
     void this.utils.showQuestionUpsert({ planRef, group });

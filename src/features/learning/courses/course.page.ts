@@ -1,4 +1,4 @@
-/** On the desktop a course has an address of its own: `id` names a course, `planId` one that the user does not have. */
+/** The page of a course on the desktop. In its address `id` names a course of the user, and `planId` a course that he does not have. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, signal, viewChild } from '@angular/core';
 import { CoursesService } from '@core/services/learning/courses.service';
 import { PlansService } from '@core/services/learning/plans.service';
@@ -99,7 +99,7 @@ export class CoursePageComponent extends BasePage implements OnInit {
       return undefined;
     });
     const { id: current, planId: currentPlan } = this.getQueryParams();
-    // Somebody went on to another course meanwhile.
+    // The user has opened another course meanwhile.
     if (current !== id || currentPlan !== planId) return;
     if (!found) return this.goToCourses();
     this.fromCategory.set(fromCategory === 'true');
@@ -130,7 +130,7 @@ export class CoursePageComponent extends BasePage implements OnInit {
     void this.detail()?.onToggleSelfAssignCourse();
   }
 
-  /** Whoever leaves in the middle of a lesson loses the answers. */
+  /** Leaving in the middle of a lesson would lose the answers, so the learner is asked. */
   canDeactivate(): Promise<boolean> {
     return this.learning.leaveLesson();
   }

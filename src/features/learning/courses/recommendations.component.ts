@@ -1,4 +1,4 @@
-/** Courses and lessons that suit the learner, above the own ones. Whoever has none sees nothing of it. */
+/** Courses and lessons that are recommended to the learner, above his own courses. Hidden if there are none. */
 import { Component, computed, inject, viewChild } from '@angular/core';
 import type { PagedResult } from '@core/data/broker-options';
 import { TranslateService } from '@core/services/translate.service';
@@ -40,7 +40,7 @@ export class AppLearningRecommendationsGridComponent {
       isOnlineOnly: true,
       sorts: [{ colId: 'order', sort: 'asc' }],
       filters: [[is('userRef', 'eq', this.session.userId)]],
-      // A course may have gone since it was recommended.
+      // Recommended courses may have been deleted since.
       mapTransform: ({ data }: PagedResult<PlanRecommendation>) => {
         const shown = data.filter(({ plan }) => plan);
         return { data: shown, count: shown.length };

@@ -1,4 +1,4 @@
-/** The learner's home: what is to learn, what is done, and what could be chosen. */
+/** The learner's main page: ongoing courses, completed ones, and those that he can choose. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, signal, viewChild, viewChildren } from '@angular/core';
 import { CourseStatistics } from '@core/services/learning/course-statistics';
 import {
@@ -34,7 +34,7 @@ interface Tab extends PageTab {
   notif?: boolean;
 }
 
-/** Several things change at once when somebody enrols. */
+/** Milliseconds to wait for further events: when a user gets a course, several come at once. */
 const TOGETHER = 200;
 
 @Component({
@@ -91,11 +91,11 @@ export class TrainingsPageComponent extends BasePage implements OnInit {
   private readonly learning = inject(LearningUtilsService);
   private readonly grids = viewChildren(LiveListComponent);
   private readonly recommendations = viewChild(AppLearningRecommendationsGridComponent);
-  /** Only the backend knows them. Without it there is more room for the courses that are kept. */
+  /** Recommendations are only shown online, because only the backend has them. */
   protected readonly hasRecommendations = computed(
     () => this.permissions.canViewAiSuggestions && !this.isOffline() && (this.selectedTab()?.value ?? 'ongoing') === 'ongoing',
   );
-  /** On the desktop the plans of the chosen category stand below. */
+  /** The category whose courses the desktop shows below the categories. */
   private readonly category = signal<CourseCategories | undefined>(undefined);
   private readonly hasFeatured = signal(true);
   protected readonly canDoMore =
@@ -129,7 +129,7 @@ export class TrainingsPageComponent extends BasePage implements OnInit {
       hideToolbar: true,
       pageSize: 1000,
       filters: [[discoverableFilter(), featuredFilter(), notBattleFilter(), activeFilter()]],
-      // What somebody else has chosen for the user is no offer.
+      // Courses that somebody else has assigned to the user are not offered.
       subQuery: {
         collectionName: 'courses',
         field: '_id',
@@ -180,7 +180,7 @@ export class TrainingsPageComponent extends BasePage implements OnInit {
       const isKnown = this.tabs().some(({ value }) => value === this.getQueryParams()['activeTab']);
       this.setTabs(count);
       const shown = this.tabs().find(({ value }) => value === this.selectedTab()?.value);
-      // The address may name a tab that has only come now.
+      // The address may name a tab that has only been added now.
       if (isKnown) this.selectTab(shown);
       else this.initSelectedTab(shown);
     });

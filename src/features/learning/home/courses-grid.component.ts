@@ -7,7 +7,7 @@ import { AppGridComponent } from '@shell/grid/app-grid.component';
 import { HomeGridWidgetBase, WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 import { merge } from 'rxjs';
 
-/** What the user has to learn, the late ones first. */
+/** The courses that the user has to do, overdue ones first. */
 @Component({
   selector: 'app-courses-grid',
   imports: [AppGridComponent],

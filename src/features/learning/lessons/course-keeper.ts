@@ -1,4 +1,4 @@
-/** Keeps courses on the device, so that they can be taken without a network, and sends what was learnt there. */
+/** Keeps courses on the device for offline use, and sends the lessons that were done offline. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import type { ProgressEmitter } from '@core/data/broker-options';
@@ -29,14 +29,14 @@ import { LessonCreatorService, type WaitingAttempt } from './lesson-creator.serv
 const { missiondescriptions, lessondatas, lessons, courses, plans, translations } = LocalDatabaseKeys;
 const ARTICLES = 'questions';
 const RECORDS_KEPT = 50;
-/** Only the end is the whole: with it the message about the download goes, and whoever closes that message stops it. */
+/** Progress in percent. It reaches 100 only at the very end, because that closes the message, and closing it stops the download. */
 const FILES_KEPT = 99;
 const DONE = 100;
 const FILES_AT_ONCE = 6;
 
 @Injectable({ providedIn: 'root' })
 export class CourseKeeper {
-  /** Whoever asks while it runs gets the same answer, which is told once. */
+  /** The lessons that are being sent. Whoever asks meanwhile gets the same promise, and refused lessons are reported only once. */
   private sending?: Promise<unknown>;
   private readonly broker = inject(BrokerService);
   private readonly cache = inject(CacheService);
@@ -50,7 +50,7 @@ export class CourseKeeper {
   private readonly utils = inject(UtilsService);
   private readonly learning = inject(LearningUtilsService);
 
-  /** Resolves with the addresses of files that could not be fetched; it fails when a record is missing. */
+  /** Returns the addresses of files that could not be loaded. Fails if a record is missing. */
   async keep(course: Course, progress?: ProgressEmitter, signal?: AbortSignal): Promise<string[]> {
     const { plan } = course;
     if (!plan) return [];
@@ -59,7 +59,7 @@ export class CourseKeeper {
       signal?.throwIfAborted();
       progress?.emit(RECORDS_KEPT);
       const missing = await this.keepFiles(this.filesOf(forms, [plan], await this.articlesIn(forms)), progress, signal);
-      // Only what is whole counts as kept.
+      // The course is stored last: it only counts as kept when everything else is there.
       await this.cache.updateDatabaseCollection(courses, [course]);
       progress?.emit(DONE);
       return missing;
@@ -90,7 +90,7 @@ export class CourseKeeper {
     return [...new Set([...plans.flatMap(({ background }) => pictureOf(background) || []), ...files])];
   }
 
-  /** As the device has them. */
+  /** The wiki articles that lessons show, as the device has them. */
   private async articlesIn(forms: readonly LessonDescription[]): Promise<Question[]> {
     const ids = articleIdsIn(forms);
     return ids.length ? (await this.cache.getDatabaseCollection<Question>(ARTICLES)).filter(({ _id }) => ids.includes(_id)) : [];
@@ -130,7 +130,7 @@ export class CourseKeeper {
     return forms.data;
   }
 
-  /** The backend has what was learnt here. A course that is not kept, or is gone, leaves nothing behind. */
+  /** Loads the course again after its lessons were sent. Removes what is left of it if it is not kept here or was deleted. */
   private async renew(id: string): Promise<void> {
     const kept = await this.courses.getCourseFromCache(id);
     const course = kept && (await firstValueFrom(this.courses.getById(id)));
@@ -139,7 +139,7 @@ export class CourseKeeper {
     await this.cache.updateDatabaseCollection(courses, [course]);
   }
 
-  /** What waits is sent first; without a network it stays until it is. */
+  /** Sends waiting lessons first. Offline they stay on the device until they can be sent. */
   async remove(course: Course): Promise<void> {
     if (!this.network.isOffline()) {
       await this.sendWaitingLessons().catch((error: unknown) => this.log.error('What was learnt is sent later.', error));
@@ -162,10 +162,10 @@ export class CourseKeeper {
     await this.cache.cleanupDeletedDatabaseCollection(lessons, await idsOf(lessons, (record) => record['courseRef'] === _id));
     await this.cache.cleanupDeletedDatabaseCollection(plans, [planRef]);
     await this.cache.cleanupDeletedDatabaseCollection(missiondescriptions, own.map((form) => form._id)); // prettier-ignore
-    // Other courses and missions show some of the same.
+    // Other courses and missions may show the same articles.
     const leftIds = articleIdsIn(left);
     const isWiki = await this.cache.checkKnown(ARTICLES).then(() => true, () => false); // prettier-ignore
-    // Who keeps the whole wiki has them for other reasons.
+    // If the device keeps the whole wiki, the articles stay.
     if (!isWiki) await this.cache.dropCopies(ARTICLES, articles.flatMap(({ _id: id }) => leftIds.includes(id) ? [] : id)); // prettier-ignore
     const others = new Set(this.filesOf(left, kept.filter((plan) => !isPlan(plan)), leftArticles)); // prettier-ignore
     const files = this.filesOf(own, kept.filter(isPlan), articles);
@@ -195,13 +195,13 @@ export class CourseKeeper {
   }
 }
 
-/** It stands in a lesson itself, or a document leads to it. */
+/** A field that shows an article, itself or through a document. */
 interface Article {
   wikiRef?: string;
   document?: { wikiRef?: string } | null;
 }
 
-/** What lessons show of the wiki. */
+/** The ids of the wiki articles that lessons show. */
 const articleIdsIn = (forms: readonly LessonDescription[]): string[] => [
   ...new Set(
     forms
@@ -210,7 +210,7 @@ const articleIdsIn = (forms: readonly LessonDescription[]): string[] => [
   ),
 ];
 
-/** An article has its files where the questions of a form have theirs. */
+/** Gives an article the shape of a form, so that its files are found in the same way. */
 const asPage = ({ description, document, imageData, videoData }: Question) => ({
   items: [
     { type: 'information', value: description },

@@ -1,4 +1,4 @@
-/** What the pages around a lesson share. On the desktop they stand beside their course, and give way to another lesson. */
+/** The base of the pages for a lesson. On the desktop they are shown beside the course, and close when another lesson opens. */
 import { Directive, type OnInit, input } from '@angular/core';
 import type { CourseLessonEntry } from '@core/services/learning/lesson-entries';
 import { BasePage } from '@shell/pages/base.page';
@@ -8,10 +8,10 @@ import type { LearningUtilsService } from '../learning-utils.service';
 export abstract class LearningPageBase extends BasePage implements OnInit {
   readonly lesson = input<CourseLessonEntry>();
   readonly modalHost = input<Element | null>();
-  /** Answers would be lost with the page. */
+  /** Whether the learner would lose answers if the page closed now. */
   readonly isPlaying: boolean = false;
 
-  /** Which opened the page. */
+  /** The service that has opened the page. */
   learningUtils!: LearningUtilsService;
   protected readonly isWeb = this.coreConfig.isWeb();
 
@@ -25,7 +25,7 @@ export abstract class LearningPageBase extends BasePage implements OnInit {
     this.learningUtils.closed(this);
   }
 
-  /** This page, whatever stands on it. */
+  /** Closes this page, even if others are open above it. */
   async onClose(data?: unknown): Promise<void> {
     await this.closeModal(data, undefined, this.modalElement?.overlayId);
   }

@@ -1,4 +1,4 @@
-/** Sends what somebody has answered in a lesson. Without a network it waits on the device: it is the same attempt. */
+/** Sends the learner's answers to a lesson. Offline they wait on the device, and are later sent as the same attempt. */
 import { Injectable, inject } from '@angular/core';
 import type { AttemptOutcome } from '@contract/learning.procedures';
 import type { ParamsOf } from '@contract/procedures';
@@ -20,10 +20,10 @@ import { type Observable, defer, firstValueFrom } from 'rxjs';
 import { WaitingLessons } from './waiting-lessons';
 
 export interface PlayedLesson {
-  /** Of the attempt, the same over all tries. */
+  /** The id of the attempt. It stays the same if the attempt is sent again. */
   _id: string;
   lessonDescription: LessonDescription;
-  /** The answers; they are marked on the way. */
+  /** The learner's answers. Whether they are right is added before they are sent. */
   lessonData: Record<string, unknown>;
   /** In seconds. */
   actualDuration: number;
@@ -43,7 +43,7 @@ export interface WaitingAttempt extends EntityBase {
 export interface SentAttempts {
   courseIds: string[];
   refused: WaitingAttempt[];
-  /** Why some still wait. */
+  /** Why some attempts still wait. */
   failure?: unknown;
 }
 
@@ -83,7 +83,7 @@ export class LessonCreatorService {
     });
   }
 
-  /** It waits, and counts on this device from now on. */
+  /** Keeps the attempt on the device. Until it is sent, the course here counts it already. */
   private async finishOffline({ _id, lessonDescription, course }: PlayedLesson, attempt: Attempt): Promise<void> {
     const { lessonData, points, validated, score, courseRef, descriptionRef } = attempt;
     const ownerRef = this.session.userId ?? '';
@@ -108,7 +108,7 @@ export class LessonCreatorService {
     if (!this.network.isOffline()) writtenLate$.next();
   }
 
-  /** As the backend reckons them. */
+  /** Updates the progress of the course on this device in the same way as the backend does. */
   private async updateCachedCourseStats(courseId: string): Promise<void> {
     const course = await this.cache.getByIdFromDatabaseCollection<Course>(courses, courseId);
     if (!course) return;
@@ -130,7 +130,7 @@ export class LessonCreatorService {
     return this.waitingLessons.find();
   }
 
-  /** One refused attempt holds up no other. */
+  /** Sends the waiting attempts. If one is refused, the others are sent all the same. */
   syncPending(progress?: ProgressEmitter): Promise<SentAttempts> {
     this.sending ??= this.sendWaiting(progress).finally(() => (this.sending = undefined));
     return this.sending;

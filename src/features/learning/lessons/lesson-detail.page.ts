@@ -59,7 +59,7 @@ export class LessonDetailPageComponent extends LearningPageBase implements OnIni
   readonly highscores = input<object[]>([]);
 
   protected readonly isFetching = signal(true);
-  /** Of the best attempt. */
+  /** The answers of the best attempt. */
   protected readonly lessonData = signal<LessonData | undefined>(undefined);
   protected readonly shown = signal<(CourseLessonEntry & { attemptsCount?: number }) | undefined>(undefined);
   protected readonly title = computed(() => lessonTypeName(this.lesson()?.description.lessonType));
@@ -67,7 +67,7 @@ export class LessonDetailPageComponent extends LearningPageBase implements OnIni
 
   override ngOnInit(): void {
     super.ngOnInit();
-    // Played from the page that explains it, the lesson leaves this one open.
+    // This page stays open if the lesson was started from the page that explains it. So it closes when the lesson ends.
     this.addSubscription(this.learningUtils.lessonFinish$, () => void this.onClose());
     void this.fetchLessonData();
   }

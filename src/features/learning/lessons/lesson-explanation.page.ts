@@ -1,4 +1,4 @@
-/** Explains what being sure earns and costs, and lets the learner try it. */
+/** Explains how many points a learner wins or loses depending on how sure he is, and lets him try it. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, input, signal } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
@@ -105,7 +105,7 @@ export class LessonConfidenceQuizExplanationPageComponent extends LearningPageBa
 
   protected readonly confidenceValues = CONFIDENCE_LEVELS;
   protected readonly segmentValues = ['CORRECT', 'INCORRECT'].map((key) => ({ label: capitalizeFirst(this.translate.get(key)) }));
-  /** 0 is a right answer. */
+  /** 0 is the right answer. */
   private readonly answer = signal(0);
   private readonly confidenceLevel = signal<ConfidenceLevel | undefined>(undefined);
 

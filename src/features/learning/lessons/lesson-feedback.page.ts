@@ -40,6 +40,6 @@ export class LessonFeedbackPageComponent extends LearningPageBase {
     void this.onClose({ confidenceLevel });
   }
 
-  /** Without an answer the quiz does not go on. */
+  /** Does nothing, so that the page cannot be closed without an answer: the quiz needs one. */
   beforeDismiss(): void {}
 }

@@ -47,13 +47,13 @@ type Attempt = Pick<PlayedLesson, 'lessonData' | 'actualDuration'>;
 
 const SAVED = 50;
 const DONE = 100;
-/** Sent again, it would be refused again. */
+/** After these answers of the backend, sending again would not help. */
 const REFUSED = [400, 404];
 const GONE = 404;
 
 @Component({
   selector: 'lesson-form-page',
-  // It counts down before its bar is there.
+  // Names the page during the countdown, when its header with the title is not drawn yet.
   host: { '[attr.aria-label]': 'translate.get(title())' },
   imports: [AppFormDynamicComponent, IconButtonComponent, TranslatePipe],
   schemas: [CUSTOM_ELEMENTS_SCHEMA],
@@ -119,7 +119,7 @@ const GONE = 404;
 })
 export class LessonFormPageComponent extends LearningPageBase implements OnInit {
   override readonly isPlaying = true;
-  /** The two players of a battle. */
+  /** The two players, if the lesson is a battle. */
   readonly battleUsersWithStats = input<BattleUsersWithStats>();
 
   protected readonly description = computed(() => this.played.description);
@@ -135,26 +135,26 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   protected data: FormData = {};
   private readonly packageAnswers: Record<string, ScormInteraction> = {};
   private questions: FormQuestion[] = [];
-  /** The share of one question; null when the lesson has no points. */
+  /** The points for one question; null if the lesson gives no points. */
   private pointsPerQuestion: number | null = null;
   private readonly confidenceLevels: { fieldName: string; confidenceLevel: ConfidenceLevel }[] = [];
-  /** However often it is sent, it is one attempt. */
+  /** The id of this attempt. It stays the same if the answers have to be sent again. */
   private readonly attemptId = OFFLINE_PREFIX + generateUniqueId();
-  /** Once the last answer was judged nothing changes any more, also when it has to be sent again. */
+  /** The answers, once the last one has been checked. They no longer change, even if they have to be sent again. */
   private attempt?: Attempt;
   private startDate = Date.now();
   private pauseDate = 0;
   private pausedDuration = 0;
   private isTimeUp = false;
   private isJudging = false;
-  /** The learner gives the lesson up: what closes with it leads no further. */
+  /** Whether the learner leaves the lesson without finishing it: the pages that close with it must not open the next question. */
   private isLeft = false;
 
   private readonly lessonCreator = inject(LessonCreatorService);
   private readonly lessons = inject(LessonsService);
   private readonly battles = inject(BattlesService);
   private readonly packages = inject(ScormCloudService);
-  /** Of a battle. What was reached first counts, also when it has to be sent again. */
+  /** The result, if the lesson is a battle. It no longer changes, even if it has to be sent again. */
   private battleResult?: { score: number; duration: number; answers: object };
 
   private get played(): CourseLessonEntry {
@@ -180,7 +180,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
     this.pointsPerQuestion = typeof points === 'number' ? points / (this.questions.length || Infinity) : null;
     const isTimed = hasTimer(this.description());
     this.showBattleCountdown.set(isTimed && this.isBattle());
-    // On the desktop it ran before the page opened.
+    // On the desktop the countdown has run before this page opened.
     this.showCountdown.set(isTimed && !this.isBattle() && !this.isWeb);
   }
 
@@ -204,7 +204,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
     this.data = data;
   }
 
-  /** The course keeps how far its learner is in a package. The lesson goes on without it. */
+  /** Stores in the course how far the learner is in a learning package. If that fails, the lesson goes on. */
   protected onScormRegistrationFetched(event: Event): void {
     const { courseRef } = this.played;
     if (!courseRef) return;
@@ -213,7 +213,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
       .catch((error: unknown) => this.log.error('The course does not know how far its learner is in a package.', error));
   }
 
-  /** What was answered within a package stands among the answers, under its own name. */
+  /** Adds the answers that the learner has given in a learning package to the others. */
   protected onScormRuntimeInteractionsFetched(event: Event): void {
     for (const answer of (event as CustomEvent<ScormInteraction[]>).detail) this.packageAnswers[answer.fieldTitle] = answer;
   }
@@ -221,7 +221,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
   // One question after the other
 
   async onSlideAnswered({ field, data }: SlideAnsweredEvent): Promise<void> {
-    // A second tap would judge the same answer again, above the next question.
+    // A second press would check the same answer again, while the next question is shown.
     if (!field || this.isJudging || this.isSavingLesson()) return;
     this.isJudging = true;
     try {
@@ -232,7 +232,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
     }
   }
 
-  /** Asks how sure the learner is, and shows whether the answer is right, each where the lesson wants it. */
+  /** If the lesson asks for it: asks how sure the learner is, and shows whether the answer is right. */
   private async judge(field: FormQuestion, entry: unknown): Promise<void> {
     const { lessonType, showAnswers } = this.description();
     const isSureAsked = isConfidenceLesson(lessonType);
@@ -278,18 +278,18 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
         await this.saveLesson(attempt);
       } catch (error) {
         if ((error as { status?: number }).status !== GONE) throw error;
-        // The course was taken away meanwhile: there is nobody to send it to.
+        // The course was taken from the learner meanwhile, so the answers cannot be stored.
         await this.dialog.whenFree();
         await this.dialog.alert('COURSES', 'COURSENOTFOUND', 'warning', 'energized');
         await this.onClose();
-        // Its page says so, too, and the lists lose it.
+        // The page of the course shows that, too, and the lists remove the course.
         this.learningUtils.lessonFinish$.emit({ nextLesson: null, courseRef: this.played.courseRef });
         this.utils.coursesUpdated$.emit(true);
       }
     });
   }
 
-  /** Ends a battle with the answers given so far, unless it was given up. */
+  /** Ends a battle with the answers so far. If the user gives up, `score` and `duration` are 0. */
   onSaveBattle(score?: number, duration?: number): Promise<void> {
     return this.once(async () => {
       this.battleResult ??= await this.concludeBattle(score, duration);
@@ -300,7 +300,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
         const saving = this.battles.saveBattleResult(plan?._id ?? planRef, result.score, result.duration, result.answers);
         saved = await firstValueFrom(saving);
       } catch (error) {
-        // It was withdrawn meanwhile, or the user wants to go: nobody is kept in a battle that cannot end.
+        // The battle was withdrawn meanwhile, or the user is leaving: the page closes although nothing could be stored.
         if (this.isLeft || REFUSED.includes((error as { status?: number }).status ?? 0)) {
           await this.onClose();
           this.learningUtils.currentUserUpdated$.emit(true);
@@ -328,10 +328,10 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
     return { lessonData: deepCopy(await this.getData()), actualDuration: this.getTotalDuration() };
   }
 
-  /** What was answered until then counts. */
+  /** The time is up: the answers so far count. */
   async onTimeOut(): Promise<void> {
     this.isTimeUp = true;
-    // Somebody may be asked whether to leave.
+    // Closes the question whether the learner wants to leave, if it is open.
     if ((await this.dialog.alertGetOpened()).size) await this.dialog.alertDismiss();
     const own = this.modalElement?.overlayId ?? 0;
     const above = [...(await this.dialog.modalGetOpened()).keys()].filter((id) => id > own);
@@ -339,7 +339,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
     await this.onSave();
   }
 
-  /** A second tap finds the first one at work. */
+  /** Ignores a second press while the first one is being handled. */
   private async once(work: () => Promise<void>): Promise<void> {
     if (this.isSavingLesson()) return;
     this.isSavingLesson.set(true);
@@ -360,7 +360,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
     return this.confidenceLevels.length ? Object.assign(data, { confidenceLevels: this.confidenceLevels }) : data;
   }
 
-  /** In seconds, without the time for which the client was away. */
+  /** In seconds, without the time in which the client was in the background. */
   private getTotalDuration(): number {
     return Math.round(Math.max(0, Date.now() - this.startDate - this.pausedDuration) / 1000);
   }
@@ -422,7 +422,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
     learningUtils.lessonFinish$.emit({ nextLesson: chosen, courseRef: played.courseRef });
   }
 
-  // The way out
+  // Leaving
 
   async onCancel(): Promise<void> {
     if (this.isSavingLesson() || this.showBattleCountdown() || !(await this.mayLeave())) return;
@@ -430,7 +430,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
     else await this.onClose();
   }
 
-  /** Asked by whoever wants to open something else in its place. */
+  /** Asked before something else opens in place of the lesson. */
   async mayLeave(): Promise<boolean> {
     const header = this.isBattle() ? 'CANCELBATTLELESSONFORM' : 'CANCELLESSONFORM';
     const acceptText = this.isBattle() ? 'GIVEUPBATTLE' : 'LEAVELESSON';
@@ -439,7 +439,7 @@ export class LessonFormPageComponent extends LearningPageBase implements OnInit 
     return this.isLeft;
   }
 
-  /** The system's way back asks, too. */
+  /** The system's way back asks the learner, too. */
   beforeDismiss(): Promise<void> {
     return this.onCancel();
   }

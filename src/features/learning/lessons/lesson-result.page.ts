@@ -1,4 +1,4 @@
-/** Shows how a question, a lesson or a course went; its buttons say how it goes on. */
+/** Shows the result of a question, a lesson or a course, with buttons to go on. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, input } from '@angular/core';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import { expectedOf } from '@design-system/foundation/helpers/conditions/quiz-answers';
@@ -11,9 +11,9 @@ import type { LessonBadge, LessonResult } from '@forms/learning/zux-lesson-quest
 import type { MarkedAnswer } from '@forms/rules/marking';
 import { LearningPageBase } from './learning-page.base';
 
-/** The name of what would have been right. */
+/** The name of the field that shows the right answer. */
 const rightOf = ({ name }: FormQuestion): string => `${name}-right`;
-/** It stands there without the question; but words that are missing, in their sentence. */
+/** The right answer stands below the learner's own, so it needs no question. Only missing words need their sentence. */
 const answered = (field: FormQuestion): FormQuestion => ({
   ...field,
   name: rightOf(field),
@@ -83,7 +83,7 @@ export class LessonQuestionResultPageComponent extends LearningPageBase {
     ...(this.result().lessonData as FormData),
     ...Object.fromEntries(this.missed().map((field) => [rightOf(field), { value: expectedOf(field) }])),
   }));
-  /** What was answered wrongly. Only whoever has passed learns what is right. */
+  /** The questions with wrong answers. Learners only see the right answers if they have passed. */
   private readonly missed = computed((): FormQuestion[] => {
     const { validated, slides, lessonData } = this.result();
     const answers = lessonData as Record<string, MarkedAnswer | undefined>;

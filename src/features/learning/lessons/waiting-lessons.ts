@@ -1,4 +1,7 @@
-/** Finds what was learnt without a network. The frame asks at each start, and loads what sends it only if there is some. */
+/**
+ * Finds lessons that were done offline and wait to be sent. The client asks at each start, and only loads the code that sends them if there
+ * are any.
+ */
 import { Injectable, inject } from '@angular/core';
 import { isOfflineId } from '@core/data/offline-id';
 import { CacheService } from '@core/data/offline/cache.service';
@@ -11,7 +14,7 @@ export class WaitingLessons {
   private readonly cache = inject(CacheService);
   private readonly session = inject(SessionService);
 
-  /** Of the signed-in user, the oldest first. */
+  /** The waiting lessons of the signed-in user, the oldest first. */
   async find(): Promise<WaitingAttempt[]> {
     const all = await this.cache.getDatabaseCollection<WaitingAttempt>(LocalDatabaseKeys.lessondatas);
     return all.filter(({ _id, ownerRef, attempt }) => isOfflineId(_id) && attempt && ownerRef === this.session.userId);

@@ -1,4 +1,4 @@
-/** Gives people courses: one that is known already, or some that are chosen with them. */
+/** Assigns courses to users: a given course, or courses that are chosen in the same form. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase, EntityQuery } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -39,7 +39,7 @@ export class EnrolmentFlows {
     return this.assignCourses();
   }
 
-  /** Answers the new courses; null when nobody was chosen. Without plans these are chosen, too. */
+  /** Returns the new courses, or null if nobody was chosen. Without `plans` the form also asks for the courses. */
   async assignCourses(plans?: readonly Offered[]): Promise<Course[] | null> {
     const created = await this.formThenSave.open<Course[] | null, Answers>(
       { data: {}, options: { title: 'ASSIGNCOURSES', saveText: 'ASSIGN', height: 'medium', noTenant: true, formDefinition: await this.fieldsFor(plans) } }, // prettier-ignore
@@ -76,7 +76,7 @@ export class EnrolmentFlows {
       form.forceFieldUpdate(Object.assign(item, { disabled: true }));
       if (!wanted.length) return;
       const filters = await this.learnersOf(wanted);
-      // Somebody may have chosen others meanwhile.
+      // The user may have chosen other courses meanwhile.
       if (data.plans === chosen) form.forceFieldUpdate(Object.assign(item, { disabled: false, filters }));
     };
     const courses: FormField = {
@@ -93,7 +93,7 @@ export class EnrolmentFlows {
     return [courses, users];
   }
 
-  /** Everybody who sees one of the plans through a team, or by name. */
+  /** Everybody who can see one of the courses, through a group or by name. */
   private async learnersOf(plans: readonly Offered[]): Promise<Filters> {
     const groups = [...new Set(plans.flatMap(({ group }) => group ?? []))];
     if (!groups.length) return [];

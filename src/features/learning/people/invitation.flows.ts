@@ -1,4 +1,4 @@
-/** Brings new colleagues in: with their teams, a role, and courses that wait for them. */
+/** Invites new colleagues and gives them groups, a role and courses. */
 import { Injectable, inject } from '@angular/core';
 import { mayGiveRoles } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
@@ -51,7 +51,7 @@ export class InvitationFlows {
   private readonly utils = inject(UtilsService);
   private readonly log = inject(LogService);
 
-  /** Answers whether somebody was invited. What fails once the account is there is told with the rest. */
+  /** True if somebody was invited. If the account exists but other steps have failed, the last message says which. */
   async inviteUsers(): Promise<boolean> {
     const roles = await this.rolesToGive();
     if (!roles.length) {
@@ -89,7 +89,7 @@ export class InvitationFlows {
     return answer.map((entry) => entry.user);
   }
 
-  /** Answers what has not come about, by the keys of its texts, each with the reason. */
+  /** Gives the new users their names, role and courses. Returns a text for each step that has failed, with the reason. */
   private async complete(invited: EntityBase[], given: Invitation): Promise<string[]> {
     const { aclRole, courses, firstName, lastName } = given;
     const tags = given.tags?.length ? given.tags : this.session.user?.['tags'];
@@ -127,7 +127,7 @@ export class InvitationFlows {
     await this.dialog.alert('CAUTION', lines.map(escapeMarkup).join('<br/>'), 'warning', 'energized');
   }
 
-  /** Nobody can log in without a role: where none is meant for invitations, those who run the company choose among all. */
+  /** Nobody can sign in without a role. If no role is marked for invitations, administrators choose among all roles. */
   private async rolesToGive(): Promise<AclRole[]> {
     const all = { limit: -1, noCount: true as const, include: [] };
     const [known, lists] = await Promise.all([
@@ -191,7 +191,7 @@ export class InvitationFlows {
         icon: 'tag',
         required: !accounts.hasRole('quelm_admin'),
       }),
-      // Whoever may not give courses to others would only be refused.
+      // Users who may not assign courses are not asked for any: the backend would refuse them.
       ...isAsked(hasCourses && this.utils.getPermissions().canAssignCourse, {
         name: 'courses',
         title: 'COURSES',
@@ -206,7 +206,7 @@ export class InvitationFlows {
     ];
   }
 
-  /** Only courses that the new colleague will see can be given. */
+  /** Only courses that the chosen groups can see are offered. */
   private readonly onGroupsChanged = async (
     chosen: Invitation['groups'] | null,
     data: Invitation,

@@ -1,4 +1,4 @@
-/** Reminds learners whose courses should be done by now, in the words of whoever sends it or in each one's own language. */
+/** Reminds learners of overdue courses, with a message that the user writes, or with a standard one in each learner's language. */
 import { Injectable, inject } from '@angular/core';
 import type { NotificationAnswer } from '@contract/notifications';
 import { CourseStatistics, type LateLearner } from '@core/services/learning/course-statistics';
@@ -23,7 +23,7 @@ interface Message {
   recipients?: Partial<User>[];
 }
 
-/** `lateUsers` is 0 when nobody is late; null stands for somebody who has stopped, anything else for what was sent. */
+/** `lateUsers` is 0 if nobody is late. Null means that the user has cancelled, anything else is the result of sending. */
 type Outcome = { lateUsers: 0 } | null | unknown;
 
 const AT_ONCE = 8;
@@ -43,7 +43,7 @@ export class LateLearnerFlows {
   private readonly log = inject(LogService);
   private readonly forms = inject(FormThenSave);
 
-  /** Lets the user write to the late ones, and leave some of them out. It never fails: an error is told, and answered. */
+  /** Lets the user write a message to the late learners, and leave some of them out. Errors are shown and returned, not thrown. */
   async showSendNotificationLateUsers(
     userIds: readonly string[] = [],
     planIds: readonly string[] = [],
@@ -64,7 +64,7 @@ export class LateLearnerFlows {
     });
   }
 
-  /** Who may not write to everybody reaches the learners of courses for the own stores. */
+  /** Users who may not remind everybody only reach learners of their own stores. */
   private async findLate(userIds: readonly string[], planIds: readonly string[]): Promise<LateLearner[] | null> {
     const isForAll = this.utils.getPermissions().canSendRemindersToAll;
     const own = (['store', 'region'] as const).map((kind) => tagsOfKind(this.session.user?.['tags'], kind));
@@ -79,7 +79,7 @@ export class LateLearnerFlows {
     }
   }
 
-  /** Fails when it reaches nobody at all: then the message is there to be sent again. */
+  /** Fails if no message arrives at all: then the form opens again, with the message still in it. */
   private async sendToSome(late: readonly LateLearner[], template = ''): Promise<unknown[]> {
     const answers = await this.notifyLateUsers(late, template);
     const isSent = (answer: unknown): boolean => (answer as Partial<NotificationAnswer>).pushRecipients !== undefined;
@@ -117,7 +117,7 @@ export class LateLearnerFlows {
     };
   }
 
-  /** A message that does not arrive stops none of the others: its error stands in its place. */
+  /** If a message cannot be sent, the others are sent all the same. The result contains the error in its place. */
   async notifyLateUsers(late: readonly LateLearner[], template: string): Promise<unknown[]> {
     const title = userDisplayName(this.session.user);
     const waiting = late.filter(({ _id, user }) => _id && user).values();
@@ -139,7 +139,7 @@ export class LateLearnerFlows {
     return answers;
   }
 
-  /** Everybody reads it in the own language. */
+  /** Sends a standard message, which each learner reads in his own language. */
   async notifyLateUsersUseServerTranslation(
     userIds: readonly string[] = [],
     plans: readonly Pick<Plan, '_id' | 'title'>[] = [],
@@ -171,7 +171,7 @@ export class LateLearnerFlows {
     await this.tellNobodyLate(await this.notifyLateUsersUseServerTranslation([], [plan]));
   }
 
-  /** What a manager does for learners. */
+  /** The menu of what managers can do for learners. */
   async onUsersActions(hasBattle = false): Promise<void> {
     const can = this.utils.getPermissions();
     const entry = (text: string, icon: string, description: string, isShown: boolean, handler: () => unknown) => ({
@@ -194,7 +194,7 @@ export class LateLearnerFlows {
     });
   }
 
-  /** Of all courses, or of some. */
+  /** Reminds the late learners of these courses, or of all courses. */
   async remindLateLearners(planIds: readonly string[] = []): Promise<void> {
     await this.tellNobodyLate(await this.showSendNotificationLateUsers([], planIds));
   }
@@ -224,6 +224,6 @@ export class LateLearnerFlows {
   }
 }
 
-/** The blank behind the name goes with its sign: "{{name}} , …" reads "Ann, …". */
+/** The space after the name is removed with the placeholder: "{{name}} , …" becomes "Ann, …". */
 export const reminderFor = (template: string, name = '', latePlans?: number): string =>
   template.replace('{{name}} ', () => name).replace('{{number}}', () => String(latePlans ?? ''));

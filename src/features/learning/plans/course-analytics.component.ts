@@ -1,4 +1,4 @@
-/** What the outside service draws of a course. Each view loads when it is first seen, and one that fails leaves the others alone. */
+/** The charts of a course, which an outside service draws. Each view loads when it is first opened; if one fails, the others still work. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, signal } from '@angular/core';
 import { ConfigService } from '@core/services/config.service';
 import { TranslateService } from '@core/services/translate.service';
@@ -6,7 +6,9 @@ import '@design-system/widgets/tabs/zux-tabs';
 import type { TabChange } from '@shell/pages/base.page';
 import { OutsideViewComponent } from '@kpis/outside-view.component';
 
-/** The folder changes for demos, but not that of the last view. */
+/**
+ * The names of the views. Those that begin with "/" have a folder of their own; the folder of the others depends on whether this is a demo.
+ */
 const VIEWS = {
   users: 'course_details',
   lessons: 'LessonAnalytics',

@@ -1,4 +1,4 @@
-/** Who has a course, and how far everybody is. */
+/** The learners of a course, with their progress. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, output, viewChild } from '@angular/core';
 import { CourseStatistics } from '@core/services/learning/course-statistics';
 import { CoursesService } from '@core/services/learning/courses.service';
@@ -66,9 +66,9 @@ const OPINION = [
 })
 export class CourseLearnersComponent {
   readonly plan = input.required<Plan>();
-  /** Who publishes the course gives it to people. */
+  /** Whether the user may assign the course to others. */
   readonly isPublisher = input(false);
-  /** People have come or gone. */
+  /** Emits when learners were added or removed. */
   readonly changed = output();
 
   private readonly learners = viewChild.required(LiveListComponent);
@@ -95,7 +95,7 @@ export class CourseLearnersComponent {
         emptyState: 'user',
         emptyStateDescription: 'COURSEWITHOUTLEARNERS',
         showSearch: true,
-        // Not the ids that the plan knows: there may be thousands, and without any the list would show everybody.
+        // Asks for the courses instead of the ids in the plan: there may be thousands, and an empty list of ids would show all users.
         subQuery: { collectionName: 'courses', where: { planRef }, field: '_id', values: 'ownerRef' },
         displayType: 'card-grid',
         displayTypes: ['card-grid', 'card-list'],
@@ -147,7 +147,7 @@ export class CourseLearnersComponent {
     await this.utils.remindLateLearners([this.planId()]);
   }
 
-  /** Their results stay, for the case that they come back. */
+  /** The results of removed learners are kept, in case they get the course again. */
   private async unassign(ids: string[]): Promise<boolean> {
     const message = this.translate.get('UNASSIGNUSERSCONFIRM', { smart_count: ids.length });
     if (!ids.length || !(await this.dialog.confirm({ header: 'UNASSIGNUSER', message }))) return false;

@@ -1,4 +1,4 @@
-/** Head office finds its courses here, makes new ones, copies them and puts them away. */
+/** The page on which head office finds, creates, copies and archives courses. */
 import { Component, type OnInit, inject } from '@angular/core';
 import { EntityRole, hasPlanPermission } from '@core/services/learning/plan-rights';
 import { archiveFilter, notBattleFilter } from '@core/services/learning/plan-filters';
@@ -89,7 +89,7 @@ export class CoursesManagerPageComponent extends TabbedListPage implements OnIni
     };
   }
 
-  /** Whoever does not run the company sees what is shared with him. */
+  /** Users who are no administrators only see courses that are shared with them. */
   private filtersOf(isArchive: boolean): Filters {
     const common = isArchive ? [notBattleFilter()] : [notBattleFilter(), archiveFilter()];
     if (this.isManager) return [[notBattleFilter(), archiveFilter()]];
@@ -97,7 +97,7 @@ export class CoursesManagerPageComponent extends TabbedListPage implements OnIni
     return people.map((field): FilterField[] => [...common, is(field, 'eq', this.session.userId)]);
   }
 
-  /** No learner's lock stands on a row. */
+  /** Shows all courses as unlocked: locks are only for learners. */
   private transform(): (page: Page) => Observable<Page> {
     const count = this.plans.getTransformAsync();
     return (page) =>
@@ -168,7 +168,7 @@ export class CoursesManagerPageComponent extends TabbedListPage implements OnIni
     ];
   }
 
-  /** In the language of each learner, for one course at a time. */
+  /** Reminds each learner in his own language. Only for one course at a time. */
   private readonly reminding: BulkAction = {
     text: 'NOTIFYLATEUSERS',
     icon: 'send',

@@ -1,4 +1,4 @@
-/** Asks what a lesson is about, and stores it: a new one, a copy of another, or a package that was made elsewhere. */
+/** Creates and edits lessons: new ones, copies of others, and learning packages that were made elsewhere. */
 import { EventEmitter, Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { type LessonDescription, LessonDescriptionsService } from '@core/services/learning/lesson-descriptions.service';
@@ -24,7 +24,7 @@ export interface LessonPlace {
   orderInSection: number;
   sectionUid: string;
   sectionTitle: string;
-  /** The lesson to change. */
+  /** The lesson to edit. */
   data?: LessonDescription;
 }
 
@@ -75,7 +75,7 @@ function fieldsOf(lesson?: LessonDescription): FormField[] {
             ...when(ofTypes('scorm')),
           },
         ]),
-    // What a confidence quiz is worth follows from its questions.
+    // The points of a confidence quiz follow from its questions.
     { name: 'points', type: T.number, min: 0, ...when('lessonType != "confidencequiz"') },
     { name: 'duration', title: 'LESSONMINUTES', type: T.number, min: 0, ...always },
     { name: 'minValue', title: 'MINRIGHTANSWERS', help: 'MINRIGHTANSWERSHELP', type: T.number, min: 0, ...when(isQuiz) },
@@ -103,7 +103,7 @@ export class LessonFlows {
   private readonly formThenSave = inject(FormThenSave);
   private readonly texts = inject(StoredTexts);
 
-  /** Null when nothing was saved. */
+  /** Null if nothing was saved. */
   async showLessonUpsert({ data, ...place }: LessonPlace): Promise<LessonDescription | null> {
     const options = {
       formDefinition: fieldsOf(data),
@@ -150,7 +150,7 @@ export class LessonFlows {
     ) as Promise<LessonDescription>;
   }
 
-  /** Answers the record by which lessons know the package. */
+  /** Uploads a learning package, and returns the record by which lessons refer to it. */
   private async takePackage(file: File): Promise<Scorm> {
     const progressEvent = new EventEmitter<number>();
     const toast = await this.dialog.createToast({
@@ -171,7 +171,7 @@ export class LessonFlows {
       await this.packages.updateScormConfiguration(scorm, [frameset]);
       return saved as Scorm;
     } catch (error) {
-      // Why it is refused helps whoever has chosen it.
+      // Tells the user why the package was refused.
       const { message } = error as Error;
       throw /^PACKAGE[A-Z]+$/.test(message) ? new NotAcceptable(message) : error;
     } finally {

@@ -1,4 +1,4 @@
-/** Head office builds a course here: its sections, the lessons in them, and their order. */
+/** The page on which head office edits a course: its sections, the lessons in them, and their order. */
 import type { Change } from '@core/data/broker-options';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, signal, viewChild } from '@angular/core';
 import { type LessonDescription, LessonDescriptionsService } from '@core/services/learning/lesson-descriptions.service';
@@ -85,14 +85,14 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
 
   protected readonly isInit = signal(false);
   protected readonly selectedPlan = signal<Plan | undefined>(undefined);
-  /** The list sorts them in place; it is told of a change by a new array. */
+  /** The list changes the order within these arrays itself. Only a new array makes it draw again. */
   protected readonly sections = signal<Section[]>([]);
   protected readonly selectedLessons = signal<Row[]>([]);
   protected readonly assignedUsersIds = signal<string[]>([]);
   protected readonly owner = signal<User | undefined>(undefined);
   protected readonly gridLessonsHeaders = ['LESSONS', 'ZUVEXATYPE', 'POINTS', 'DURATION'];
   private planId = '';
-  /** One change of the order after the other. */
+  /** The changes of the order that are being stored, one after the other. */
   private saving: Promise<unknown> = Promise.resolve();
 
   protected readonly title = computed(() => this.translate.polyglot(this.selectedPlan()?.title ?? ''));
@@ -136,7 +136,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
 
   // Reading
 
-  /** Whoever went back to the list may open the same course again, which the address does not tell. */
+  /** After going back to the list, the user may open the same course again. The address is the same then, so it says nothing. */
   protected override onBack({ isOld, written }: Back): void {
     if (isOld || written.has('plans')) void this.init(this.getQueryParams()['planId'] as string | undefined);
   }
@@ -166,7 +166,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
     this.isInit.set(true);
   }
 
-  /** False when there is no such plan for this user. */
+  /** False if the course does not exist, or the user may not see it. */
   private async initPlan(planId: string): Promise<boolean> {
     const [plan, { data }] = await this.readPlan(planId);
     if (planId !== this.planId) return true;
@@ -182,7 +182,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
     return true;
   }
 
-  /** What was read before a lesson was moved would put it back. */
+  /** Reads the course again if a lesson was moved meanwhile: otherwise the lesson would jump back. */
   private async readPlan(planId: string) {
     for (;;) {
       const { saving } = this;
@@ -197,7 +197,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
     return this.attempt(() => this.initPlan(this.planId));
   }
 
-  /** Nobody waits for it: the next time they are found again. */
+  /** Stores the sections that were made for lessons without one. If that fails, they are made again the next time. */
   private keepFoundSections(added: Plan['sections'] & object, moved: Row[]): void {
     const failed = (error: unknown): void => this.log.error('Lessons without a section stay so.', error);
     if (added.length) this.changeSections({}, { $push: { sections: { $each: added } } }).catch(failed);
@@ -217,7 +217,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
     }
   }
 
-  /** How many have passed each lesson, and how long they took. */
+  /** Adds to each lesson how many learners have passed it, and how long they needed. */
   private async readOutcomes(sections: Section[]): Promise<void> {
     const data = sections.flatMap(({ items }) => items.map(({ _id }) => ({ _id }) as LessonDescription));
     try {
@@ -264,7 +264,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
     return this.hasPublisherPermission() ? publisher : EntityRole.viewer;
   }
 
-  // Sections. Others may have added some meanwhile: only the one that is meant changes.
+  // Sections. Each change only concerns one of them, because others may have added some meanwhile.
 
   private changeSections(where: object, update: Change): Promise<unknown> {
     return firstValueFrom(this.broker.updateAllWithQuery('plans', { where: { _id: this.planId, ...where } }, update));
@@ -274,7 +274,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
     return this.attempt(async () => {
       const uid = generateUniqueId();
       await this.flows.showCreatePlanSectionForm((title) =>
-        // Sent again, because an answer was lost, it is still one.
+        // If the answer of the backend got lost and the name is sent again, there is still only one section.
         this.changeSections(
           { 'sections.uid': { neq: uid } },
           { $push: { sections: { uid, title, order: this.sections().length } } },
@@ -303,7 +303,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
       if (!(await this.dialog.confirm({ header: 'DELETESECTION', message: 'DELETESECTIONCONFIRM', cssClass: 'danger' }))) return;
       this.utils.loading$.emit(true);
       await this.changeSections({}, { $pull: { sections: { uid } } });
-      // Lessons that other courses have too may name a section of theirs.
+      // Lessons that also belong to other courses may refer to a section there, so they are found by their ids.
       const shared = section.items.filter(({ plansRef = [] }) => plansRef.length > 1).map(({ _id }) => _id);
       await this.lessonDescriptions.deleteFromPlan(this.planId, { or: [{ sectionUid: uid }, { _id: { inq: shared } }] });
       this.sections.update((sections) => sections.filter((other) => other !== section));
@@ -325,7 +325,10 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
 
   // Lessons
 
-  /** The list has moved the lesson already. When the course was read in that moment, it moved it in what was shown before. */
+  /**
+   * The list has already moved the lesson. If the course was loaded again in that moment, the list has changed the old sections: then the
+   * lesson is moved in the new ones, too.
+   */
   protected onLessonOrderChanged({ item, sectionTo, indexTo }: SectionItemMove): Promise<void> {
     const sections = this.sections();
     const target = sections.find(({ uid }) => uid === sectionTo.uid);
@@ -346,7 +349,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
     if (places.length) await firstValueFrom(this.lessonDescriptions.updateEach(places));
   }
 
-  /** What cannot be stored is not shown either. */
+  /** If the new order cannot be stored, the course is loaded again, so that the page shows the order that is stored. */
   private saveOrder(first: () => Promise<unknown> = () => Promise.resolve()): Promise<void> {
     const places = this.recalculateOrderInLessons();
     const save = async (): Promise<void> => {
@@ -356,7 +359,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
       } catch (error) {
         this.log.error('The order of a course is not saved.', error);
         void this.dialog.toast({ ...TOLD, message: 'ORDERNOTSAVED', icon: 'warning', duration: 5000, closeButtonIcon: true });
-        // It waits until this is over.
+        // `initPlan` waits until this change has ended.
         void this.initPlan(this.planId).catch((again: unknown) => this.utils.showGenericError(again));
       }
     };
@@ -396,7 +399,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
     });
   }
 
-  /** The copy stands right behind its original. */
+  /** The copy is put right after its original. */
   protected onLessonDuplicate(lesson: Row): Promise<void> {
     return this.attempt(async () => {
       const section = this.sections().find(({ items }) => items.includes(lesson));
@@ -413,7 +416,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
     });
   }
 
-  /** Lessons of other courses can begin with it. */
+  /** Stores the lesson as a template, with which lessons of other courses can start. */
   private onSaveAsTemplate({ _id }: Row): Promise<void> {
     return this.attempt(async () => {
       this.utils.loading$.emit(true);
@@ -424,7 +427,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
     });
   }
 
-  /** Which questions are too hard, and for whom. */
+  /** Shows how many learners have answered each question correctly. */
   private onShowQuestions({ _id }: Row): Promise<void> {
     return this.attempt(async () => {
       const { title, slides } = (await this.readWhole(_id)) ?? {};
@@ -447,7 +450,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
     return this.attempt(() => this.editContent(storedOf(lesson)));
   }
 
-  /** Who only publishes the course translates its lessons. */
+  /** Users who may publish the course, but not edit it, can only translate its lessons. */
   private async editContent(lesson: LessonDescription): Promise<void> {
     await this.utils.showFormCreator(deepCopy(lesson), this.isPublisherOnlyPermission());
     await this.utils.syncTranslations();
@@ -478,7 +481,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
     this.selectedLessons.set([]);
   }
 
-  // The plan itself
+  // The course itself
 
   protected onPlanEdit(): Promise<void> {
     return this.attempt(async () => {
@@ -562,7 +565,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
     } catch (error) {
       this.utils.loading$.emit(false);
       await this.utils.showGenericError(error);
-      // Some of it may be done.
+      // Some of the changes may have been stored.
       await this.initPlan(this.planId).catch(() => false);
     } finally {
       this.utils.loading$.emit(false);
@@ -570,5 +573,5 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
   }
 }
 
-/** Without what only the list shows. */
+/** Without the parts that only the list needs. */
 const storedOf = ({ columns: _, note: __, ...lesson }: Row): LessonDescription => lesson as LessonDescription;

@@ -1,4 +1,4 @@
-/** A course as its learners will see it, in the frame of any device. Its lessons open there, too. */
+/** A course as learners will see it, in the picture of a device. Its lessons open there, too. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, input, output, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import type { LessonDescription } from '@core/services/learning/lesson-descriptions.service';
@@ -142,7 +142,7 @@ export class AppCourseDetailLivePreviewPageComponent extends BasePage {
   `,
 })
 export class PlanPreviewPageComponent extends BasePage {
-  // Given by the opener.
+  // Inputs
   plan!: Plan;
   lessons: readonly LessonDescription[] = [];
 

@@ -1,4 +1,4 @@
-/** Head office makes courses, copies them, puts them away and brings them back. */
+/** Creates, edits, copies and archives courses. */
 import { Injectable, inject } from '@angular/core';
 import { CoursesService } from '@core/services/learning/courses.service';
 import type { LessonDescription } from '@core/services/learning/lesson-descriptions.service';
@@ -25,7 +25,7 @@ import { firstValueFrom } from 'rxjs';
 
 type Plans = readonly Pick<Plan, '_id' | 'title' | 'users'>[];
 
-/** What those may change who publish a course without being its authors. */
+/** What users can change who may publish a course, but not edit it. */
 const OF_PUBLISHERS = ['isActive', 'group', 'autoAssignmentGroups'];
 
 @Injectable({ providedIn: 'root' })
@@ -42,7 +42,7 @@ export class PlanFlows {
   private readonly formThenSave = inject(FormThenSave);
   private readonly texts = inject(StoredTexts);
 
-  /** Makes a course, or changes its settings. Answers its lessons and the course as it is stored; null when nothing was saved. */
+  /** Creates a course or edits its settings. Returns its lessons and the stored course, or null if nothing was saved. */
   async showPlanUpsert(plan?: Plan | null, isPublisher = false): Promise<[{ data: LessonDescription[] }, Plan] | null> {
     const before: Partial<Plan> = deepCopy(plan ?? this.newPlan());
     const [texts, competencies] = await Promise.all([
@@ -66,7 +66,7 @@ export class PlanFlows {
       if (typeof background === 'string' && background) answers.background = { _downloadURL: background };
       await texts.close(answers);
       const { availableFrom, availableTo } = answers;
-      // The picker answers the first moment of a day, and the whole day is still the learners'.
+      // The form returns the beginning of the day, but learners have the whole day.
       if (availableTo && availableTo !== before.availableTo) answers.availableTo = endOfUnit(availableTo, 'day')?.toISOString();
       const isMoved = availableFrom !== before.availableFrom || availableTo !== before.availableTo;
       if (isMoved && availableFrom && isDateBefore(answers.availableTo, availableFrom))
@@ -82,7 +82,7 @@ export class PlanFlows {
       isActive: true,
       sections: [],
       ownerRef: userId ?? undefined,
-      // A missing list would refuse everybody.
+      // Empty lists, because missing ones would keep everybody out.
       editorsRef: [],
       publishersRef: [],
       viewersRef: [],
@@ -115,7 +115,7 @@ export class PlanFlows {
     return [{ data: lessons }, saved];
   }
 
-  /** Those who have begun can go on. Asks before it tells them. */
+  /** After a course was activated: offers to notify the learners who have begun it. */
   async tellSwitchedOn({ _id, title, background }: Plan): Promise<void> {
     const fields = ['ownerRef', 'missiondescriptionsRef'];
     const { data } = await firstValueFrom(this.courses.getAll({ fields, include: [], filters: [[is('planRef', 'eq', _id)]], limit: -1 })); // prettier-ignore
@@ -139,7 +139,7 @@ export class PlanFlows {
     await firstValueFrom(this.push.notifyUsersById(waiting, notice, names));
   }
 
-  /** Asks for the name of a new section, and for as long as it is not saved. */
+  /** Asks for the name of a new section, and asks again if saving fails. */
   async showCreatePlanSectionForm(save: (title: string) => Promise<unknown>): Promise<void> {
     const name = {
       name: 'name',
@@ -171,7 +171,7 @@ export class PlanFlows {
     return this.copies.clone(plans);
   }
 
-  /** Says how many learners have the courses. */
+  /** Asks before it deletes courses, and says how many learners have them. */
   async deletePlans(plans: Plans): Promise<boolean> {
     const learners = new Set(plans.flatMap(({ users }) => users?.list ?? [])).size;
     if (!plans.length || !(await this.isSure('DELETE', plans, { learners }))) return false;
@@ -187,5 +187,5 @@ export class PlanFlows {
   }
 }
 
-/** Only groups that see the course can get it by themselves. */
+/** Only groups that can see the course can get it automatically. */
 const groupsAmong = (ids: readonly string[]) => [[is('_id', 'inq', ids.length ? [...ids] : [null]), is('isRole', 'neq', true)]];

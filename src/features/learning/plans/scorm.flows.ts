@@ -1,4 +1,4 @@
-/** What the field of a package asks of the application. */
+/** What the field that plays a learning package needs from the client. */
 import { Injectable, inject } from '@angular/core';
 import type { ScormRegistration } from '@contract/learning.procedures';
 import { ScormCloudService } from '@core/services/learning/scorm-cloud.service';

@@ -1,4 +1,4 @@
-/** The quizzes that still give points, those with most to win first. */
+/** The quizzes with which the learner can still win points, those with most points first. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, signal } from '@angular/core';
 import type { CourseLessonEntry } from '@core/services/learning/lesson-entries';
 import { LessonStatistics, type RemainingPointsLesson } from '@core/services/learning/lesson-statistics';
@@ -17,7 +17,7 @@ import type { Back } from '@shell/pages/standing-pages';
 import { firstValueFrom } from 'rxjs';
 import { type FinishedLesson, LearningUtilsService } from '../learning-utils.service';
 
-/** As the rows show it, and as it is played. */
+/** A lesson as the list shows it, and as it is played. */
 type Row = RemainingPointsLesson & CourseLessonEntry;
 
 @Component({
@@ -98,7 +98,7 @@ export class GetMorePointsPageComponent extends BasePage implements OnInit {
     }
   }
 
-  /** On the phone no page of a course stands below that would open what comes next. */
+  /** On the phone the next lesson is opened here, because there is no page of the course that would do it. */
   private async onLessonFinished({ nextLesson, courseRef }: FinishedLesson): Promise<void> {
     const course = this.availableLessons()?.find((row) => row.courseRef === courseRef)?.course;
     void this.fetchLessonsWithRemainingPoints();

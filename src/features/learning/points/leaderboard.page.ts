@@ -1,4 +1,4 @@
-/** Who has earned most points: everybody, or those of the own country, region or store. */
+/** The ranking of learners by points: everybody, or those in the user's country, region or store. */
 import {
   CUSTOM_ELEMENTS_SCHEMA,
   Component,
@@ -42,7 +42,7 @@ type Ranked = UserRank & { extraClasses?: string };
 const SCOPES = ['global', 'country', 'region', 'store'];
 const POINTS: GridColumn[] = [{ title: 'POINTS', width: 150, getValue: ({ points }: UserRank) => starred(points) }];
 const IN_PODIUM = 3;
-/** Of the list over the podium; it closes as the list covers it. */
+/** How opaque the list is at first. It becomes fully opaque as the user scrolls it over the podium. */
 const MINIMUM_USER_RANK_OPACITY = 0.65;
 const STEP = 0.05;
 
@@ -68,14 +68,14 @@ export class LeaderboardPageComponent extends BasePage implements OnInit {
   protected readonly usersRank = signal<Ranked[]>([]);
   protected readonly availableLessons = signal<RemainingPointsLesson[]>([]);
   protected readonly showLocateUser = signal(false);
-  /** While the own row is out of sight. */
+  /** The user's own position, while his row in the list is out of sight. */
   protected readonly ownRank = computed(() =>
     this.showLocateUser() && !this.isLoading() ? this.usersRank().find(({ _id }) => _id === this.session.userId) : undefined,
   );
   protected readonly userRankOpacity = signal(MINIMUM_USER_RANK_OPACITY);
   protected readonly canDoMore =
     this.permissions.canCreateBattles || this.permissions.canInviteNewLearners || this.permissions.canSendCourseReminders;
-  /** Grows with each ranking that is asked for: one that was overtaken is not shown. */
+  /** Grows with each request, so that answers to earlier requests can be ignored. */
   private asked = 0;
   private shownScope?: string;
   private looking?: ReturnType<typeof setTimeout>;
@@ -116,7 +116,7 @@ export class LeaderboardPageComponent extends BasePage implements OnInit {
     clearTimeout(this.looking);
   }
 
-  /** Others have learnt meanwhile. */
+  /** Other learners may have won points meanwhile. */
   protected override onBack({ isOld }: Back): void {
     if (isOld) void this.refresh();
   }
@@ -146,7 +146,7 @@ export class LeaderboardPageComponent extends BasePage implements OnInit {
       this.usersRank.set(
         ranks.slice(IN_PODIUM).map((rank) => ({
           ...rank,
-          // On the desktop the points have a column.
+          // On the desktop the points have a column of their own.
           extraClasses: `${rank._id === this.session.userId ? 'own' : ''} ${this.isWeb ? 'hide-points' : ''}`,
         })),
       );
@@ -154,7 +154,7 @@ export class LeaderboardPageComponent extends BasePage implements OnInit {
     } catch (error) {
       if (asked !== this.asked) return;
       this.hasFailed.set(true);
-      // Of the same people the last ranking that is known stays.
+      // If only the refresh has failed, the former ranking stays.
       if (scope !== this.shownScope) {
         this.podiumUsers.set([]);
         this.usersRank.set([]);
@@ -186,13 +186,13 @@ export class LeaderboardPageComponent extends BasePage implements OnInit {
     this.lookSoon();
   }
 
-  /** Rows are drawn a little after they have come into sight. */
+  /** Waits a moment, because rows are drawn shortly after they have come into sight. */
   private lookSoon(): void {
     clearTimeout(this.looking);
     this.looking = setTimeout(() => this.lookForUser(), 200);
   }
 
-  /** Offers the way to the own row while that is out of sight. */
+  /** Shows the button that leads to the user's own row, if that is out of sight. */
   private lookForUser(): void {
     const area = this.content()?.nativeElement.getBoundingClientRect();
     const isListed = this.usersRank().some(({ _id }) => _id === this.session.userId);
@@ -207,7 +207,7 @@ export class LeaderboardPageComponent extends BasePage implements OnInit {
     this.lookSoon();
   }
 
-  // What opens from here
+  // What opens from this page
 
   protected onSelectRank(rank?: UserRank | null): void {
     if (rank) void this.utils.showUserDetail({ ...rank.user });

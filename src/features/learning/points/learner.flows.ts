@@ -1,4 +1,4 @@
-/** The courses that somebody has, as a list. */
+/** Shows the courses of a user in a list. */
 import { Injectable, inject } from '@angular/core';
 import { CourseStatistics } from '@core/services/learning/course-statistics';
 import { TranslateService } from '@core/services/translate.service';
@@ -16,7 +16,7 @@ export class LearnerFlows {
   private readonly translate = inject(TranslateService);
   private readonly utils = inject(UtilsService);
 
-  /** `isEditable`: the courses open from here. */
+  /** `isEditable`: whether the courses can be opened from the list. */
   async showUserCourses({ _id, firstName }: { _id: string; firstName?: string | null }, isEditable = false): Promise<unknown> {
     const items = await this.utils.loadOrTell(() => firstValueFrom(this.statistics.getCoursesWithLessonsFinishedCount([_id])));
     if (!items) return undefined;

@@ -1,4 +1,4 @@
-/** On the phone: how the user gets on with learning, and how the own store does. */
+/** The learner's own progress, and that of his store, on the phone. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, signal } from '@angular/core';
 import { isCutOff } from '@core/data/no-connection';
 import { LessonStatistics } from '@core/services/learning/lesson-statistics';
@@ -90,7 +90,7 @@ export class OverviewPageComponent extends BasePage implements OnInit {
     const store = this.store();
     if (!store || !this.storeKpi) return undefined;
     const [chart, timescale] = [getLocationKpiChartDefinition(this.storeKpi, [{ _id: store._id }]), this.period()];
-    // The tabs above choose the time.
+    // The period is chosen in the tabs above.
     const dates = { mode: 'dynamic', amount: Number(/\d+/.exec(timescale)), timescale: 'day', notsliding: true };
     return {
       ...chart,
@@ -155,7 +155,7 @@ export class OverviewPageComponent extends BasePage implements OnInit {
       ]);
     } catch (error) {
       if (period !== this.period()) return;
-      // Those of another time would be wrong.
+      // The figures of the former period would be wrong.
       this.personalProperties.set([]);
       if (!isCutOff(error)) await this.utils.showGenericError(error);
     }

@@ -1,4 +1,4 @@
-/** A colleague as a page of its own, on the web. */
+/** The page of a colleague, on the web. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, signal } from '@angular/core';
 import { isCutOff } from '@core/data/no-connection';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -69,9 +69,9 @@ export class UserPageComponent extends AppUserDetailPageComponent implements OnI
       problem = isCutOff(error) ? 'NOTSENTOFFLINE' : 'ERROR';
       return null;
     });
-    // Somebody else is shown meanwhile.
+    // Another user was opened meanwhile.
     if (!isLatest()) return;
-    // Of somebody who is not there the answer has no members.
+    // If the user does not exist, the answer is an empty object.
     this.user.set(user?._id ? user : undefined);
     this.problem.set(user?._id ? undefined : problem);
   }
