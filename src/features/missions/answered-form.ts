@@ -1,4 +1,7 @@
-/** A form as it was shown to whoever answered it: head office corrects answers from another place, and in other groups. */
+/**
+ * Shows a form as the user saw it who has answered it. Head office corrects the answers, but belongs to other stores and groups, for which
+ * other questions may be shown.
+ */
 import {
   type ConditionRecord,
   type ConditionSession,
@@ -11,10 +14,10 @@ import type { FormSlide } from '@models/form-definition/definition';
 import { optionText, optionsOf } from '@models/form-definition/options';
 import type { FormCondition, FormField } from '@models/form-field';
 
-/** What restrictions ask of the store, and of the user. */
+/** The types of conditions that ask about the store or the user. */
 const PERSONAL = ['tags', 'groups', 'roles'];
 
-/** Without the pages and questions that were kept from them, and with the others whoever looks at them now. */
+/** The pages and questions that were shown in `session`, which is that of the user who has answered them. */
 export const slidesFor = (slides: readonly FormSlide[], session: ConditionSession): FormSlide[] =>
   slides
     .flatMap((slide) => settled(slide, session))
@@ -31,8 +34,8 @@ function settled<Holder extends Pick<FormField, 'condition'>>(holder: Holder, se
 }
 
 /**
- * A choice that was given before its words changed decides nothing any more: what was answered because of it is shown, and
- * stays. Whoever reads it whole sees also what only some stores and people were asked.
+ * If an option was renamed after somebody had chosen it, conditions no longer recognise his choice. Questions that he has answered because
+ * of it are shown all the same. With `isWhole`, answers to questions for certain stores and users are shown, too.
  */
 export function slidesAsAnswered(slides: readonly FormSlide[], answers: object, isWhole = false): FormSlide[] {
   const given = new Map(Object.entries(answers).map(([name, answer]) => [name, (answer as { value?: unknown } | null)?.value]));

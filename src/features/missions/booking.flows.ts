@@ -1,4 +1,4 @@
-/** Taking a mission on, starting it and giving it back: one, several, or all of a journey. */
+/** Books missions, starts them and gives them back: one, several, or all missions of a journey. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { NetworkService } from '@core/services/network.service';
@@ -20,7 +20,7 @@ import { firstValueFrom } from 'rxjs';
 import { MissionOutcome, type Refused } from './mission-outcome';
 
 export type BookingState = 'book' | 'start' | 'unbook';
-/** Nothing after a success; all else is a reason to stay where one is. */
+/** Nothing after a success. With any other answer the current page stays open. */
 export type BookingAnswer = undefined | null | true | 'cancel';
 
 const MOST_OF_JOURNEY = 1000;
@@ -49,7 +49,7 @@ export class BookingFlows {
     }
   }
 
-  /** Answers those that were refused; nothing when the user thought better of it. */
+  /** Returns the missions that were refused, or nothing if the user cancels. */
   async bookMissions(state: 'book' | 'unbook', chosen?: Many<Mission> | null): Promise<Mission[] | undefined> {
     const count = chosen ? await countOfMany(chosen) : 0;
     if (!chosen || !count) return undefined;
@@ -87,7 +87,7 @@ export class BookingFlows {
     return refused.map(({ mission }) => mission);
   }
 
-  /** All open missions of some stores. */
+  /** Books all open missions of the stores that the user chooses. */
   async bookMultipleMissions(location?: Location | null): Promise<void> {
     const form: FormDynamicDialogOptions = {
       data: { locations: location ? [location] : null },
@@ -129,7 +129,7 @@ export class BookingFlows {
     if (refused.length) await this.outcome.showRefused(refused, missions.length);
   }
 
-  /** What a journey would book. */
+  /** Shows the missions that would be booked for the journey. */
   showBookMultipleMissions(journey: MissionBookMultiple): Promise<unknown> {
     return this.utils.showEntityGrid({
       collectionName: 'missions',
@@ -152,15 +152,15 @@ export class BookingFlows {
         is('ownerRef', 'inq', [this.session.userId, null]),
         is('roles', 'inq', [role, null]),
         is('type', 'inq', ['mission']),
-        // Whose turn it is, their steps say.
+        // Missions with a workflow are left out: their steps say whose turn it is.
         is('hasWorkflow', 'neq', true),
       ],
     ];
   }
 
-  /** Lets an audit begin with the answers of the last one, when the user wants that. */
+  /** Lets the user start an audit with the answers of the last one, if he wants to. */
   async fetchPreviousMission(mission: Mission, withAnswers?: boolean): Promise<Mission> {
-    // A mission that was sent back knows which one it repeats.
+    // A mission that was sent back already knows the former mission.
     mission.originalId ??= (await this.missions.getPreviousMission(mission, false))?._id;
     if (isAudit(mission.description)) {
       const isWanted = withAnswers ?? mission.republishedWithAnswers ?? (mission.originalId ? await this.askForAnswers() : false);
@@ -177,13 +177,13 @@ export class BookingFlows {
   bookEmit(mission: Mission, booked: Mission): void {
     const { missionBooked$, pollBooked$, serviceBooked$ } = this.utils;
     const event = mission.type === 'poll' ? pollBooked$ : mission.type === 'service' ? serviceBooked$ : missionBooked$;
-    // Most polls take one answer, and a copy of them is filled in.
+    // Booking a poll creates a mission of the user's own. If he can only answer it once, the poll itself leaves the lists.
     const takesOne = mission.type === 'poll' && (booked.description as { allowMultiple?: boolean } | undefined)?.allowMultiple !== true; // prettier-ignore
     if (takesOne && !isBookedOffline(booked._id) && booked._id !== mission._id) this.unbookEmit(mission, null);
     event.emit(booked);
   }
 
-  /** Without a result the mission is gone from all lists. */
+  /** Without `result` the mission is removed from all lists. */
   unbookEmit(mission: Mission, result: unknown): void {
     const { missionUnbooked$, pollUnbooked$, serviceUnbooked$ } = this.utils;
     const item = (result as Mission | null) ?? mission;
@@ -202,7 +202,7 @@ export class BookingFlows {
   private async book(shown: Mission, starts: boolean, withAnswers?: boolean): Promise<BookingAnswer> {
     if (shown.versionmin && !this.version.isCurrentVersionHigherThan(shown.versionmin)) throw tooOld();
     const isOffline = this.network.isOffline();
-    // What a list shows may be older than what the user has done with it.
+    // The list may show an older state than the user's own copy on the device.
     const mission = (isOffline && (await this.keeper.getOwnMission(shown))) || shown;
     const steps = mission.hasWorkflow ? mission.description?.workflow?.steps : undefined;
     const isParallel = steps?.some(({ _id, type }) => _id === mission.workflowState?.['stepId'] && type === 'parallel') ?? false;
@@ -230,7 +230,7 @@ export class BookingFlows {
   }
 }
 
-/** Named as the backend names its refusals. */
+/** Has the same shape as refusals of the backend. */
 const tooOld = () => Object.assign(new Error('The client is too old'), { error: { error: { name: 'MISSIONBOOKVERSION' } } });
 
 const isAudit = (description: Mission['description']): boolean =>

@@ -1,4 +1,4 @@
-/** What people are told while missions are on their way, and how it ended. */
+/** Tells the user about the progress of sending missions, and about the result. */
 import { EventEmitter, Injectable, inject } from '@angular/core';
 import type { ManyMissions } from '@contract/mission.procedures';
 import type { EntityBase } from '@contract/wire';
@@ -15,14 +15,14 @@ import type { MissionEnd } from '@shell/utils/event-hub';
 import { UtilsService } from '@shell/utils/utils.service';
 import { type Observable, firstValueFrom } from 'rxjs';
 
-/** Named by the key of the caller, or by the error itself. */
+/** Texts that explain errors, by the key that the caller gives or by the name of the error. */
 export const EXPLAINED: Partial<Record<string, string>> = {
   QUIZZNOTVALID: 'QUIZZSAVEDERROR',
   NOT_FOUND_ERR: 'MISSIONPHOTONOTFOUNDERROR',
   AuthorizationRequired: 'MISSIONNOTALLOWED',
 };
 
-/** What becomes of a mission whose answers were taken. */
+/** What happens to a mission after its answers were sent. */
 export const END_OF = { finish: 'finished', review: 'inReview', part: 'partDone' } as const;
 
 export interface Refused {
@@ -38,12 +38,12 @@ export class MissionOutcome {
   private readonly translate = inject(TranslateService);
   private readonly utils = inject(UtilsService);
 
-  /** `_mission` is there for callers who have one. */
+  /** `_mission` is not used: callers pass it. */
   showMissionSavingError(_mission: Mission | null | undefined, error: unknown, key?: string): Promise<true | null> {
     return this.dialog.alert('ERROR', escapeMarkup(this.explain(error, key)), 'rejected', 'danger');
   }
 
-  /** Of several missions these were not taken, each for its own reason. */
+  /** Shows which of several missions were refused, each with its reason. */
   async showRefused(refused: readonly Refused[], total: number): Promise<void> {
     const done = total > 1 ? [this.translate.get('SOMEREFUSED', { done: total - refused.length, total })] : [];
     const lines = refused.map(({ mission: { title = '', location, address }, error }) => {
@@ -53,7 +53,7 @@ export class MissionOutcome {
     await this.dialog.alert('ERROR', [...done, ...lines].map(escapeMarkup).join('<br/>'), 'rejected', 'danger');
   }
 
-  /** One call for many missions. Tells what was refused, and answers it. */
+  /** Handles many missions in one call. Shows and returns those that were refused. */
   async ofMany(
     message: string,
     missions: Many<Mission>,
@@ -71,7 +71,7 @@ export class MissionOutcome {
   private explain(error: unknown, key?: string): string {
     const { name, message } = serverErrorOf(error);
     const explained = Object.entries(EXPLAINED).find(([reason]) => [key, name, message].includes(reason))?.[1];
-    // A name without words is for programs.
+    // Names without a text are not meant for users.
     const known = name && this.translate.hasKey(name) ? name : undefined;
     if (key === 'MISSIONBOOKEDERROR') return this.translate.get(known ?? (isCutOff(error) ? 'NOTSENTOFFLINE' : key));
     return this.translate.get(explained ?? known ?? message ?? key ?? 'MISSIONSAVEDERROR');
@@ -82,8 +82,8 @@ export class MissionOutcome {
   }
 
   /**
-   * Lists of polls and of requests hear of their own. `formerId` is the id that the mission had on the device, `nextRef` that of
-   * the one which is open in its place.
+   * Announces the end of a mission to the lists; polls and requests have events of their own. `formerId` is the id that the mission had on
+   * the device, `nextRef` the id of the mission that is open instead.
    */
   announceEnd(mission: Mission & { nextRef?: string }, outcome: MissionEnd['outcome'], formerId?: string): void {
     const { missionFinished$, pollFinished$, serviceFinished$ } = this.utils;
@@ -103,7 +103,7 @@ export class MissionOutcome {
     }
   }
 
-  /** The answers wait on this device, and lists show it. */
+  /** Announces that the answers wait on this device. */
   announceWaiting(mission: Mission, message: string): void {
     this.tell(message);
     this.utils.missionFinishedOffline$.emit(mission as Mission & EntityBase);
@@ -114,7 +114,7 @@ export class MissionOutcome {
     void this.dialog.toast({ message, position: 'top', closable: false, closeButtonText: 'ZUVEXAOK' });
   }
 
-  /** Shows a toast with the progress of a work until it has ended. */
+  /** Shows a message with the progress until the work has ended. */
   async withProgress<T>(message: string, work: (progress: EventEmitter<number>) => Promise<T>): Promise<T> {
     const progress = new EventEmitter<number>();
     const options = { message, position: 'top', duration: 0, showBackdrop: true, closable: false, progressEvent: progress };

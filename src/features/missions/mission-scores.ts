@@ -1,4 +1,4 @@
-/** The scores of a mission, one for each scoring of its campaign. */
+/** The scores of a mission: one for each scoring of its campaign. */
 import type { Scoring } from '@models/form-definition/definition';
 import { getAuditScoreChartDefinition } from '@kpis/definitions/audit-charts';
 import { withPrimary } from '@models/form-definition/scorings';
@@ -7,7 +7,7 @@ import type { ScoreEntry } from './elements/zux-mission-score';
 
 type Stored = { value?: number; displayTotal?: number | null; total?: number | null };
 
-/** Without values: they come from this mission, or from an earlier one. */
+/** The scorings without values. The values come from this mission or an earlier one. */
 export function scoreEntriesOf(scorings: readonly Scoring[] | null | undefined, liveOnly = false): ScoreEntry[] {
   return withPrimary(scorings)
     .filter(({ isLive }) => isLive || !liveOnly)
@@ -16,7 +16,7 @@ export function scoreEntriesOf(scorings: readonly Scoring[] | null | undefined, 
     }));
 }
 
-/** Each with what the mission has scored; one that its campaign did not have yet has no value. */
+/** Adds what the mission has scored. A scoring that the campaign has got later has no value. */
 export function withValues(entries: ScoreEntry[], { score, extraScores }: Pick<Mission, 'score' | 'extraScores'>): ScoreEntry[] {
   return entries.map((entry) => {
     const { isActive, title = '' } = entry.score;
@@ -26,13 +26,13 @@ export function withValues(entries: ScoreEntry[], { score, extraScores }: Pick<M
   });
 }
 
-/** What a mission has scored whose campaign says nothing about it any more. */
+/** The score of a mission whose campaign has no scorings any more. */
 export function scoresOf({ score }: Mission): ScoreEntry[] {
   const { value, isPercentage, displayTotal: total } = (score ?? {}) as Stored & { isPercentage?: boolean };
   return typeof value === 'number' ? [{ score: { value, isPercentage, total, isActive: true } }] : [];
 }
 
-/** Behind each stands how the store has scored over the year. */
+/** Adds a chart of the store's scores over the year. */
 export function withCharts(entries: ScoreEntry[], { description, descriptionRef, locationRef, title }: Mission): ScoreEntry[] {
   if (!descriptionRef || !locationRef) return entries;
   const { scoring } = (description ?? {}) as { scoring?: Scoring[] };

@@ -1,4 +1,4 @@
-/** Opens the right page for a mission, and carries what managers decide about finished ones. */
+/** Opens the right page for each mission, and lets managers correct, approve and reject finished ones. */
 import { Injectable, type Type, inject } from '@angular/core';
 import type { GetAllOptions } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
@@ -34,7 +34,7 @@ import { MissionSubmissions } from './submission/mission-submissions.service';
 interface PagePlace {
   hasIcon?: boolean;
   host?: Element | null;
-  /** With "quickview" the page stands at the side. */
+  /** With "quickview" the page opens at the side. */
   modalClass?: string;
   entityCommentId?: string;
   showBackdrop?: boolean;
@@ -47,13 +47,13 @@ export interface MissionDetailRequest extends PagePlace {
 
 export interface MissionResultRequest extends MissionDetailRequest {
   isPreview?: boolean;
-  /** Answers to show in place of the stored ones. */
+  /** Answers that are shown instead of the stored ones. */
   data?: object;
   hideComments?: boolean;
 }
 
 export interface MissionFormRequest extends Pick<PagePlace, 'host' | 'showBackdrop' | 'scrollTop'> {
-  /** What the page is given. */
+  /** The inputs of the page. */
   data: object;
   cssClass?: string;
   enterAnimation?: string;
@@ -79,7 +79,7 @@ export class MissionFlows {
 
   // Pages
 
-  /** The order matters: a finished to-do stays a to-do. */
+  /** The order of these checks matters: a finished to-do is still shown as a to-do. */
   async showMissionDetail({ mission, hasIcon = true, ...place }: MissionDetailRequest): Promise<unknown> {
     if (!mission) return undefined;
     const { type, status, description: missionDescription, locationRef } = mission;
@@ -97,7 +97,7 @@ export class MissionFlows {
     return this.open('MissionDetailPageComponent', { mission, hasIcon, entityCommentId: place.entityCommentId }, place);
   }
 
-  /** `modalClass` as for `showMissionDetail`. Nothing opens when the mission is gone. */
+  /** `modalClass` is that of `showMissionDetail`. If the mission does not exist any more, the user is told so. */
   async showMissionDetailById(
     id: string,
     modalClass?: string,
@@ -125,17 +125,17 @@ export class MissionFlows {
 
   async showMissionFormComponent({ data, showBackdrop = true, ...modal }: MissionFormRequest): Promise<unknown> {
     const component = await this.pageNamed('MissionFormPageComponent');
-    // Whoever is quick touches "Start" while the mission still slides in.
+    // The user may press "Start" while the page of the mission is still opening.
     return this.dialog.modal({ component, data, showBackdrop, ignoreLoading: true, ...modal });
   }
 
-  /** The form of a mission that has its pages. */
+  /** Opens the form of a mission whose pages have been loaded. */
   showMissionForm(mission: Mission): Promise<unknown> {
     const data = { mission, mode: 'mission', closeIcon: 'close', isModal: true, showSummaryIcon: true, showRecap: true };
     return this.showMissionFormComponent({ data, cssClass: 'fullscreen', ...animationsOf(undefined, 'Y') });
   }
 
-  /** What was open when the client ended, as the camera does on small phones. It stays open beyond this. */
+  /** Opens the mission again that was open when the client ended, as happens when small phones open the camera. */
   async reopenMission(): Promise<boolean> {
     const { selectedMission, selectedMissionDescription } = this.session;
     const [mission, form] = [selectedMission as Mission | null, selectedMissionDescription as MissionDescription | null];
@@ -146,7 +146,7 @@ export class MissionFlows {
     return true;
   }
 
-  /** It may have been sent just before the end, or by others since. */
+  /** The mission may have been sent just before the client ended, or by others since. */
   private async isStillBooked({ _id, status }: Mission): Promise<boolean> {
     if (status !== 'booked') return false;
     const now = await firstValueFrom(this.broker.getById<Mission>('missions', _id, ['status'])).catch(() => null);
@@ -201,7 +201,7 @@ export class MissionFlows {
 
   // Decisions
 
-  /** Corrects answers. */
+  /** Lets the user correct answers. */
   async editMissionData(
     mission: Mission,
     data: Partial<MissionData>,
@@ -219,7 +219,10 @@ export class MissionFlows {
     return saved ?? undefined;
   }
 
-  /** What restrictions asked of whoever gave the answers. Nobody knows it of those who have left: then the own session counts. */
+  /**
+   * The store, groups and roles of the user who has given the answers: restrictions depend on them. If his account is gone, those of the
+   * signed-in user count.
+   */
   private async sessionOf(mission: Mission, description: MissionDescription): Promise<ConditionSession> {
     const { locationRef, ownerRef, location } = mission;
     const { groups, roles, tenant } = this.session;
@@ -287,7 +290,7 @@ export class MissionFlows {
     }
   }
 
-  /** What one of them is refused for does not stop the others. Answers those that were; null when nobody decided. */
+  /** Approves or rejects several missions. Returns those that were refused, or null if the user cancels. */
   private async judgeAll(missions: Many<Mission>, verdict: Decision): Promise<Mission[] | null> {
     const message = verdict === 'validate' ? 'VALIDATINGMISSIONS' : 'REJECTINGMISSIONS';
     return this.formThenSave.open(formOf(verdict), (answers: Verdict) =>

@@ -33,12 +33,12 @@ const opener = {
   openById: (utils: UtilsService, id: string, notice?: { entityCommentId?: string } | null, host?: Element | null) =>
     utils.showMissionDetailById(id, undefined, host, notice?.entityCommentId),
 };
-/** Answers open with their mission. */
+/** Answers open on the page of their mission. */
 const ofAnswers: RecordOpener = {
   open: (utils, { missionRef }: { missionRef: string }, host) => utils.showMissionDetailById(missionRef, undefined, host),
   openById: (utils, id, _, host) => utils.showRecordById('missiondatas', id, host),
 };
-/** A campaign is what the user has to do of it. A notice may say which of several missions is meant. */
+/** Opens the user's own mission of a campaign. If there are several, a notification may say which one. */
 const ofCampaign: RecordOpener = {
   open: (utils, { _id }: { _id: string }, host) => utils.showMissionDetailByMissionDescription(_id, undefined, host),
   openById: (utils, id, notice?: { extraFilter?: never } | null, host?) =>

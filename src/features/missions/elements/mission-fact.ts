@@ -1,4 +1,4 @@
-/** A fact about a mission: a sign, what it is, and what it says. It may open something, and offer more beside it. */
+/** A fact about a mission: icon, name and value. Pressing it may open something, and there may be buttons beside it. */
 import { type TemplateResult, html } from 'lit';
 import '@design-system/foundation/components/zux-icon';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
@@ -8,9 +8,9 @@ import type { AvatarUser } from '@design-system/widgets/zux-avatar';
 
 type Person = AvatarUser & { _id?: string };
 
-/** What can be done with somebody: a call, a chat. */
+/** A button beside a person, to call him or to write to him. */
 export interface DetailAction {
-  /** The key of a text. */
+  /** The translation key of the text. */
   text: string;
   icon(): string;
   iconColor(): string;
@@ -56,7 +56,7 @@ export const factStyles = css`
   .content > :not(button) {
     min-width: 0;
   }
-  /* What can be done with somebody stays beside the name. */
+  /* Buttons stay beside the name. */
   .content:has(> .action) {
     flex-wrap: nowrap;
   }
@@ -67,7 +67,7 @@ export const factStyles = css`
     all: unset;
     cursor: pointer;
   }
-  /* The whole fact opens what it names. */
+  /* The whole fact can be pressed. */
   .open::after {
     content: '';
     position: absolute;
@@ -98,7 +98,7 @@ export const factStyles = css`
     gap: var(--spacing-08);
     min-height: var(--spacing-24);
   }
-  /* A long name takes two lines beside its picture. */
+  /* Long names take two lines beside the picture. */
   .who > zux-avatar + * {
     max-width: calc(100% - 2.5rem);
   }
@@ -129,7 +129,7 @@ export const renderFact = (
   </div>
 `;
 
-/** What somebody has typed is no markup. */
+/** Shows a text that a user has typed. It contains no markup. */
 export const renderTyped = (text: string): TemplateResult => html`
   <span class="typed">${translateStoredText(text)}</span>
 `;

@@ -1,4 +1,4 @@
-/** What the strip of a process says of each step. */
+/** What the strip with the steps of a workflow shows. */
 import type { AvatarUser } from '@design-system/widgets/zux-avatar';
 import type { WorkflowStep } from '@models/form-definition/definition';
 import { type WorkflowState, openParts } from '@models/form-definition/workflow-place';
@@ -12,14 +12,14 @@ export interface WorkflowHistoryEntry {
   user?: AvatarUser | null;
   date?: Date | string;
   comments?: string | null;
-  /** Of a parallel step: what was done in each branch. */
+  /** What was done in each branch, if the step is a parallel one. */
   history?: WorkflowHistoryEntry[][];
 }
 
 export interface ShownStep {
   step: WorkflowStep;
   isActive: boolean;
-  /** Oldest first. */
+  /** The oldest first. */
   histories: WorkflowHistoryEntry[];
   parts: ShownStep[];
 }
@@ -37,7 +37,7 @@ export function shownSteps(
     (entries ?? []).filter(({ stepId }) => stepId === step._id);
   const describe = (step: WorkflowStep): ShownStep => {
     const isActive = step._id === current;
-    // A parallel step closes with two entries, of which the first tells of its branches.
+    // A parallel step ends with two entries. The first one contains its branches, so the second one is left out.
     const entries = of(history, step).filter((entry, at, all) => entry.history ?? !all[at - 1]?.history);
     const branches = (isActive ? state?.history : entries.at(-1)?.history) as WorkflowHistoryEntry[][] | undefined;
     const open = isActive ? openParts(step, state) : [];

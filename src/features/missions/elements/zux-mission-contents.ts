@@ -1,4 +1,4 @@
-/** How much there is to fill in. */
+/** How many pages, questions and photos a mission has. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';

@@ -1,4 +1,4 @@
-/** A mission before the work: what it is about, where, until when, and how to begin. To-dos are shown by it, too. */
+/** A mission before it is done: what it is about, where, until when, and buttons to start it. Also used for to-dos. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { lateElement } from '@design-system/cards/late-element';
@@ -37,7 +37,7 @@ export interface DetailedMission extends Omit<ShownMission, 'location' | 'descri
   duration?: string | number;
   comments?: string;
   isAssigned?: boolean;
-  /** Meant for its owner from the start. */
+  /** Whether the mission was created for its owner, not taken by him. */
   publishOnUsers?: boolean;
   hasWorkflow?: boolean;
   originalUnvalidatedReason?: string;
@@ -68,7 +68,7 @@ export class ZuxMissionDetailComponent extends ZuxElement {
   @property({ type: Number }) slidesNumber?: number;
   @property({ type: Number }) photosNumber?: number;
   @property({ type: Number }) questionsNumber?: number;
-  /** The pages that whoever made the request has filled in. */
+  /** The questions that the author of a request has answered. */
   @property({ attribute: false }) serviceSlides?: FormSlide[] | null;
   @property({ attribute: false }) progress?: { value?: number } | null;
   @property({ type: Boolean }) isBookable = false;
@@ -114,7 +114,7 @@ export class ZuxMissionDetailComponent extends ZuxElement {
 
   private renderMission(mission: DetailedMission) {
     const { description, location, creatorRef, creatorDisplayName, owner, validFrom, validUntil } = mission;
-    // Lists bring only the name of whoever asks.
+    // Lists only contain the name of the author of a request.
     const named: Person | undefined = mission.type === 'service' ? { _id: creatorRef, username: creatorDisplayName } : undefined;
     const creator = mission.creator ?? named;
     const { contactname, contactemail, contactphone } = location ?? {};
@@ -183,7 +183,7 @@ export class ZuxMissionDetailComponent extends ZuxElement {
     ];
   }
 
-  /** Nobody needs the address of the own store. */
+  /** The address of the user's own store is left out. */
   private renderPlace({ address, locationRef, aisle }: DetailedMission, open?: () => unknown) {
     const isOwnStore = Boolean(locationRef) && locationRef === readSession<Session>()?.user?.locationRef;
     return [
@@ -251,13 +251,13 @@ interface Session {
   user?: { locationRef?: string };
 }
 const ownId = (): string | undefined => readSession<Session>()?.userId;
-/** An end that is open is not told. */
+/** Leaves out a missing start or end. */
 function periodOf(from?: DateInput, until?: DateInput): string {
   const [start, end] = [from, until].map((date) => date && formatDate(date, 'L LT'));
   if (start && end) return `${start} - ${end}`;
   return start ? translateKey('VALIDFROMDATE', { date: start }) : translateKey('VALIDUNTILDATE', { date: end });
 }
-/** The name of a refusal has a text of its own. */
+/** The name of a refusal is also the key of its text. */
 const reasonOf = (refusal: string) => html`
   <strong class="refusal">${translateKey(refusal)}</strong>
 `;
@@ -266,7 +266,7 @@ const rich = (text?: string | null) => (text ? userMarkup(translateStoredText(te
 const renderRow = (title: string, icon: string, content: unknown, open?: () => unknown) =>
   content ? renderFact(title, icon, content, open) : nothing;
 
-/** "inline": without an edge of their own. */
+/** "inline" has no edge. */
 const renderAnswers = (items: FormField[], data: object, className?: 'inline') =>
   lateElement('zux-form-dynamic', {
     ...(className && { className }),
@@ -279,7 +279,7 @@ const renderAnswers = (items: FormField[], data: object, className?: 'inline') =
     showRecap: false,
   });
 
-/** Authors say it in minutes. */
+/** Authors enter the duration in minutes. */
 const lengthOf = ({ duration }: DetailedMission): string | undefined =>
   typeof duration === 'number' ? `${duration} min` : duration;
 

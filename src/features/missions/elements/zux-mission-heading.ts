@@ -1,4 +1,4 @@
-/** Where a mission stands: its states, title, date, and how much of it is filled in. */
+/** The top of a mission: its states, title, date and progress. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { type MissionRecord } from '@design-system/cards/entries/mission-entry';
@@ -53,10 +53,10 @@ export class ZuxMissionHeadingComponent extends ZuxElement {
   ];
 
   @property({ attribute: false }) mission?: ShownMission | null;
-  /** Percent; null is an empty bar, and without it there is none. */
+  /** In percent. Null shows an empty bar, undefined none. */
   @property({ attribute: false }) progress?: number | null;
   @property({ type: Boolean }) animated = true;
-  /** On paper the title stands elsewhere. */
+  /** In a printed report the title stands elsewhere. */
   @property({ type: Boolean }) isPdf = false;
 
   protected override render() {
@@ -96,7 +96,7 @@ export class ZuxMissionHeadingComponent extends ZuxElement {
   }
 }
 
-/** What the lines below tell is not told twice, unless it presses. */
+/** Leaves out dates that are shown below already, unless they are urgent. */
 const tagsOf = (mission: ShownMission) =>
   getMissionStatusTags({ ...mission, priority: null }, true, true).filter(
     ({ isDate, due }) => !isDate || mission.status === 'finished' || due === 'late' || due === 'soon',

@@ -1,4 +1,4 @@
-/** Sums up a mission that was sent: where, by whom, how it was judged, and what it scored. On paper with the report's title. */
+/** Sums up a finished mission: where it was done, by whom, how it was judged, and its score. Printed reports also have a title here. */
 import { type TemplateResult, html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { getMissionStatusTags } from '@design-system/cards/tags/mission-tags';
@@ -69,7 +69,7 @@ export class ZuxMissionResultsComponent extends ZuxElement {
   @property({ type: Number }) unsatisfactoryCount = 0;
   @property({ type: Number }) satisfactoryCount = 0;
   @property({ type: Number }) nonapplicableCount = 0;
-  /** What can be done with the people: a call, a chat. */
+  /** Buttons beside people, to call them or to write to them. */
   @property({ attribute: false }) extraActions?: DetailAction[] | null;
 
   protected override render() {
@@ -111,7 +111,7 @@ export class ZuxMissionResultsComponent extends ZuxElement {
     `;
   }
 
-  /** Nobody needs the address of the own store. */
+  /** The address of the user's own store is left out. */
   private renderPlace({ locationRef, location, address, aisle }: FinishedMission) {
     const own = readSession<Session>()?.user?.locationRef;
     const isShown = !this.isPdf && (location || address) && (!own || own !== locationRef);

@@ -1,4 +1,4 @@
-/** What a mission has scored, beside the other stores. */
+/** The score of a mission, compared with other stores. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
@@ -12,7 +12,7 @@ import type { Scoring } from '@models/form-definition/definition';
 export interface ScoreEntry {
   score: Pick<Scoring, 'title' | 'description' | 'isActive' | 'isLive' | 'isPercentage' | 'minValue' | 'percentageBasis'> & {
     value?: number;
-    /** The most points that could be reached; null where nobody can tell, and nothing where the score is out of 100. */
+    /** The highest possible score. Null if it is not known; missing if the score is a percentage. */
     total?: number | null;
   };
   chart?: unknown;
@@ -94,11 +94,11 @@ export class ZuxMissionScoreComponent extends ZuxElement {
   @property({ attribute: false }) charts?: ScoreEntry[] | null;
   @property({ attribute: false }) networkScore?: number | null;
   @property() header?: string;
-  /** "large" has the main score in front, marked with what the other stores reach. */
+  /** "large" shows the main score first, with a mark for the average of other stores. */
   @property() display: 'rows' | 'large' = 'rows';
   @property({ type: Boolean }) isPdf = false;
 
-  /** As a field of a form, which shows the scores that the form's data hold. */
+  /** Called when the element is a field of a form: shows the scores from the form's data. */
   setScoring(scorings?: ScoreEntry['score'][] | null): void {
     this.charts = scorings?.map((score) => ({ score }));
   }
@@ -174,9 +174,9 @@ function figureOf(score: Score): string {
   if (isOutOf100(score)) return `${value} %`;
   return mostOf(score) > 0 ? `${value} / ${score.total}` : String(value);
 }
-/** An average of points: what could be reached was not the same everywhere. */
+/** An average is shown without the highest possible score, which may have differed between stores. */
 const alone = (score: Score): Score => ({ ...score, total: isOutOf100(score) ? undefined : null });
-/** Below what validates a mission it is not good enough. */
+/** Scores below the minimum that a mission needs are red. */
 const colorOf = ({ value = 0, minValue }: Score): string => (minValue && value < minValue ? 'var(--danger)' : 'var(--success)');
 
 function renderRow(title: string, score: Score, color: string, open?: () => unknown, cssClass = '') {

@@ -1,4 +1,4 @@
-/** What a to-do says, and its tasks below. Previews give it a campaign, which has the same `todo`. */
+/** The text of a to-do, and its tasks below. Previews use it with a campaign, which has the same `todo`. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { lateElement } from '@design-system/cards/late-element';
@@ -27,7 +27,7 @@ export class ZuxMissionTodoComponent extends ZuxElement {
   ];
 
   @property({ attribute: false }) mission?: { todo?: Record<string, unknown> } | null;
-  /** The forms of a to-do and of one of its tasks. */
+  /** The forms for a to-do and for one of its tasks. */
   @property({ attribute: false }) slidesTodo?: FormPage[] | null;
   @property({ attribute: false }) slidesTodoTask?: FormPage[] | null;
   @property({ type: Boolean }) readonly = false;

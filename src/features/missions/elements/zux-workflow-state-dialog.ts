@@ -1,4 +1,4 @@
-/** Everything that has been done at one step of a process. */
+/** Everything that was done at one step of a workflow. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { formatDate } from '@design-system/foundation/helpers/dates';
@@ -47,7 +47,7 @@ export class ZuxWorkflowStateDialogComponent extends ZuxElement {
   ];
 
   @property() heading = '';
-  /** Decides the state that is shown. */
+  /** The entry that decides which state is shown. */
   @property({ attribute: false }) history?: WorkflowHistoryEntry | null;
   @property({ attribute: false }) histories?: WorkflowHistoryEntry[] | null;
   @property() status?: string;

@@ -1,4 +1,4 @@
-/** The steps of a process: which are done and by whom, and which one is next. A tap tells all about a step. */
+/** The steps of a workflow: which are done and by whom, and which one is next. Pressing a step shows all about it. */
 import { html, nothing } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import '@design-system/foundation/components/zux-icon';
@@ -14,7 +14,7 @@ import type { WorkflowStep } from '@models/form-definition/definition';
 import { type ShownStep, type WorkflowHistoryEntry, type WorkflowState, shownSteps } from './workflow-steps';
 import './zux-workflow-state-dialog';
 
-/** A step that was sent back is not done. */
+/** Steps that were sent back are not listed here, because they are not done. */
 const VERDICTS: Partial<Record<string, { icon: string; color: string; mark: string }>> = {
   completed: { icon: 'check', color: 'success', mark: '✓' },
   rejected: { icon: 'cross', color: 'danger', mark: '✕' },

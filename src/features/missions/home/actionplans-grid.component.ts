@@ -4,7 +4,7 @@ import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 import { todoRows } from '@shell/pages/live-rows';
 import { AroundMeMissions } from './around-me-missions';
 
-/** To-dos that are open for the user, or that the user has given to others. */
+/** Open to-dos of the user, and those that he has given to others. */
 @Component({ selector: 'app-actionplans-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
 export class ActionPlansGridComponent extends AroundMeMissions {
   protected readonly type = 'todo';

@@ -3,7 +3,7 @@ import type { Filters } from '@models';
 import { missionRows } from '@shell/pages/live-rows';
 import { MissionWidget } from './mission-widget';
 
-/** Open missions, the nearest first. They wait until it is known where the user is, or that nobody can tell. */
+/** Open missions, the nearest first. The list waits until the user's position is known, or cannot be found. */
 @Directive()
 export abstract class AroundMeMissions extends MissionWidget {
   override readonly usesPosition = true;

@@ -6,7 +6,7 @@ import { FeatureDirectory } from '@shell/menus/feature-directory';
 import { HomeGridWidgetBase } from '@shell/pages/home-grid-widget';
 import { type MissionActionName, MissionRowActions } from '@shell/pages/mission-row-actions';
 
-/** What the widgets with missions have in common: how one opens, and what can be done with it in the list. */
+/** The base of the home page's widgets with missions: opens missions and offers their actions. */
 @Directive()
 export abstract class MissionWidget extends HomeGridWidgetBase {
   protected readonly missions = inject(MissionsService);

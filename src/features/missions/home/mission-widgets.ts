@@ -1,4 +1,4 @@
-/** The lists with missions on the home page. Those who lead a store have fewer of them, with more in each. */
+/** The home page's widgets with missions. Store managers have fewer of them, but with more in each. */
 import { type HomeWidgetDefinition, isOnline } from '@shell/utils/feature';
 
 const everywhere = { web: true, mobile: true };

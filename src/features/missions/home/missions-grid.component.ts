@@ -3,7 +3,7 @@ import { AppGridComponent } from '@shell/grid/app-grid.component';
 import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 import { AroundMeMissions } from './around-me-missions';
 
-/** What the user has booked, and what is there to be booked. */
+/** Missions that the user has booked, and those that he can book. */
 @Component({ selector: 'app-missions-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
 export class MissionsGridComponent extends AroundMeMissions {
   protected readonly type = 'mission';

@@ -6,7 +6,7 @@ import { judgeInTurn } from '@shell/pages/judge-in-turn';
 import { rowsOf } from '@shell/pages/live-rows';
 import { MissionWidget } from './mission-widget';
 
-/** What others have sent in and the user has to judge. */
+/** Missions that others have finished and the user has to approve or reject. */
 @Component({
   selector: 'app-missions-validate-grid',
   imports: [AppGridComponent],
@@ -35,7 +35,7 @@ export class MissionsValidateGridComponent extends MissionWidget {
 
   protected override onSelected(mission: Mission): unknown {
     const grid = this.grid();
-    // It may have been chosen in the list in full.
+    // The mission may have been chosen in the full list, which is open in a dialog.
     const list = grid?.modal?.componentInstance?.grid?.() ?? grid;
     this.eventTracking.trackMissionSelectEvent('missionOpenValidate', mission);
     return list && judgeInTurn(this.utils, mission, list, async (next) => super.onSelected(next));

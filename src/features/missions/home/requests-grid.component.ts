@@ -6,11 +6,11 @@ import { type RowUpdate, rowsOf } from '@shell/pages/live-rows';
 import { type Observable, firstValueFrom } from 'rxjs';
 import { MissionWidget } from './mission-widget';
 
-/** Requests that are still open: of the user's store, those raised by the user, or those that the user's groups answer. */
+/** Open requests: those of the user's store, those that the user has made, or those that his groups answer. */
 @Component({ selector: 'app-requests-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
 export class RequestsGridComponent extends MissionWidget {
   readonly mode = input<'managerMode' | 'storeManagerMode'>();
-  /** True for those that the user has raised, false for those of others; all where it is left out. */
+  /** True only shows requests that the user has made, false only those of others. All if left out. */
   readonly includeRaised = input<boolean>();
   readonly canCreate = input(false);
 
@@ -37,7 +37,7 @@ export class RequestsGridComponent extends MissionWidget {
     });
   }
 
-  /** Only what somebody offers can be started. */
+  /** The user can only make a request if there is a form for one. */
   protected override onDataLoaded(rows: Row[]): void {
     if (rows.length || !this.createText() || this.list()?.emptyStateHandler) return;
     const offered = {

@@ -4,7 +4,7 @@ import { AppGridComponent } from '@shell/grid/app-grid.component';
 import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 import { MissionWidget } from './mission-widget';
 
-/** The forms by which the user can ask another team for something. */
+/** The forms with which the user can make a request to another team. */
 @Component({ selector: 'app-services-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
 export class ServicesGridComponent extends MissionWidget {
   private isStarting = false;
@@ -26,7 +26,7 @@ export class ServicesGridComponent extends MissionWidget {
     });
   }
 
-  /** One request begins at a time. */
+  /** Ignores further presses while a request is being opened. */
   protected override async onSelected(form: MissionDescription): Promise<void> {
     if (this.isStarting) return;
     this.isStarting = true;

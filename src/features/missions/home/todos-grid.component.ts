@@ -5,7 +5,7 @@ import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 import { missionRows, todoRows } from '@shell/pages/live-rows';
 import { MissionWidget } from './mission-widget';
 
-/** Missions and to-dos of whoever leads a store. */
+/** Missions and to-dos of store managers. */
 @Component({ selector: 'app-todos-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
 export class TodosGridComponent extends MissionWidget {
   override async init(): Promise<void> {
@@ -15,7 +15,7 @@ export class TodosGridComponent extends MissionWidget {
       collectionName: 'missions',
       sorts: missions.getMissionSorts(),
       progressCss: 'info',
-      // Some to-dos are for whoever leads the store, and for nobody by name.
+      // Some to-dos are for the manager of a store, whoever that is.
       filters: [
         ...missions.getMissionTodoFilters({ showCreated: true }),
         ...missions.getActionPlanOngoingFilters(),

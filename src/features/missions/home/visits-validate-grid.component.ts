@@ -6,7 +6,7 @@ import { WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 import { rowsOf } from '@shell/pages/live-rows';
 import { MissionWidget } from './mission-widget';
 
-/** Visits to stores that wait for a yes or no. */
+/** Visits to stores that wait for approval. */
 @Component({
   selector: 'app-visits-validate-grid',
   imports: [AppGridComponent],

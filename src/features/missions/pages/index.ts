@@ -1,4 +1,4 @@
-/** The pages of missions, by the names under which others open them. */
+/** The pages of missions, by the names under which they are opened. */
 import { UtilsService } from '@shell/utils/utils.service';
 import { MissionDetailPageComponent } from './mission-detail.page';
 import { MissionFormPageComponent } from './mission-form.page';
