@@ -166,7 +166,7 @@ function withLocalRows(answer: unknown, localRows: unknown[], collectionName: st
   if (Array.isArray(answer)) return [...rows, ...(answer as unknown[])];
   const { count, data } = answer as PagedResult<unknown>;
   const all = [...rows, ...data];
-  // Only pages of memos count the local rows here; other lists keep the count of the backend.
+  // A row of memos is a whole list: one with unsent memos comes from the device and from the backend, and the device's row knows more.
   if (count === undefined || collectionName !== 'memos') return { ...(answer as object), data: all };
   const byId = new Map<string, unknown>();
   for (const row of all) {
