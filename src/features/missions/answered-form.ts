@@ -1,7 +1,4 @@
-/**
- * Shows a form as the user saw it who has answered it. Head office corrects the answers, but belongs to other stores and groups, for which
- * other questions may be shown.
- */
+/** Shows a form as its user saw it. Head office, which corrects his answers, is in other stores and groups, with other questions. */
 import {
   type ConditionRecord,
   type ConditionSession,

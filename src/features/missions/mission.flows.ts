@@ -219,10 +219,7 @@ export class MissionFlows {
     return saved ?? undefined;
   }
 
-  /**
-   * The store, groups and roles of the user who has given the answers: restrictions depend on them. If his account is gone, those of the
-   * signed-in user count.
-   */
+  /** The user's store, groups and roles, on which restrictions depend. If his account is gone, those of the signed-in user count. */
   private async sessionOf(mission: Mission, description: MissionDescription): Promise<ConditionSession> {
     const { locationRef, ownerRef, location } = mission;
     const { groups, roles, tenant } = this.session;

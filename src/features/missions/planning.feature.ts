@@ -21,7 +21,7 @@ const flows = {
 const showPublicMission: NonNullable<Feature['publicModes']>[string] = (utils, link) => utils.getPublicMission(link);
 const showPublicHistory: NonNullable<Feature['publicModes']>[string] = (utils, link) => utils.getPublicHistory(link);
 
-/** What leaders decide about missions, who does them and when, and what others get to see of them. */
+/** Planning missions: who does them and when, and what people without an account can see of them. */
 export const missionPlanning: Feature = {
   flows,
   pages: [{ path: 'requests', loadComponent: () => import('./pages/requests.page').then((m) => m.RequestsPageComponent) }],

@@ -1,4 +1,4 @@
-/** Who does a mission, and when. */
+/** Decides who does a mission, and when. */
 import { Injectable, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
@@ -31,7 +31,7 @@ export class PlanningFlows {
   private readonly coreConfig = inject(CoreConfigService);
   private readonly missionCreator = inject(MissionCreatorService);
 
-  /** Null when nobody was chosen; nothing when it failed, which the user has read. */
+  /** Null if the user chooses nobody. Undefined after an error, which the user has seen. */
   async assignMission(mission: Mission): Promise<{ data: Mission } | null | undefined> {
     const store = mission.locationRef ?? this.session.user?.locationRef;
     const filters: Filters = [
@@ -55,7 +55,7 @@ export class PlanningFlows {
     }
   }
 
-  /** Null when no date was chosen, or when it failed: the mission then stands where it was. */
+  /** Null if the user chooses no date, or after an error: the mission then keeps its date. */
   async scheduleMission(mission: Mission): Promise<Mission | null> {
     const date = await this.showScheduleModal(mission.duedate);
     if (!date) return null;
@@ -70,7 +70,7 @@ export class PlanningFlows {
     }
   }
 
-  /** All on one date. Those that are refused keep theirs: the user reads why, and gets them back. Null without a date. */
+  /** Gives all missions the same date. Returns those that were refused, after telling the user why. Null if he chooses no date. */
   async scheduleMissions(missions: Many<Mission>): Promise<Mission[] | null> {
     const date = await this.showScheduleModal(new Date());
     if (!date) return null;
@@ -89,7 +89,7 @@ export class PlanningFlows {
     return refused;
   }
 
-  /** True once the request is gone. */
+  /** True if the request was deleted. */
   async deleteService(request: Mission): Promise<boolean> {
     if (!(await this.dialog.confirm({ header: 'UNBOOK', message: 'UNBOOKSERVICECONFIRM', cssClass: 'danger' }))) return false;
     const isHereOnly = request.status === 'draft' || this.missions.isBookedOffline(request._id);
@@ -119,7 +119,7 @@ export class PlanningFlows {
     return closed?.data;
   }
 
-  /** The toast leads to the mission, which may have left the list. */
+  /** The message has a button that opens the mission, because it may have left the list. */
   private async tellScheduled(mission: Mission): Promise<void> {
     const closed = await this.dialog.toast({ ...TOAST, message: 'SCHEDULESUCCESS' });
     if (closed?.data) await this.utils.showMissionDetail({ mission });

@@ -1,4 +1,4 @@
-/** Sends what was answered to people by mail, and prints it. */
+/** Sends the answers of missions by e-mail, and prints them. */
 import { Injectable, inject } from '@angular/core';
 import { FilesService } from '@core/data/files.service';
 import { runtime } from '@core/platform/runtime';
@@ -38,7 +38,7 @@ export class ReportFlows {
 
   sendMissionPDF = (mission: Mission) => this.sendMissionsPDF([mission]);
 
-  /** One document of all. On a phone it opens, on the web it is downloaded. */
+  /** Creates one document for all missions. Phones open it, the web downloads it. */
   async sendMissionsPDF(missions: Mission[]): Promise<void> {
     const { papers, utils } = this;
     const [first] = missions;

@@ -1,4 +1,4 @@
-/** Asking another team for something: which form it takes, and then the form itself. */
+/** Lets the user make a request to another team: he first chooses a form, and then fills it in. */
 import { Injectable, inject } from '@angular/core';
 import { runtime } from '@core/platform/runtime';
 import { EventTrackingService } from '@core/services/event-tracking.service';
@@ -19,7 +19,7 @@ export class RequestFlows {
   private readonly missions = inject(MissionsService);
   private readonly tracking = inject(EventTrackingService);
 
-  /** Resolves when the request was sent, or its user has left it. Without `filters` all forms of requests are offered. */
+  /** Resolves when the request was sent or the user has cancelled. `filters` limits the forms that are offered. */
   async showServiceCreate(locationRef?: string | null, aisleRef?: string | null, filters?: Filters): Promise<void> {
     this.tracking.trackEvent('requestPlus');
     const slides = { slidesPerView: 1.2, autoplay: false, spaceBetween: 16, slidesOffsetBefore: 15, slidesOffsetAfter: 15 };

@@ -7,7 +7,7 @@ import '@forms/dates/zux-form-date-time';
 import { BasePage } from '@shell/pages/base.page';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 
-/** Asks for one date and time. Closes with it, or with null. */
+/** Asks for a date and time. Closes with the date, or with null. */
 @Component({
   selector: 'app-schedule-page',
   host: { class: 'page' },

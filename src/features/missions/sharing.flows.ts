@@ -1,4 +1,4 @@
-/** Lets colleagues fill in some pages of a mission. */
+/** Lets the user share some pages of a mission with colleagues, who fill them in. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -14,7 +14,7 @@ import { NoConnection } from '@core/data/no-connection';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 
-/** Somebody, and the titles of the pages for them. */
+/** A colleague, and the titles of his pages. */
 type Share = [EntityBase | null, unknown[]];
 
 @Injectable({ providedIn: 'root' })
@@ -27,9 +27,9 @@ export class MissionSharingFlows {
   private readonly session = inject(SessionService);
   private readonly translate = inject(TranslateService);
 
-  /** Resolves with the mission as it was saved; nothing without an answer, or without a network. */
+  /** Returns the stored mission, or nothing if the user cancels or is offline. */
   async showMissionShare(opened: Mission): Promise<Mission | undefined> {
-    // Whoever has done his part since is not asked again.
+    // Loads the mission again: a colleague who has finished his part meanwhile must not be asked again.
     const fields = ['sharedWith', 'sharedWithUsersRef', '_acl'];
     const stored = await firstValueFrom(this.broker.getById<Mission>('missions', opened._id, fields)).catch(() => null);
     const mission = { ...opened, ...stored };
@@ -50,12 +50,12 @@ export class MissionSharingFlows {
   }
 
   private async share(mission: Mission, rows: Share[]): Promise<Mission> {
-    // What the device keeps nobody else could read.
+    // Offline the change would stay on this device, where no colleague can see it.
     if (this.network.isOffline()) throw new NoConnection('missions');
     const sharedWith = rows.map(([user, pages]) => [[user].flat()[0] as EntityBase | null, [pages ?? []].flat()] as Share);
     const sharedWithUsersRef = compactList(sharedWith.map(([user]) => user?._id));
     const { _id, _acl, description, location, owner } = mission;
-    // What others have changed of the mission meanwhile stays.
+    // Stores only these fields, so that changes by others are kept.
     const shared = { _id, _acl, hasBeenShared: true, sharedWith, sharedWithUsersRef } as Mission;
     this.broker.setAcl(shared, undefined, undefined, undefined, sharedWithUsersRef, true);
     const saved = await firstValueFrom(this.missions.update(shared));

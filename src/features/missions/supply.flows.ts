@@ -15,7 +15,7 @@ import { MissionSubmissions } from './submission/mission-submissions.service';
 const MOST = 200;
 type Condition = ReturnType<typeof is>;
 
-/** Brings phones what is open, with its forms, so that people book, begin and ask without a network. */
+/** Loads open missions and forms onto phones, so that users can book, start and make requests offline. */
 @Injectable({ providedIn: 'root' })
 export class SupplyFlows {
   private readonly broker = inject(BrokerService);
@@ -36,10 +36,10 @@ export class SupplyFlows {
       ...[...missions.getMissionOngoingFilters(), ...missions.getActionPlanOngoingFilters()],
       ...[...missions.getRequestFilters(null, true), ...missions.getRequestFilters(null, false)],
     ];
-    // The device does not know what was answered before.
+    // Answered polls are left out here, because the device cannot tell which they are.
     const open = await Promise.all([read(work), read(missions.getPollFilters(), missions.getPollSubquery())]);
     await this.keeper.supplyMissions(open.flat());
-    // The phone may have gone out before it had put away what was sent.
+    // If the client ended right after sending a mission, the mission is still on the phone.
     const waiting = new Set((await this.submissions.waiting()).map(({ keptId }) => keptId));
     const begun = (await this.keeper.getBegunBeyond(open.flat())).filter(({ _id }) => !waiting.has(_id));
     const finished = begun.length ? await read([[is('_id', 'inq', begun.map(({ _id }) => _id)), is('status', 'eq', 'finished')]]) : []; // prettier-ignore

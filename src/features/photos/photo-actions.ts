@@ -1,4 +1,4 @@
-/** What can be done with a photo in a list. The list takes in what has changed. */
+/** What the user can do with a photo in a list. The list shows the change. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { TranslateService } from '@core/services/translate.service';
@@ -54,10 +54,10 @@ export class PhotoActions {
     });
     const change = async (photo: Photo, changes: Partial<Photo> | undefined): Promise<void> => {
       if (!changes) return;
-      // Only what has changed: the row has joined records, too.
+      // Stores only the changes, because the row also contains joined records.
       await firstValueFrom(this.broker.patch('photos', { _id: photo._id, ...changes }));
       list()?.update({ ...photo, ...changes });
-      // It may belong to another list now.
+      // The photo may belong to another list now.
       if ('flagged' in changes) list()?.refresh();
     };
     return [
@@ -107,7 +107,7 @@ export class PhotoActions {
     return post?._id ? { feedRef: post._id } : undefined;
   }
 
-  /** To what lies on the web; with `text` the words of each link. */
+  /** Shows a list of links to web addresses. `text` is the title of each link. */
   showLinks(title: string, addresses: readonly unknown[], text?: string): Promise<unknown> {
     const links = addresses
       .filter((address): address is string => typeof address === 'string' && /^https?:/.test(address))

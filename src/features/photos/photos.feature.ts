@@ -1,6 +1,6 @@
 import type { Feature } from '@shell/utils/feature';
 
-/** Everything that stores have photographed. */
+/** The photos that stores have taken. */
 export const photosFeature: Feature = {
   pages: [{ path: 'photos', loadComponent: () => import('./photos.page').then((m) => m.PhotosPageComponent) }],
 };

@@ -15,13 +15,13 @@ import { PhotoActions } from './photo-actions';
 import type { SlidesRecord } from '@shell/media/slides.flows';
 
 const MAX_PHOTO_DOWNLOAD = 10_000;
-/** To compare more with each other takes too long. */
+/** Comparing more photos with each other would take too long. */
 const MOST_COMPARED = 5000;
 const LATEST_FIRST = [{ colId: '_ect', sort: 'desc' }];
-/** The folders of an archive. */
+/** The fields that name the folders in a downloaded archive. */
 const STORE = [['location.title', 'address']];
 
-/** All photos of missions: looked through, marked, compared and taken along. */
+/** All photos of missions: users look through them, mark them, look for duplicates, and download them. */
 @Component({
   selector: 'photos-page',
   imports: [LIST_IMPORTS],
@@ -67,7 +67,7 @@ export class PhotosPageComponent extends TabbedListPage {
     return [tab('ALL'), tab('FLAGGED', { filters: [[{ field: 'flagged', operator: { _id: 'eq' }, value: true }]] })];
   }
 
-  /** The viewer stores what is drawn, flagged and tagged; the rows show it afterwards. */
+  /** Changes that the user makes in the viewer are stored there. Afterwards the rows show them. */
   private async open(photo: Photo, grid: AppGridComponent): Promise<void> {
     const rows = grid.getData() as Photo[];
     const items = rows.map((row) => ({ ...row }));
@@ -89,7 +89,7 @@ export class PhotosPageComponent extends TabbedListPage {
     if (items.some((item, at) => Boolean(item.flagged) !== Boolean(rows[at].flagged))) await grid.refresh();
   }
 
-  /** Asks as the row's menu does. The viewer closes with the photo. */
+  /** Asks as the menu of a row does. The viewer closes when the photo is deleted. */
   private deleteAction(grid: AppGridComponent): EntityAction<SlidesRecord> {
     return {
       icon: 'delete',
@@ -128,7 +128,7 @@ export class PhotosPageComponent extends TabbedListPage {
     ];
   }
 
-  /** Each tab by itself. */
+  /** Whether the current tab shows duplicates. Each tab has its own choice. */
   private get isComparing(): boolean {
     return Boolean(this.shown()[0]?.list.settings.aggregateOptions);
   }

@@ -1,4 +1,4 @@
-/** What the user has asked for in processes, what others ask of the user, and what came of it. */
+/** The requests in processes: those that the user has made, those that wait for him, and finished ones. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, signal } from '@angular/core';
 import type { AnyRecord, SubQuery, Where } from '@contract/wire';
 import { MissionKeeper } from '@core/services/missions/mission-keeper';
@@ -52,7 +52,7 @@ export class AppProcessPageComponent extends TabbedListPage {
 
   protected readonly isListLoading = signal(false);
 
-  /** Narrows the lists to one process. */
+  /** The process to which the lists are limited. */
   protected readonly campaign = signal<MissionDescription | undefined>(undefined);
   protected readonly chooser = computed(() => ({
     data: { campaign: this.campaign() },
@@ -73,7 +73,7 @@ export class AppProcessPageComponent extends TabbedListPage {
   }));
 
   private readonly keeper = inject(MissionKeeper);
-  /** The request to which something has happened, with its answers. */
+  /** Emits each request that has changed, with its answers. */
   private readonly changed$ = merge(
     ...[this.utils.workflowUpdated$, this.utils.missionBooked$, this.utils.missionUnbooked$.pipe(map(({ item }) => item))],
     ...[this.utils.serviceBooked$, this.utils.serviceUnbooked$, this.utils.serviceCreated$, this.utils.serviceFinished$],
@@ -116,7 +116,7 @@ export class AppProcessPageComponent extends TabbedListPage {
           showFilters: true,
           scrollable: this.isWeb,
           mainColumnHeader: 'PROCESSES',
-          // Only what is finished has a date.
+          // Only finished requests have a date.
           hiddenFields: [...left, 'mission', 'status', ...(value === 'history' ? [] : ['date'])],
           emptyState: 'request',
           emptyStateDescription: 'REQUESTEMPTY',
@@ -178,7 +178,7 @@ export class AppProcessPageComponent extends TabbedListPage {
     return this.utils.showServiceCreate(undefined, undefined, PROCESSES);
   }
 
-  /** A process that cannot be loaded leaves the lists as they are. */
+  /** If the process cannot be loaded, the lists stay as they are. */
   protected async onCampaignSelected({ campaign }: { campaign?: MissionDescription | null }): Promise<void> {
     if (campaign?._id === this.campaign()?._id) return;
     await this.busy(async () => {
@@ -191,7 +191,7 @@ export class AppProcessPageComponent extends TabbedListPage {
     });
   }
 
-  /** Also for a card of the board. */
+  /** Also used for the cards of the board. */
   protected async onMissionDataSelect({ missionRef }: MissionData): Promise<void> {
     if (!missionRef) return;
     if (this.isWeb) await this.utils.showMissionDetailById(missionRef, this.getWebQuickviewModalClass(), this.menuPageEl);
@@ -204,7 +204,7 @@ export class AppProcessPageComponent extends TabbedListPage {
     await this.utils.showMissionDetail({ mission, ...atSide });
   }
 
-  /** The chosen process shows its questions as columns, and where its requests stand as a board. */
+  /** If a process is chosen, its questions become columns, and a board shows at which step the requests are. */
   private ofProcess(): GridSettings {
     const { slides, workflow } = this.campaign() ?? {};
     if (!slides) return {};
@@ -219,7 +219,7 @@ export class AppProcessPageComponent extends TabbedListPage {
     return { collectionName: 'missions', field: 'missionRef', values: '_id', where: { ...ofProcess, type: 'service', ...where } };
   }
 
-  /** The history is the user's own. */
+  /** The list to which a request belongs. The history only has the user's own ones. */
   private placeOf({ mission }: MissionData): string | undefined {
     const isOwn = mission?.creatorRef === this.session.userId;
     if (mission?.status === 'finished') return isOwn ? 'history' : undefined;
@@ -239,7 +239,7 @@ export class AppProcessPageComponent extends TabbedListPage {
     return row ?? null;
   }
 
-  /** They are on this device only. */
+  /** Drafts only exist on this device. */
   private async readDrafts({ search, currentPage, pageSize }: CustomPageRequest): Promise<{ data: Mission[]; total: number }> {
     const wanted = search?.trim().toLowerCase() ?? '';
     const drafts = (await this.keeper.getAllMissionsFromCache()).filter(

@@ -1,7 +1,4 @@
-/**
- * Finds lessons that were done offline and wait to be sent. The client asks at each start, and only loads the code that sends them if there
- * are any.
- */
+/** Finds lessons that were done offline. The client asks at each start, and only loads the code that sends them if there are any. */
 import { Injectable, inject } from '@angular/core';
 import { isOfflineId } from '@core/data/offline-id';
 import { CacheService } from '@core/data/offline/cache.service';

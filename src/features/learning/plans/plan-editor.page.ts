@@ -325,10 +325,7 @@ export class PlanEditorPageComponent extends BasePage implements OnInit {
 
   // Lessons
 
-  /**
-   * The list has already moved the lesson. If the course was loaded again in that moment, the list has changed the old sections: then the
-   * lesson is moved in the new ones, too.
-   */
+  /** The list has moved the lesson already. If the course was loaded again in that moment, the new sections need the same change. */
   protected onLessonOrderChanged({ item, sectionTo, indexTo }: SectionItemMove): Promise<void> {
     const sections = this.sections();
     const target = sections.find(({ uid }) => uid === sectionTo.uid);

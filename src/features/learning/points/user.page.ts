@@ -82,7 +82,7 @@ export class UserPageComponent extends AppUserDetailPageComponent implements OnI
     if (id && this.problem() && !this.isOffline()) void this.read(id);
   }
 
-  /** Another page comes in its place. */
+  /** A course opens in place of this page, so there is nothing to close. */
   protected override onLeft(): void {}
 
   goToUsers(): void {

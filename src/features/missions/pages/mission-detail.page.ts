@@ -1,4 +1,4 @@
-/** A mission, a poll or a request before one works on it: it is begun, gone on with, kept for later or given back here. */
+/** A mission, poll or request before it is done: the user can start it, go on with it, keep it for offline use, or give it back. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, Input, computed, inject, output, signal } from '@angular/core';
 import { isOfflineId } from '@core/data/offline-id';
 import { orWithoutNetwork } from '@core/data/no-connection';
@@ -46,7 +46,7 @@ export class MissionDetailPageComponent extends MissionPage {
   @Input({ required: true }) set mission(mission: Mission) {
     this.shown.set(mission);
   }
-  /** "location-mission-detail" where another page holds it. */
+  /** "location-mission-detail" if the page is part of another page. */
   @Input() mode?: string;
   @Input() hasIcon?: boolean;
   readonly missionDetailClosed = output<true>();
@@ -73,7 +73,7 @@ export class MissionDetailPageComponent extends MissionPage {
       canParticipate: Boolean(mission && this.missions.canParticipate(mission)),
     };
   });
-  /** What others have answered stands below. */
+  /** Whether the answers of earlier steps of the workflow are shown below. */
   protected readonly hasEarlierSteps = computed(() => Boolean(this.shown()?.hasWorkflow && this.shown()?.workflowState));
   readonly moreActions = computed(() => this.actionsFor(this.shown()));
 
@@ -82,14 +82,14 @@ export class MissionDetailPageComponent extends MissionPage {
     const mission = this.shown();
     if (!mission) return;
     const { autoRenewOnBooking, status, _id } = mission as Mission & { autoRenewOnBooking?: boolean };
-    // Each booking makes a mission of its own.
+    // Booking such a mission creates one of the user's own, so this one has no comments.
     this.initComments(!(autoRenewOnBooking && !status) && !isOfflineId(_id));
     void this.load(mission)
       .catch((error: unknown) => this.utils.showGenericError(error))
       .then(() => setTimeout(() => this.openWantedComments()));
   }
 
-  /** Somebody else may have taken it by now. */
+  /** Somebody else may have booked the mission meanwhile. */
   protected override onBack({ isOld }: Back): void {
     const mission = this.shown();
     const failed = (error: unknown): void => this.log.error('A mission was not read again.', error);
@@ -111,7 +111,7 @@ export class MissionDetailPageComponent extends MissionPage {
       if (isOnTheWay) return noPosition ? undefined : await this.showGeofencingAlert(distance);
       const isFar = !valid && answer === 'start';
       const state = answer === 'download' || isFar ? 'book' : answer === 'continue' ? 'start' : answer;
-      // The form opens over this page, which then has to be gone.
+      // The form opens over this page, and the page closes after it.
       const booking = this.utils.bookMission(state, mission);
       if (state === 'start') this.setLoading(false);
       if ((await booking) ?? undefined) return;
@@ -178,7 +178,7 @@ export class MissionDetailPageComponent extends MissionPage {
     this.isInit.set(true);
   }
 
-  /** The campaign may be newer than the texts that came with the start. */
+  /** The texts of the campaign may have changed since the client was started. */
   private async initTranslations({ descriptionRef }: Mission): Promise<void> {
     if (!descriptionRef || this.network.isOffline()) return;
     const failed = (error: unknown): void => this.log.error('The texts of the campaign are not known.', error);
@@ -193,7 +193,7 @@ export class MissionDetailPageComponent extends MissionPage {
     this.serviceSlides.set(await Promise.all(slides.map((slide) => this.withProducts(slide, loaded.serviceData ?? {}))));
   }
 
-  /** Catalogues show the chosen products, and all of them while nothing is chosen. */
+  /** Loads the products that the author of the request has chosen, or the whole catalogue if he has chosen none. */
   private async withProducts(slide: FormSlide, answers: Record<string, unknown>): Promise<FormSlide> {
     const load = async (field: FormField): Promise<FormField> => {
       if (field.type !== FormFieldType.catalog) return field;
@@ -211,11 +211,11 @@ export class MissionDetailPageComponent extends MissionPage {
   private async initProgress(mission: Mission): Promise<void> {
     if (mission.hasWorkflow) return this.progress.set(workflowProgress(mission));
     const kept = await firstValueFrom(this.keeper.getMissionProgressFromCache<{ value?: number }>(mission._id));
-    // Begun on another device, it is as far as the backend says.
+    // If the mission was begun on another device, the backend knows the progress.
     this.progress.set(kept ?? mission.progress);
   }
 
-  /** What the store scored the last time. A mission can be done without knowing it. */
+  /** Loads the last score of the store. If that fails, the user can still do the mission. */
   private async initCharts(mission: Mission): Promise<void> {
     if (this.network.isOffline() || isOfflineId(mission._id)) return;
     const [previous, description] = await Promise.all([
@@ -224,7 +224,7 @@ export class MissionDetailPageComponent extends MissionPage {
     ]);
     if (!previous) return;
     const scores = withValues(scoreEntriesOf(description?.scoring), previous).filter(({ score }) => score.value !== undefined);
-    // A campaign may have lost its scorings since.
+    // The campaign may have lost its scorings since.
     const own = previous.score ? [{ score: { ...previous.score, isActive: true } }] : [];
     this.charts.set(withCharts(scores.length ? scores : own, { ...mission, description }));
     this.missions.getNetworkAverageScore(mission).subscribe({
@@ -233,7 +233,7 @@ export class MissionDetailPageComponent extends MissionPage {
     });
   }
 
-  /** Missions bring a part of their campaign only. */
+  /** Missions only contain a part of their campaign. */
   private async getScoredCampaign({ description, descriptionRef }: Mission): Promise<Mission['description']> {
     if (description?.scoring?.length || !descriptionRef) return description;
     const campaign = await firstValueFrom(
@@ -242,7 +242,7 @@ export class MissionDetailPageComponent extends MissionPage {
     return campaign ?? description;
   }
 
-  /** Some missions are done on the spot. */
+  /** Some missions can only be done near their place. */
   async checkGeofencing(): Promise<Nearness> {
     const mission = this.shown();
     const { _geoloc, description } = mission ?? {};

@@ -1,4 +1,4 @@
-/** What the form of a mission shows: its pages, the answers so far, and how far one has got. It keeps what is typed. */
+/** The base of a mission's form: its pages, the answers so far and the progress. What the user types is kept on the device. */
 import { Directive, Input, type OnInit, ViewChild, inject, signal } from '@angular/core';
 import { isOfflineId } from '@core/data/offline-id';
 import { MissionCreatorService } from '@core/services/missions/creation/mission-creator.service';
@@ -29,16 +29,16 @@ import { MissionSubmissions } from '../submission/mission-submissions.service';
 import { RequestPlace } from './request-place';
 import type { EntityBase } from '@contract/wire';
 
-/** Whoever loses the page in the middle of the work loses less than a second of it. */
+/** Milliseconds between two savings on the device. Should the page get lost, the user loses no more than this. */
 const BETWEEN_KEEPING = 500;
 
 @Directive()
 export abstract class MissionFormBase extends BasePage implements OnInit {
   @Input() mission?: Mission;
   @Input() missionDescription?: MissionDescription;
-  /** "service" is for new and unsent requests; all else is "mission". */
+  /** "service" for new requests and those that were not sent yet, "mission" for everything else. */
   @Input() mode: 'mission' | 'service' = 'mission';
-  /** The form has to be read first. */
+  /** Whether the pages of the form have to be loaded first. */
   @Input() loadSlides = false;
   @Input() locationRef?: string;
   @Input() aisleRef?: string;
@@ -54,11 +54,11 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
   protected readonly isDirty = signal(false);
   protected readonly isSavingMission = signal(false);
   protected readonly charts = signal<ScoreEntry[]>([]);
-  /** What the form asks of the session. Others may be open at other stores. */
+  /** What the conditions of this form ask about, such as the store. Other open forms may be for other stores. */
   protected formSession = sessionAt(null);
   protected slides: FormPage[] = [];
   protected data: FormData = {};
-  /** The answers as they were stored when the form was opened: others may have changed theirs since. */
+  /** The answers as they were stored when the form was opened. Others may have changed theirs since. */
   protected opened: object | null = null;
   protected history?: FormData[];
   protected progress?: { value?: number };
@@ -66,7 +66,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
   protected hasWorkflow = false;
   protected showPreview = false;
   protected isSharingMode = false;
-  /** The user can do nothing of the step at which the mission stands. */
+  /** Whether the user can do nothing at the current step of the workflow. */
   protected isReadonly = false;
   protected currentWorkflowStep?: WorkflowStep;
   protected startDate = Date.now();
@@ -84,13 +84,13 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
   private readonly advanced$ = new Subject<void>();
   private pausedAt = 0;
   private letGo?: () => void;
-  /** Where the mission was left that was left last, by its key. */
+  /** The mission that was closed last, and the page of its form that was open. */
   private static lastLeft?: { key: string; page: number | null };
 
   override ngOnInit(): void {
     super.ngOnInit();
     const pauses = throttleTime<void>(BETWEEN_KEEPING, undefined, { leading: false, trailing: true });
-    // Whoever types waits for the letter alone.
+    // Not with every letter, because that would slow down typing.
     this.addSubscription(this.typed$.pipe(pauses), () => this.isDirty.set(true));
     this.addSubscription(merge(this.typed$, this.advanced$).pipe(pauses), () => this.onUpdateCache());
     this.addSubscription(this.utils.pause$, () => (this.pausedAt = Date.now()));
@@ -112,7 +112,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     this.letGo?.();
     const { session, mission, missionDescription } = this;
     if (session.selectedLocation === this.formSession.selectedLocation) session.selectedLocation = null;
-    // Only what is open when the client ends is opened again.
+    // At its next start the client only opens missions that were open when it ended.
     if (mission && session.selectedMission?._id === mission._id) {
       MissionFormBase.lastLeft = { key: missionKey(mission), page: session.selectedMissionPage };
       session.selectedMission = null;
@@ -149,7 +149,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     if (!this.isDestroyed) this.isInit.set(true);
   }
 
-  /** While the page still slides in, nothing else opens, nor does the page close. */
+  /** Waits until the page has opened: before that neither can a dialog open nor the page close. */
   private async giveUp(reason: string): Promise<void> {
     await this.dialog.whenFree();
     await this.dialog.alert('ERROR', this.translate.get(reason), 'rejected', 'danger');
@@ -181,30 +181,30 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
       this.isReadonly = step?.type === 'parallel' && openParts(step, mission.workflowState).some(Boolean);
     } else {
       this.showPreview = this.missions.isPreviewable(mission);
-      // Whoever has made the request has answered these.
+      // The author of the request has already answered these pages.
       for (const page of this.slides) if (page.service) for (const item of page.items) item.readonly = true;
     }
     if (!this.isQuickview()) this.select(mission);
     this.isSharingMode = Boolean(mission.sharedWith) && mission.ownerRef !== this.session.userId;
     const pages = this.isSharingMode ? pagesFor(mission, this.session.userId) : this.slides;
-    // One page sums itself up.
+    // A form with one page needs no summary.
     this.showRecap &&= pages.length > 1;
     this.initScoring(description);
   }
 
-  /** Only the mission that was left last opens where it was left. */
+  /** Opens the form on the page where the user has left it, if it was the last one that he has closed. */
   private select(mission: Mission): void {
     const { session } = this;
     const key = missionKey(mission);
     const { lastLeft } = MissionFormBase;
     MissionFormBase.lastLeft = undefined;
-    // The client may have ended while it was open.
+    // The client may have ended while the mission was open.
     const isOpenStill = session.selectedMission && missionKey(session.selectedMission as Mission) === key;
     if (!isOpenStill) session.selectedMissionPage = lastLeft?.key === key ? lastLeft.page : null;
     session.selectedMission = mission as EntityBase;
   }
 
-  /** What was changed here, and all else as the backend has it by now. */
+  /** The user's changes on this device, and all other answers as the backend has them now. */
   private async initData(mission: Mission): Promise<void> {
     const { _id } = mission;
     const readKept = () => firstValueFrom(this.keeper.getMissionDataFromCache(_id));
@@ -226,14 +226,14 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
       return;
     }
     this.opened = deepCopy(stored);
-    // Before a form was open there are only answers with which it may begin.
+    // If no form has been opened yet, the kept answers are only suggestions: stored answers replace them.
     const merged =
       opened === undefined ? { ...kept, ...stored } : this.missionDatas.mergeMissionData<object>(stored, kept ?? {}, opened);
     this.data = merged as FormData;
     await this.keeper.keepOpenedAnswers(_id, stored);
   }
 
-  /** What was kept here may be older than the translation of the form. */
+  /** The form may have been translated since the answers were kept, so chosen options get its present words. */
   private async sayAsForm(description: MissionDescription): Promise<void> {
     await this.texts.know(description, this.data, this.opened);
     const choices = choicesNow(description as FormDefinition, asWritten);
@@ -241,7 +241,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     this.opened &&= answersAsNow(this.opened, choices);
   }
 
-  /** The form goes on with what is stored by now, also by others. What was changed here stays. */
+  /** Updates the open form with answers that others have stored. The user's own changes stay. */
   protected async takeStored({ _id }: Mission, stored: Partial<MissionData>): Promise<void> {
     const own = (await this.form?.getData()) ?? this.data;
     Object.assign(this.data, this.missionDatas.mergeMissionData<object>(stored, own, this.opened));
@@ -251,7 +251,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     await this.keeper.keepOpenedAnswers(_id, this.opened);
   }
 
-  /** Whoever shares the mission may have answered the page that comes. */
+  /** If the mission is shared, somebody else may have answered the next page. */
   protected async onSlideChanged(): Promise<void> {
     const { mission } = this;
     if (!mission?.sharedWith?.length || this.network.isOffline() || this.isSavingMission()) return;
@@ -285,13 +285,13 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     }
   }
 
-  /** In place: the open form goes on with its rules at once. */
+  /** Changes the session instead of replacing it, so that the conditions of the open form use the new store at once. */
   private enterStore(store: EntityBase | null = null): void {
     this.formSession.selectedLocation = store;
     this.session.selectedLocation = store;
   }
 
-  /** A request has no record before it is sent: its answers are found by its form, also after the client was ended. */
+  /** A request has no id before it is sent, so its answers are found by the id of its form, also after a new start of the client. */
   private async getUnsentRequest({ _id }: MissionDescription): Promise<FormData | undefined> {
     const unsent = this.session.selectedMissionDescriptionData as { descriptionRef?: string; data?: FormData } | null;
     if (unsent?.descriptionRef === _id) return unsent.data;
@@ -342,7 +342,7 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     if (this.progress) await this.keeper.addMissionProgressToCache(mission, this.progress);
   }
 
-  /** The answers with the seconds that they took and the fields that follow from others. */
+  /** The answers with the time that they took, and with the fields that are calculated from others. */
   protected async completed(): Promise<Partial<MissionData>> {
     const data = (await this.form?.getData()) ?? this.data;
     const now = Date.now();
@@ -404,11 +404,11 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
   }
 }
 
-/** What the owner of a mission has left to somebody. */
+/** The pages that the owner of the mission has shared with this user. */
 const pagesFor = ({ sharedWith = [] }: Mission, userId: string | null): unknown[] =>
   sharedWith.filter(([user]) => user._id === userId).flatMap(([, pages]) => pages);
 
-/** The campaign has lost it since. Whoever it had come to ends the mission, and answers nothing for others. */
+/** The current step, if it was deleted from the campaign since. The user can only end the mission there, without further answers. */
 const lostStep = ({ workflowState }: Mission): WorkflowStep | undefined =>
   workflowState?.stepId
     ? { _id: workflowState.stepId, type: 'simple', globalPermission: 'readonly', actions: [{ type: 'submit' }] }

@@ -1,4 +1,4 @@
-/** The page on which somebody fills in a mission, a poll or a request, and from which the answers are sent. */
+/** The page on which users fill in a mission, poll or request, and send it. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, inject, output, EventEmitter } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { OFFLINE_PREFIX, isOfflineId } from '@core/data/offline-id';
@@ -19,7 +19,7 @@ import { serverErrorOf } from '@shell/utils/outcome.flows';
 import { END_OF, MissionOutcome } from '../mission-outcome';
 import { MissionFormBase } from './mission-form.base';
 
-/** The mission is closed for good: nothing can be sent any more. */
+/** Errors that mean that nothing can be sent any more. */
 const CLOSED = ['MISSIONDOESNOTEXIST', 'CANNOT_FINISH_FINISHED', 'CANNOT_SAVERAW_FINISHED_MISSION', 'POLLANSWERED'];
 const AFTER_CLOSING = 300;
 
@@ -66,13 +66,13 @@ export class MissionFormPageComponent extends MissionFormBase {
     });
   }
 
-  // Whoever chose one of these has said why, and meant it.
+  // Before these, the user has given a reason in a form, so he is not asked again.
 
   onWorkflowReject = (move?: WorkflowMove) => this.once(() => this.onActualSaveWorkflow('reject', move));
   onWorkflowReassign = (move?: WorkflowMove) => this.once(() => this.onActualSaveWorkflow('reassign', move));
   onWorkflowSendBack = (move?: WorkflowMove) => this.once(() => this.onActualSaveWorkflow('sendback', move));
 
-  /** One at a time, whatever is tapped meanwhile. */
+  /** Ignores further presses while answers are being sent. */
   private async once(work: () => Promise<void>): Promise<void> {
     if (this.isSavingMission()) return;
     this.isSavingMission.set(true);
@@ -89,7 +89,7 @@ export class MissionFormPageComponent extends MissionFormBase {
     const answers = await this.completed();
     await this.onUpdateCache();
     const changed = this.missionDatas.changedAnswers(answers, this.opened);
-    // The campaign may have lost the step since: then the mission ends with it.
+    // If the campaign has lost the step since, the mission ends with it.
     const at = mission.workflowState?.stepId ?? step?._id;
     const partId = step && (step.type === 'substep' || at !== step._id) ? step._id : undefined;
     const move = { type, stepId: at, partId, comments, assignedUser: assignedUser as { _id: string } | null | undefined };
@@ -159,7 +159,7 @@ export class MissionFormPageComponent extends MissionFormBase {
     await this.outcome.showMissionSavingSuccess(request, successtext || 'SERVICESAVEDSUCCESS');
   }
 
-  /** Nothing when it failed: then the answers are still here, unless nobody takes them any more. */
+  /** Returns nothing if sending has failed. The answers then stay in the form, unless the mission cannot be sent any more. */
   private async send(
     message: string,
     mission: Mission | undefined,
@@ -167,7 +167,7 @@ export class MissionFormPageComponent extends MissionFormBase {
   ): Promise<Mission | undefined> {
     try {
       const sent = await (this.network.isOffline() ? work(new EventEmitter()) : this.outcome.withProgress(message, work));
-      // There is nothing to come back to, also while the user still reads that it has arrived.
+      // The next start of the client must not open this mission again, even if it ends while the user reads the message.
       this.session.selectedMission = this.session.selectedMissionPage = this.session.selectedMissionDescription = null;
       return sent;
     } catch (error) {
@@ -194,7 +194,7 @@ export class MissionFormPageComponent extends MissionFormBase {
       );
       await this.takeStored(mission, stored);
       this.isDirty.set(false);
-      // Lists show how far it is.
+      // Lists show the progress.
       if (mission.type === 'mission') this.utils.missionBooked$.emit(asRecord({ ...mission, progress: this.progress }));
       return true;
     } catch (error) {
@@ -216,7 +216,7 @@ export class MissionFormPageComponent extends MissionFormBase {
     if (mayLeave) await this.onClose();
   }
 
-  /** The system's way back asks, too. */
+  /** The system's way back asks the user, too. */
   beforeDismiss(): Promise<void> {
     return this.onCancel();
   }
@@ -280,12 +280,12 @@ export class MissionFormPageComponent extends MissionFormBase {
     await this.utils.showMissionResult({ mission, isPreview: true, ...(!isAudit && { data: this.data }) });
   }
 
-  /** An earlier answer, with the mission to which it belongs. */
+  /** Opens the mission from which an earlier answer comes. */
   protected onShowHistory(missionId: string): void {
     void this.utils.showMissionDetailById(missionId);
   }
 
-  /** By which this device knows a request, however often it is tried. */
+  /** The id of a request on this device. It stays the same if the request is sent again. */
   private get requestId(): string {
     return (this.ownRequestId ??= this.mission?._id ?? OFFLINE_PREFIX + generateUniqueId());
   }

@@ -1,4 +1,4 @@
-/** A mission beside the list from which it was chosen: its tasks, its results, or what is to be done. */
+/** A mission beside the list in which it was chosen: its tasks, its results, or what has to be done. */
 import { Component, computed, inject, input } from '@angular/core';
 import { MissionsService } from '@core/services/missions/missions.service';
 import type { Mission } from '@models/mission.model';
@@ -42,11 +42,11 @@ const DONE = ['finished', 'archived'];
 export class MissionQuickviewComponent {
   readonly item = input<Mission | null>();
   readonly isRightPanel = input(true);
-  /** Closes the panel in which it stands. */
+  /** Closes the panel that contains this component. */
   readonly hideQuickView = input<() => unknown>();
   private readonly missions = inject(MissionsService);
 
-  /** Another mission gets a page of its own. */
+  /** An array, so that each mission gets a new page. */
   protected readonly shown = computed(() => [this.item() ?? []].flat());
   protected readonly kind = computed(() => {
     const mission = this.item();

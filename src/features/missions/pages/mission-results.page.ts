@@ -1,4 +1,4 @@
-/** What was answered in a mission, for whoever has done it and for whoever judges it; also as it is printed. */
+/** The answers of a mission, for the user who has done it and for those who judge it. Also used for printed reports. */
 import { NgTemplateOutlet } from '@angular/common';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, Input, computed, inject, signal } from '@angular/core';
 import { isOfflineId } from '@core/data/offline-id';
@@ -40,7 +40,7 @@ import type { SlidesRecord } from '@shell/media/slides.flows';
 const WITH_ANSWERS = ['finished', 'archived'];
 const PRINTED_AFTER = 500;
 
-/** In the order in which they are read. */
+/** In the order in which they are shown. */
 const GROUPS = [
   ['task', 'TASKS'],
   ['unsatisfactory', 'UNSATISFACTORY'],
@@ -60,15 +60,15 @@ export class MissionResultsPageComponent extends MissionPage {
   @Input() set mission(mission: Mission | undefined) {
     this.shown.set(mission);
   }
-  /** Answers to show as they are, in place of the stored ones. */
+  /** Answers to show instead of the stored ones. */
   @Input() data?: FormData | null;
-  /** Answers whose mission is still to be read. */
+  /** Answers whose mission has to be loaded. */
   @Input() missionData?: MissionData | null;
-  /** The mission is still being filled in. */
+  /** Whether the mission is still being filled in. */
   @Input() isPreview = false;
   @Input() isPdf = false;
   @Input() hiddenFieldTypes: string[] = [];
-  /** Off within a page that scrolls itself, and on paper. */
+  /** False in print, and inside a page that scrolls itself. */
   @Input() scrollable = true;
   @Input() hideHeader = false;
   @Input() hideHeaderSummary = false;
@@ -91,7 +91,7 @@ export class MissionResultsPageComponent extends MissionPage {
 
   protected readonly suffix = computed(() => (this.shown()?.type === 'kanban' ? '' : '.value'));
   protected readonly formType = computed(() => (this.isProcess ? (this.shown()?.type as FormType) : 'mission'));
-  /** What was sent is shown whole, also when its store has got other tags since. */
+  /** Finished missions are shown completely, even if their store has got other tags since: so conditions do not ask about a store. */
   protected readonly formSession = computed(() => {
     const mission = this.shown();
     return sessionAt(this.isPreview && mission?.status !== 'finished' ? mission?.location : null);
@@ -167,7 +167,7 @@ export class MissionResultsPageComponent extends MissionPage {
     return { type: 'missions', id: this.shown()?._id ?? this.missionData?.missionRef };
   }
 
-  // What can be done
+  // What the user can do
 
   protected async judge(verdict: 'validateMission' | 'rejectMission'): Promise<void> {
     const mission = this.shown();
@@ -177,7 +177,7 @@ export class MissionResultsPageComponent extends MissionPage {
     });
   }
 
-  /** Hands in what a colleague has done and the user has looked through. */
+  /** Sends answers of a colleague that the user has checked. */
   protected async onSubmit(): Promise<void> {
     const mission = this.shown();
     if (!mission || this.isLoading()) return;
@@ -220,9 +220,9 @@ export class MissionResultsPageComponent extends MissionPage {
     await this.utils.showSlidesMedia({ items: items as SlidesRecord[], index: Math.max(0, index), canAnnotate, canFlag: false });
   }
 
-  // What is shown
+  // What the page shows
 
-  /** What cannot be read is missing; the page and its print are there in any case. */
+  /** Parts that cannot be loaded are left out, so that there is always something to show or print. */
   private async load(): Promise<void> {
     this.setLoading(true);
     const failed = (error: unknown) =>
@@ -276,7 +276,7 @@ export class MissionResultsPageComponent extends MissionPage {
     return answers;
   }
 
-  /** What is not sent yet has its score from here. */
+  /** Calculates the score of answers that were not sent yet. */
   private score(mission: Mission, answers: object): void {
     if (!hasScoring(mission.description)) return;
     const scored = { ...mission };
@@ -298,7 +298,7 @@ export class MissionResultsPageComponent extends MissionPage {
     });
   }
 
-  /** Tags and marks of photos stand in records of their own. */
+  /** The tags and marks of photos are stored in records of their own. */
   private async readPhotoRows(missionRef?: string): Promise<Photo[]> {
     if (!missionRef || this.network.isOffline()) return [];
     const filters = [[{ field: 'missionRef', operator: { _id: 'eq' }, value: missionRef }]];

@@ -1,4 +1,4 @@
-/** A to-do with its tasks, which its owner works through and others watch, and what is said about it. */
+/** A to-do with its tasks and comments. Its owner ticks off the tasks, and others follow. */
 import { NgTemplateOutlet } from '@angular/common';
 import { CUSTOM_ELEMENTS_SCHEMA, Component, Input, computed, inject } from '@angular/core';
 import { MissionsService } from '@core/services/missions/missions.service';
@@ -40,7 +40,7 @@ export class MissionTodoPageComponent extends MissionPage {
     this.shown.set(mission);
   }
   @Input() isPdf = false;
-  /** Beside a list comments lie over the to-do. */
+  /** Whether the page stands beside a list. Comments then open over the to-do. */
   @Input() isRightPanel = false;
   @Input() hasIcon = false;
   @Input() hideComments = false;
@@ -54,7 +54,7 @@ export class MissionTodoPageComponent extends MissionPage {
   private readonly missions = inject(MissionsService);
   private readonly todos = inject(TodosService);
   private readonly realtime = inject(RealtimeService);
-  /** Until the last change is stored, what stands here is newer than what comes in. */
+  /** How many changes are still being stored. Meanwhile the page is newer than what the backend sends. */
   private waiting = 0;
   private changes = 0;
 
@@ -68,10 +68,10 @@ export class MissionTodoPageComponent extends MissionPage {
     const mission = this.shown();
     if (!mission) return;
     this.initComments(!this.hideComments && !this.isPdf);
-    // Whoever prints it waits for this.
+    // The printing service waits for this.
     if (this.isPdf) return void this.load(mission).then(() => Object.assign(window, { isPdfReady: true }));
     this.session.selectedMission = mission as EntityBase;
-    // Whoever reads the to-do can say that it has changed: what it says by now, only the backend knows.
+    // Any reader of the to-do could send this message, so it only makes the page ask the backend.
     const news = merge(this.realtime.join(channelOf(mission)), this.realtime.missed$);
     this.addSubscription(news, () => {
       if (!this.waiting) void this.load(mission);
@@ -119,7 +119,7 @@ export class MissionTodoPageComponent extends MissionPage {
     if (tasks.length) void this.onUpdate([...this.tasksOf(this.shown()), ...tasks]);
   }
 
-  /** What is marked stands there at once, and is stored behind it. */
+  /** Shows a change at once, and stores it afterwards. */
   protected async onUpdate(values: TodoTaskEntry[]): Promise<void> {
     const before = this.shown();
     if (!before) return;
@@ -160,7 +160,7 @@ export class MissionTodoPageComponent extends MissionPage {
     return (mission?.todo?.['values'] ?? []) as TodoTaskEntry[];
   }
 
-  /** Lists know less of it. */
+  /** Lists only contain a part of the to-do. */
   private async load({ _id }: Mission): Promise<void> {
     const { changes } = this;
     const found = this.broker.getById<Mission>('missions', _id, ['*'], ['location', 'owner', 'creator']);

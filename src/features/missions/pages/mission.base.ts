@@ -1,4 +1,4 @@
-/** What the pages about one mission share: their comments, and what can be opened from them. */
+/** The base of the pages for one mission: their comments, and what can be opened from them. */
 import { Directive, signal } from '@angular/core';
 import type { ChartDefinition } from '@kpis/kpi-type';
 import type { Mission } from '@models/mission.model';

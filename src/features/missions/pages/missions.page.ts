@@ -11,7 +11,7 @@ import { verdictsOnAll } from '@shell/pages/mission-verdicts';
 import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
 import { MissionQuickviewComponent } from './mission-quickview.component';
 
-/** Columns that tell nothing in one of the lists. */
+/** Columns that would be empty or the same in all rows of a list. */
 const OPEN = ['description', 'type', 'tags', 'finishedDate', 'validated', 'score.value'];
 const HIDDEN_COLUMNS: Partial<Record<string, string[]>> = {
   mymissions: OPEN,
@@ -20,10 +20,10 @@ const HIDDEN_COLUMNS: Partial<Record<string, string[]>> = {
   history: ['description', 'status', 'duedate', 'tags'],
 };
 
-/** They are seen on a small screen, too. */
+/** Columns that small screens show, too. */
 const FIRST_COLUMNS = ['title', 'status', 'location', 'finishedDate', 'score.value', 'duedate'];
 
-/** All missions of the user: to do, to judge, and done. One opens beside the list. */
+/** All missions of the user: those to do, those to judge, and finished ones. The chosen mission opens beside the list. */
 @Component({
   selector: 'missions-page',
   imports: [LIST_IMPORTS, MissionQuickviewComponent],
@@ -50,7 +50,7 @@ const FIRST_COLUMNS = ['title', 'status', 'location', 'finishedDate', 'score.val
       inset-block: 0;
       inset-inline-end: 0;
       width: min(40rem, 100%);
-      /* Its buttons stand above the corner. */
+      /* Leaves room for the small chat window in the corner. */
       padding-bottom: var(--page-end, 0px);
       background: var(--surface);
       box-shadow: 0 0 1.5rem rgb(26 26 46 / 0.18);
@@ -69,12 +69,12 @@ const FIRST_COLUMNS = ['title', 'status', 'location', 'finishedDate', 'score.val
 })
 export class MissionsPageComponent extends TabbedListPage {
   protected readonly title = 'MISSIONS';
-  /** Stands beside the list, in which one goes on choosing. */
+  /** The mission that is open beside the list. The user can choose another one meanwhile. */
   protected readonly selectedMission = signal<Mission | null>(null);
   private readonly panel = viewChild(MissionQuickviewComponent, { read: ElementRef<HTMLElement> });
-  /** The row from which the mission was opened. */
+  /** Finds the row from which the mission was opened. */
   private opener?: () => HTMLElement | null;
-  /** Tells whoever has opened the mission that it is closed. */
+  /** Resolves the promise that `open` has returned. */
   private closed?: () => void;
   private readonly missions = inject(MissionsService);
   private readonly actions = inject(MissionRowActions);
@@ -188,7 +188,7 @@ export class MissionsPageComponent extends TabbedListPage {
     this.onCloseMission();
   }
 
-  /** Until it is closed, or another one takes its place. */
+  /** Resolves when the mission is closed, or another one is opened in its place. */
   private open(mission: Mission): Promise<unknown> {
     if (!this.isWeb) return this.utils.showMissionDetail({ mission });
     this.closed?.();

@@ -1,4 +1,4 @@
-/** Calling somebody who stands on the page of a mission, and writing to them. */
+/** Buttons on the page of a mission with which the user can call people or write to them. */
 import type { Injector } from '@angular/core';
 import { SessionService } from '@core/session/session.service';
 import type { User } from '@models/user.model';

@@ -28,7 +28,7 @@ it.each([
   expect(seen()).toEqual(notes('store'));
   answers = head(notes('office'));
   expect(seen()).toEqual(notes('office'));
-  // The store opens the form again, and draws anew.
+  // The store opens the form again, and draws something new.
   expect(getExtraData(form, answers, answers)).toMatchObject(place(notes('office')));
   storeExtraData(form, place(notes('again')), answers, '.value');
   expect(seen()).toEqual(notes('again'));

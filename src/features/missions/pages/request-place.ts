@@ -1,4 +1,4 @@
-/** Asks whoever makes a request for its store, and where it has to be for the aisle, before all other questions. */
+/** Asks the author of a request for the store, and for the aisle if needed, before all other questions. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -25,7 +25,7 @@ export class RequestPlace {
   private readonly authentication = inject(AuthenticationService);
   private readonly translate = inject(TranslateService);
 
-  /** Puts the questions in front of the first page, answered as far as it is clear. */
+  /** Puts these questions before the others on the first page, with the answers that are already known. */
   async ask(pages: FormPage[], data: FormData, given: Given, enterStore: (store: EntityBase | null) => void): Promise<void> {
     const { user } = this.session;
     const known = (data['location'] as { value?: EntityBase } | undefined)?.value;
@@ -81,7 +81,7 @@ export class RequestPlace {
     return count === 1 ? data[0] : undefined;
   }
 
-  /** Nothing without a network, or when it is gone: the user chooses. */
+  /** Nothing if the device is offline or the record was deleted: the user then chooses himself. */
   private async read(collectionName: string, id: string): Promise<EntityBase | undefined> {
     return (await firstValueFrom(this.broker.getById(collectionName, id)).catch(() => null)) ?? undefined;
   }

@@ -9,11 +9,11 @@ import { MissionRowActions } from '@shell/pages/mission-row-actions';
 import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
 import { type Observable, filter } from 'rxjs';
 
-/** Columns that tell nothing here. */
+/** Columns that would be the same or empty in all rows. */
 const SAME_IN_ALL = ['description', 'type', 'tags'];
 const ANSWERED = ['finishedDate', 'validated', 'score.value'];
 
-/** What others ask of the user, what the user has asked for, and what came of it. */
+/** Requests that the user has received, those that he has made, and finished ones. */
 @Component({
   selector: 'requests-page',
   imports: [LIST_IMPORTS],

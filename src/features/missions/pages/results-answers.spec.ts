@@ -10,7 +10,7 @@ it('shows each task as its own person has left it, and keeps all of them', () =>
     const values = ['list', 'photo'].map((originalFieldName) => ({ ...task(text), originalFieldName, finished: { value } }));
     return { _id, originalId, originalFieldName: ['list', 'photo'], todo: { values } } as unknown as Mission;
   };
-  // Ann's was rejected, and she has done it anew.
+  // Ann's to-do was rejected, and she has done it again.
   const todos = [todo('ann', 'Paint', false), todo('bob', 'Dust', null), todo('again', 'Paint', true, 'ann')];
   const { list, photo } = withTodos(answers, todos) as unknown as { list: { value: object[] }; photo: { tasks: object[] } };
   const shown = [{ ...given[0], finished: { value: true } }, given[1], given[2]];

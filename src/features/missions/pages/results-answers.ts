@@ -21,7 +21,7 @@ interface ShownWhere {
   canAnnotate: boolean;
 }
 
-/** Paper neither plays nor leads anywhere. */
+/** Fields that make no sense in print, because they play or open something. */
 const NOT_ON_PAPER = ['audio', 'video', 'videoplayer', 'planassign', 'button', 'scorm', 'wiki'];
 const PHOTOS = ['photo', 'multiphotos'];
 
@@ -42,14 +42,14 @@ export function shownPages(pages: readonly FormPage[], { isPdf, hiddenFieldTypes
     .filter(({ items }) => items.length);
 }
 
-/** What head office wants to read first. Nothing, when none of it was answered. */
+/** The answers that head office has chosen to come first. Nothing if none of them was given. */
 export function summaryOf(fields: readonly FormQuestion[], answers: FormData): FormQuestion[] {
   const orderOf = ({ reportOrder }: FormQuestion) => reportOrder ?? NaN;
   const chosen = fields.filter((field) => orderOf(field) >= 0).sort((one, other) => orderOf(one) - orderOf(other));
   return chosen.some((field) => isDisplayOnlyField(field) || !isEmptyValue(answerOf(answers, field.name)?.value)) ? chosen : [];
 }
 
-/** Audits are read by what went well and what did not. */
+/** Groups the answers of an audit by good and bad results. */
 export function auditGroupsOf(fields: readonly FormQuestion[], answers: FormData): AuditGroups {
   const groups: AuditGroups = { task: [], unsatisfactory: [], satisfactory: [], nonapplicable: [] };
   for (const field of fields) {
@@ -63,7 +63,7 @@ export function auditGroupsOf(fields: readonly FormQuestion[], answers: FormData
   return groups;
 }
 
-/** The tasks of an answer, wherever its kind of field keeps them. */
+/** The tasks of an answer. Different types of fields store them in different places. */
 function tasksOf({ fieldType, value, tasks }: Answer): unknown[] {
   if ((fieldType as string) === 'todo') return (value as { values?: unknown[] } | null)?.values ?? [];
   return (fieldType as string) === 'task' && Array.isArray(value) ? value : (tasks ?? []);
@@ -72,13 +72,13 @@ function tasksOf({ fieldType, value, tasks }: Answer): unknown[] {
 export const hasTodos = (answers: FormData): boolean =>
   Object.values(answers).some((answer) => Boolean(answer) && typeof answer === 'object' && tasksOf(answer as Answer).length > 0);
 
-/** What people have done since stands in the to-dos that were made of the answers: one for each person. */
+/** Adds to the tasks what has been done since. That is stored in the to-dos that were created from the answers, one for each person. */
 export function withTodos(answers: FormData, todos: readonly Mission[]): FormData {
   const current = { ...answers };
   const seen = new Set<Task>();
   const asDone = (name: string, task: Task): Task => {
     const tasks = (latestOf(task.todoRef, todos)?.todo?.['values'] ?? []) as Task[];
-    // Tasks have no ids, and a correction may have taken one of them out of the answer.
+    // Tasks have no ids, so they are compared by their texts. A correction may have removed some of them from the answer.
     const isSame = (other: Task) => other.originalFieldName === name && other.text?.value === task.text?.value;
     const done = tasks.find((other) => isSame(other) && !seen.has(other));
     if (!done) return task;
@@ -101,7 +101,7 @@ export function withTodos(answers: FormData, todos: readonly Mission[]): FormDat
   return current;
 }
 
-/** One that was rejected goes on in another. */
+/** A rejected to-do is continued in a new one: finds the last of them. */
 function latestOf(id: string | undefined, todos: readonly Mission[]): Mission | undefined {
   const again = id && todos.find(({ originalId }) => originalId === id);
   return again ? latestOf(again._id, todos) : todos.find(({ _id }) => _id === id);

@@ -1,4 +1,4 @@
-/** What a store's history says of each campaign: how often it was done, when last, by whom, and how that went over time. */
+/** Sums up the history of a store for each campaign: how often it was done, when and by whom the last time, and a chart. */
 import type { ChartOptions } from '@design-system/charts/chart-options';
 import { dateDifference, parseDate } from '@design-system/foundation/helpers/dates';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -17,12 +17,12 @@ export interface HistoryCard {
   title: string;
   count: number;
   lastDate: string;
-  /** Who did the last one. */
+  /** Who has done the campaign the last time. */
   user?: string;
   chartConfig: ChartOptions;
 }
 
-/** More columns could not be told apart: by the days between the first and the last. */
+/** How the chart groups its columns, by the number of days that it covers: too many columns would be unreadable. */
 const GROUPINGS: [days: number, grouping: DateGrouping][] = [
   [2, 'hour'],
   [45, 'day'],
@@ -30,7 +30,7 @@ const GROUPINGS: [days: number, grouping: DateGrouping][] = [
   [Infinity, 'month'],
 ];
 
-/** The one done last comes first. `checks` are sorted by their date, the newest first. */
+/** The campaign that was done last comes first. `checks` must be sorted by date, the newest first. */
 export function historyCards(campaigns: readonly MissionDescription[], checks: readonly Check[]): HistoryCard[] {
   const byCampaign = new Map<string | undefined, Check[]>();
   for (const check of checks) {

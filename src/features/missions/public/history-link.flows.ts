@@ -1,4 +1,4 @@
-/** What a store, or one of its aisles, tells people without an account: its words, and the code that leads them there. */
+/** Lets the user edit the public page of a store or aisle, and shows the QR code that leads to it. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -25,7 +25,7 @@ export class HistoryLinkFlows {
   private readonly dialog = inject(DialogService);
   private readonly formThenSave = inject(FormThenSave);
 
-  /** Nothing while no campaign is open to visitors. */
+  /** Returns nothing if no campaign is open to visitors. */
   async sendEntityExternalLinkRaw({ _id, locationRef }: Place, type: PlaceType): Promise<string | undefined> {
     const isAisle = type.startsWith('aisle');
     const campaignIds = await firstValueFrom(this.papers.getExternalMissionDescriptionIds());
@@ -47,7 +47,7 @@ export class HistoryLinkFlows {
     }
   }
 
-  /** Where somebody without an account reads one mission; with `editable` they fill it in, once. */
+  /** Shows a link with which people without an account can read a mission. With `editable` they can fill it in, once. */
   async showMissionLink({ _id, title = '' }: Pick<Mission, '_id' | 'title'>, editable = false): Promise<void> {
     try {
       const link = await this.utils.whileLoading(() => this.papers.getExternalLink(_id, editable));
@@ -57,7 +57,7 @@ export class HistoryLinkFlows {
     }
   }
 
-  /** Only the words are written, so that nobody else's change of the record is undone. True when they were. */
+  /** Stores only the texts, so that changes by others are kept. True if they were stored. */
   async editHistoryWords({ _id }: Place, type: PlaceType): Promise<boolean> {
     const isAisle = type.startsWith('aisle');
     const collectionName = isAisle ? 'aisles' : 'locations';

@@ -1,4 +1,4 @@
-/** What public links to missions show: what was answered, or the form when the link lets its bearer fill it in. */
+/** Shows missions to people who open a public link: the answers, or the form if the link allows to fill it in. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { MissionsService } from '@core/services/missions/missions.service';
@@ -43,7 +43,7 @@ export class PublicMissionFlows {
     return viewOf('MissionResultsPageComponent', { ...given, hideHeader: true, scrollable: false, isPdf: true }, title);
   }
 
-  /** Of a store, or of one of its aisles: no more of each mission than its row and the figures need. */
+  /** The history of a store or aisle. Of each mission it only loads what its row and the figures need. */
   async getPublicHistory({ mode, id }: PublicLink): Promise<PublicView | undefined> {
     if (!id) return undefined;
     const isAisle = mode === 'aisle';

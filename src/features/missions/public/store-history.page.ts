@@ -1,4 +1,4 @@
-/** What a store, or an aisle of it, shows visitors: its own words, what is checked there, and when that was done. */
+/** The public page of a store or aisle: its own texts, which campaigns are done there, and when they were done. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, signal } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { CoreConfigService } from '@core/services/core-config.service';
@@ -32,10 +32,10 @@ import { type Check, historyCards } from './history-cards';
 export interface ExternalPlace {
   _id: string;
   title?: string;
-  /** Markup, before and after the history. */
+  /** Texts with markup, before and after the history. */
   externalInfo?: string;
   externalInfoAfter?: string;
-  /** Visitors may open results. */
+  /** Whether visitors can open the results. */
   externalAllowDetail?: boolean;
 }
 
@@ -88,7 +88,7 @@ export class AppMissionsViewerExternalComponent {
     return this.campaigns().get(descriptionRef ?? '') ?? {};
   }
 
-  /** "Today, 14:10" */
+  /** Such as "Today, 14:10". */
   protected dayOf({ finishedDate }: Check): string {
     const day = formatDate(finishedDate, 'L');
     const yesterday = formatDate(subtractFromDate(new Date(), 'day', 1), 'L');
@@ -100,7 +100,7 @@ export class AppMissionsViewerExternalComponent {
     this.showMore.update((isShown) => !isShown);
   }
 
-  /** Its answers are read only now. */
+  /** Loads the answers only when a visitor opens them. */
   protected async onMissionSelect({ _id, descriptionRef }: Check): Promise<void> {
     if (!this.externalEntity().externalAllowDetail || this.isOpening()) return;
     this.isOpening.set(true);

@@ -1,4 +1,4 @@
-/** The to-dos that follow from answers. They have ids which the answers keep, and are saved when the mission has arrived. */
+/** Creates to-dos from answers. The answers refer to them by ids that are made here. They are stored after the mission was sent. */
 import type { MissionCreatorService, TodoAnswer, TodoTask } from '@core/services/missions/creation/mission-creator.service';
 import { newObjectId } from '@design-system/foundation/helpers/ids';
 import { storedNotes } from '@design-system/foundation/helpers/stored-notes';
@@ -6,7 +6,7 @@ import type { FormField } from '@models/form-field';
 import type { Mission } from '@models/mission.model';
 import type { MissionAnswer } from '@models/mission-data.model';
 
-/** What was made of an answer once is not made again. Those in `unsent` are not saved yet. */
+/** Creates no second to-do for an answer that has one already. Those in `unsent` are created again, because they are not stored yet. */
 export function todosOfAnswers(
   creator: MissionCreatorService,
   mission: Mission,
@@ -16,7 +16,7 @@ export function todosOfAnswers(
 ): Mission[] {
   const isSaved = (id?: string) => id !== undefined && !unsent.some((todo) => todo._id === id);
   const todos: Mission[] = [];
-  /** Each as it stands among the answers, and as its to-do shows it. */
+  /** Each task as it is in the answer, and as its to-do shows it. */
   const tasks: { given: TodoTask; shown: TodoTask }[] = [];
   for (const [originalFieldName, answer] of Object.entries(answers) as [string, MissionAnswer | null][]) {
     if (!answer || typeof answer !== 'object') continue;
@@ -39,7 +39,7 @@ export function todosOfAnswers(
   return [...todos, ...ofTasks];
 }
 
-/** Whoever gets the task sees the question with its answer. */
+/** The person who gets the task also sees the question and its answer. */
 function aboutAnswer(answer: MissionAnswer, field?: FormField) {
   const { value, extraData } = answer;
   const { drawings: edit, annotations: texts } = storedNotes(answer);

@@ -31,13 +31,13 @@ import { todosOfAnswers } from './answer-todos';
 import { WAITING } from './waiting-count';
 import { type MoveRequest, WorkflowSender } from './workflow-sender';
 
-/** Answers on their way: kept on the device until the backend and all that follows have them. */
+/** Answers that are being sent. They are kept on the device until the backend has them, and all to-dos that follow from them. */
 export interface Submission {
-  /** The same over all tries; the backend takes it once. */
+  /** Stays the same if the answers are sent again, so that the backend accepts them only once. */
   _id: string;
   /**
-   * "review" hands an assigned mission to whoever assigned it, "part" is what somebody has done of a shared one, "move" hands
-   * a mission on in its workflow.
+   * "review": an assigned mission goes back to the user who has assigned it. "part": a user has finished his part of a shared mission.
+   * "move": a mission goes to another step of its workflow.
    */
   kind: 'finish' | 'review' | 'request' | 'part' | 'move';
   mission: Mission;
@@ -46,19 +46,19 @@ export interface Submission {
   /** The id that the mission has on this device. */
   keptId: string;
   todos: Mission[];
-  /** Several people fill it in: `answers` are those that were changed here. */
+  /** Whether several people fill in the mission. `answers` are then only those that were changed here. */
   isShared?: boolean;
-  /** It may have arrived: other answers need another submission. */
+  /** Whether the answers may have arrived already. If the user changes them, they need a new submission. */
   isTried?: boolean;
-  /** Earlier versions that may have arrived: this one takes their place. */
+  /** Earlier submissions that may have arrived, and are replaced by this one. */
   replaces?: string[];
-  /** The backend has the mission, and lacks some of its to-dos. */
+  /** Whether the backend has the answers, but not all of the to-dos. */
   isDelivered?: boolean;
-  /** Why the backend does not take it; it then waits for its user. */
+  /** Why the backend has refused the answers. They then wait until the user corrects them. */
   refusal?: string;
 }
 
-/** A request has no more than its id before it is sent. */
+/** Before it is sent, a request only has an id. */
 type MissionIdentity = Parameters<typeof missionKey>[0];
 
 export interface Replayed {
@@ -66,7 +66,7 @@ export interface Replayed {
   refused: { mission: Mission; error: unknown }[];
 }
 
-/** Sends the answers to missions. With a network they go at once, without one they wait: it is the same way. */
+/** Sends the answers to missions: at once if the device is online, otherwise as soon as it is. Both ways use the same code. */
 @Injectable({ providedIn: 'root' })
 export class MissionSubmissions {
   private readonly broker = inject(BrokerService);
@@ -82,12 +82,12 @@ export class MissionSubmissions {
   private readonly uploads = inject(EntityUploads);
   private readonly workflow = inject(WorkflowSender);
   private replay?: Promise<Replayed>;
-  /** Missions whose forms are open, by their keys: their answers may still change. */
+  /** The keys of missions whose forms are open. Their answers may still change, so they are not sent by the way. */
   private readonly open = new Set<string>();
 
   /**
-   * Resolves with the mission as the backend has it, or with status "pending" while it waits. `opened` are the answers as they
-   * were stored when the form was opened.
+   * Returns the mission as the backend has it, or with the status "pending" if it waits. `opened` are the answers as they were stored when
+   * the form was opened.
    */
   async submit(
     kind: Exclude<Submission['kind'], 'request' | 'move'>,
@@ -113,7 +113,7 @@ export class MissionSubmissions {
     return this.start(submission, former, progress);
   }
 
-  /** Hands the mission on, back, to somebody else, or ends it. `answers` are those that were changed. */
+  /** Moves a mission to another step or another user, or ends it. `answers` are those that were changed. */
   async submitMove(
     mission: Mission,
     answers: Partial<MissionData>,
@@ -130,13 +130,13 @@ export class MissionSubmissions {
     return this.start({ kind: 'move', mission: kept, answers, move, keptId: mission._id, todos }, former, progress);
   }
 
-  /** Other answers for what has ended already. The backend works out all that follows from them but new to-dos. */
+  /** Corrects the answers of a finished mission. The backend updates everything that depends on them, except new to-dos. */
   async correct(mission: Mission, changed: Partial<MissionData>) {
     const { description, ...record } = mission;
     const fields = getSlideFields<FormField>(description?.slides);
     this.missionDatas.updateDataFieldType(changed, fields);
     await this.broker.uploadEntityFiles({ entity: changed, tags: [mission._id] });
-    // When it fails, the form still has its tasks without to-dos, and sends them again.
+    // Works on a copy: if sending fails, the tasks in the form still have no to-dos, and are sent again.
     const answers = deepCopy(changed);
     const todos = todosOfAnswers(this.creator, mission, answers, fields);
     const missiondata = answers as Record<string, unknown>;
@@ -150,7 +150,7 @@ export class MissionSubmissions {
     return corrected;
   }
 
-  /** `keptId` is that of a draft which the request takes the place of. */
+  /** `keptId` is the id of the draft that the request replaces, if there is one. */
   async submitRequest(
     campaign: MissionDescription,
     answers: Partial<MissionData>,
@@ -166,7 +166,7 @@ export class MissionSubmissions {
     return this.start({ kind: 'request', mission, answers, keptId, todos }, former, progress);
   }
 
-  /** A request that its user goes on with later, on this device. */
+  /** Keeps a request on this device, so that the user can go on with it later. */
   async keepRequestDraft(
     campaign: MissionDescription,
     answers: Partial<MissionData>,
@@ -180,8 +180,8 @@ export class MissionSubmissions {
   }
 
   /**
-   * While a form is open nothing else sends its mission. Waits for one that is on its way, and resolves with what lets it go;
-   * with nothing when the mission has been sent by then.
+   * While a form is open, its mission is not sent by anything else. Waits until it has been sent if that is just happening, and then
+   * returns nothing. Otherwise returns a function to call when the form closes.
    */
   async openForm(mission: MissionIdentity): Promise<(() => void) | undefined> {
     const wasOnItsWay = this.replay && (await this.formerOf(mission));
@@ -195,14 +195,14 @@ export class MissionSubmissions {
     };
   }
 
-  /** What met a fault while its form was open goes out now. */
+  /** After the form has closed: sends answers that could not be sent while it was open. */
   private async release(mission: MissionIdentity): Promise<void> {
     await this.showRefused();
     const waiting = await this.formerOf(mission);
     if (waiting && !waiting.refusal && !this.network.isOffline()) writtenLate$.next();
   }
 
-  /** What the backend does not take is a mission of this device from now on, and lists show it. */
+  /** Adds missions that the backend has refused to those on this device, so that lists show them. */
   async showRefused(): Promise<void> {
     for (const submission of await this.waiting()) {
       const { refusal, kind, keptId } = submission;
@@ -211,13 +211,13 @@ export class MissionSubmissions {
     }
   }
 
-  /** The user has thrown the answers away. */
+  /** The user has discarded the answers. */
   async forget(mission: MissionIdentity): Promise<void> {
     const former = await this.formerOf(mission);
     if (former) await this.cache.removeFromDatabaseCollection(WAITING, former._id);
   }
 
-  /** Nobody takes the answers any more. An earlier version may have arrived all the same: its to-dos are still to be made. */
+  /** The answers cannot be sent any more. If an earlier submission has arrived, its to-dos still have to be created. */
   async leave(left: MissionIdentity): Promise<void> {
     const former = await this.formerOf(left);
     const { replaces = [], todos = [], mission } = former ?? {};
@@ -231,7 +231,7 @@ export class MissionSubmissions {
     await this.forget(left);
   }
 
-  /** Keeps what has changed since the answers were opened; others may fill in the same mission. Answers all that is there by now. */
+  /** Stores only the answers that the user has changed, because others may fill in the same mission. Returns all stored answers. */
   async saveDraft(
     mission: Mission,
     answers: Partial<MissionData>,
@@ -252,12 +252,12 @@ export class MissionSubmissions {
     const submission: Submission = { _id: former && !former.isTried ? former._id : generateUniqueId(), ...given };
     if (former) submission.replaces = [...(former.replaces ?? []), ...(former.isTried ? [former._id] : [])];
     await this.keep(submission);
-    // Its photos may be others now.
+    // The new answers may have other photos, so the list of files that were sent is removed.
     if (former) await firstValueFrom(this.keeper.removeMissionProgressFromCache(former._id));
     if (former && former._id !== submission._id) await this.cache.removeFromDatabaseCollection(WAITING, former._id);
     if (this.network.isOffline()) return this.wait(submission);
     try {
-      // It may be sending the same one.
+      // The same answers may just be on their way.
       await this.replay?.catch(() => undefined);
       const saved = await this.send(submission, progress);
       await this.cleanUp(submission, saved);
@@ -268,7 +268,7 @@ export class MissionSubmissions {
     }
   }
 
-  /** What follows from all answers: the score, and what is to be done. */
+  /** Calculates the score and creates the to-dos that follow from the answers. */
   private conclude(submission: Omit<Submission, '_id'>, mission: Mission, answers: Partial<MissionData>): void {
     if (submission.kind !== 'finish') return;
     if (hasScoring(mission.description)) {
@@ -280,7 +280,7 @@ export class MissionSubmissions {
     submission.todos = todosOfAnswers(this.creator, mission, answers, fields, submission.todos);
   }
 
-  /** Others may have answered their part of a shared mission until now. */
+  /** Takes the answers of the others into account, who may have changed them until now. */
   private async concludeShared(submission: Submission): Promise<void> {
     const { mission, answers } = submission;
     const [form, stored] = await Promise.all([
@@ -290,11 +290,11 @@ export class MissionSubmissions {
     const all = this.missionDatas.mergeMissionData(stored, answers);
     const before = structuredClone(all);
     this.conclude(submission, { ...mission, description: form.description }, all);
-    // An answer of somebody else, too, remembers its to-do.
+    // Answers of others also get a reference to their to-do.
     Object.assign(answers, this.missionDatas.changedAnswers(all, before));
   }
 
-  /** What waits to be sent of the same mission, whichever id it had then. */
+  /** The waiting submission of the same mission, even if the mission had another id then. */
   private async formerOf(mission: MissionIdentity): Promise<Submission | undefined> {
     const key = missionKey(mission);
     return (await this.waiting()).find((waiting) => !waiting.isDelivered && keyOf(waiting) === key);
@@ -304,7 +304,7 @@ export class MissionSubmissions {
     return this.cache.getDatabaseCollection<Submission>(WAITING);
   }
 
-  /** One replay at a time. What is refused stays with its reason, and the others go on. */
+  /** Sends all waiting answers; never twice at the same time. Refused ones stay with the reason, and the others are sent all the same. */
   syncPending(progress?: ProgressEmitter): Promise<Replayed> {
     this.replay ??= this.sendWaiting(progress).finally(() => (this.replay = undefined));
     return this.replay;
@@ -322,7 +322,7 @@ export class MissionSubmissions {
         const isNews = !submission.isDelivered;
         const mission = await this.send(submission, part);
         if (isNews) replayed.sent.push({ kind: submission.kind, mission, keptId: submission.keptId });
-        // The next one is on its way meanwhile.
+        // The next answers are sent meanwhile.
         cleaning.push(this.cleanUp(submission, mission));
       } catch (error) {
         if (concernsAll(error)) throw error;
@@ -353,14 +353,14 @@ export class MissionSubmissions {
     return saved;
   }
 
-  /** The mission has arrived, whatever becomes of its to-dos now: those that are left wait for the next time. */
+  /** Creates the to-dos. The mission has arrived already, so those that fail are created the next time. */
   private async sendTodos(submission: Submission, { _id }: Mission, mayBeThere: boolean): Promise<void> {
     if (!submission.todos.length) return;
     try {
       submission.isDelivered = true;
       await this.keep(submission);
       for (const todo of [...submission.todos]) {
-        // Its owner may have begun with it since the answer got lost.
+        // The to-do may exist if only the answer of the backend got lost, and its owner may have begun it.
         const isThere = mayBeThere && (await firstValueFrom(this.broker.getById('missions', todo._id, ['_id'])));
         if (!isThere) await this.creator.saveTodo({ ...todo, originalMissionId: _id });
         submission.todos = submission.todos.filter((other) => other !== todo);
@@ -371,17 +371,17 @@ export class MissionSubmissions {
     }
   }
 
-  /** The mission has arrived, whatever goes wrong here. The submission goes last: sent again, it is taken once. */
+  /** Removes sent answers from the device. The submission itself is removed last: if it is sent again, the backend ignores it. */
   private async cleanUp(submission: Submission, saved: Mission): Promise<void> {
     const { _id, keptId, todos } = submission;
     const { type, bookedFromRef, allowMultiple } = saved as Mission & { bookedFromRef?: string; allowMultiple?: boolean };
     const answered = type === 'poll' && !allowMultiple ? bookedFromRef : undefined;
     try {
-      // Whatever is left of it when the client ends now is no answer that waits.
+      // If the client ends during the following steps, the rest must not count as waiting answers.
       await this.keep({ ...submission, mission: saved, isDelivered: true });
       for (const id of new Set([keptId, saved._id, ...(answered ? [answered] : [])]))
         await this.keeper.cleanupMissionCache({ ...saved, _id: id });
-      // The list of one's requests knows it without a network, too.
+      // The list of the user's own requests also shows the new one offline.
       if (submission.kind === 'request' && runtime.layout !== 'web') await this.keeper.addMissionToCache(saved, true);
       if (todos.length) return await this.keep({ ...submission, mission: saved, answers: {} as MissionData });
       await this.cache.removeFromDatabaseCollection(WAITING, _id);
@@ -414,7 +414,7 @@ export class MissionSubmissions {
         this.procedures.call('missionSaveServiceData', { mission: request, missiondata, submissionId, replaces }),
       );
       if (request.hasWorkflow) this.creator.notifyWorkflow(request);
-      // Lists show it at once, by its campaign.
+      // Lists show the request at once, and need its campaign for that.
       return { ...request, description, _ect: new Date().toISOString() };
     }
     const call = {
@@ -428,12 +428,12 @@ export class MissionSubmissions {
     return saved;
   }
 
-  /** Each file is noted when it has arrived, so that it does not go twice. The next one is on its way meanwhile. */
+  /** Uploads the files. Each is noted when it has arrived, so that it is not uploaded twice. The next one is uploaded meanwhile. */
   private async sendFiles({ _id, answers: entity, mission }: Submission, progressEmitter?: ProgressEmitter): Promise<void> {
     const sent = { ...(await firstValueFrom(this.keeper.getSentFiles(_id))) };
     for (const [path, address] of Object.entries(sent)) setValueAt(entity, path, address);
     const paths = this.uploads._getFileProperties(entity);
-    // After the files the answers themselves are still to be sent.
+    // The last part of the progress is for the answers themselves.
     const options = { entity, tags: [mission._id], promisesOnly: true as const, progressEmitter, totalOffset: 1 };
     let noting: Promise<void> | undefined;
     for (const [at, upload] of (await this.broker.uploadEntityFiles(options)).entries()) {
@@ -445,7 +445,7 @@ export class MissionSubmissions {
     await noting;
   }
 
-  /** The mission says why, and its user opens it, mends it and sends it again, or throws it away. */
+  /** Shows the reason on the mission. The user can correct the answers and send them again, or discard them. */
   private async refuse(submission: Submission, refusal: string): Promise<void> {
     await this.keep({ ...submission, refusal });
     const kept = (await this.keeper.getAllMissionsFromCache()).find((mission) => missionKey(mission) === keyOf(submission));
@@ -460,7 +460,7 @@ export class MissionSubmissions {
     else pending.progress = { value: 100 };
     await this.keeper.savePending(pending);
     if (kind !== 'request') await this.keeper.addMissionProgressToCache(pending, pending.progress);
-    // The network may return before its form has closed.
+    // The device may be online again before the form has closed.
     this.open.delete(keyOf(submission));
     if (!this.network.isOffline()) writtenLate$.next();
     return pending;
@@ -473,11 +473,11 @@ export class MissionSubmissions {
 
 const keyOf = ({ mission, keptId }: Submission): string => missionKey({ ...mission, _id: keptId });
 
-/** A mission that was booked in an earlier try is not booked again, unless it was refused since. */
+/** A mission that was booked when its answers were first sent is not booked again, unless they were refused. */
 const bookedIdOf = ({ _id }: Mission, former?: Submission): string =>
   former && (!former.refusal || former.kind === 'part') ? former.mission._id : _id;
 
-/** Lists show missions by their campaign, whose pages are kept elsewhere. */
+/** Lists need the campaign of a mission, but not its pages, which are kept elsewhere. */
 const campaignOf = (description?: MissionDescription): MissionDescription | undefined =>
   description && ({ ...description, slides: undefined } as MissionDescription);
 

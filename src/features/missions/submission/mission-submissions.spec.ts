@@ -6,7 +6,7 @@ import type { Mission } from '@models/mission.model';
 import type { MissionData } from '@models/mission-data.model';
 import { MissionSubmissions } from './mission-submissions.service';
 
-/** Remembers what it was sent, loses its answer to one call, and may stumble over the next one. */
+/** A backend that remembers what it gets. Its answer to one call gets lost, and the next call may fail. */
 function start(lost: number, refused: string[] = [], stumbles = false) {
   const backend = new FakeBackend();
   const submissions = new Map<string, Set<string>>();
@@ -38,7 +38,7 @@ it.each([
   [1, 'meets a fault'],
 ])('arrives once when the answer to call %i is lost and the next one %s', async (lost, next) => {
   const { backend, submissions, todos, service } = start(lost, [], next === 'meets a fault');
-  // It is still closing when the network returns.
+  // The form is still closing when the device is online again.
   await service.openForm(booked('a'));
   backend.offline();
   expect((await service.submit('finish', booked('a'), answers())).status).toBe('pending');
@@ -56,7 +56,7 @@ it('makes one to-do of each task, however often its answer is sent', async () =>
   const given = { list: { fieldType: 'task', value: [task('Paint')] }, photo: { value: 'a.jpg', tasks: [task('Dust')] } };
   await service.submit('finish', booked('a'), given as unknown as MissionData);
   expect(todos.size).toBe(1);
-  // It comes back, is corrected, and has one more task.
+  // The user corrects the answers, which now have one more task.
   const again = structuredClone(given);
   again.photo.value = 'b.jpg';
   await service.submit('finish', booked('a'), again as unknown as MissionData);
@@ -103,7 +103,7 @@ it('goes on when one of three is refused, which says why', async () => {
   backend.offline(false);
   await service.syncPending();
   expect([submissions.size, (await service.waiting()).map((each) => each.refusal)]).toEqual([2, ['CANNOT_FINISH_FINISHED']]);
-  // Mended, it goes again, with its to-do.
+  // After the correction the answers are sent again, with their to-do.
   refused.pop();
   const [left] = await service.waiting();
   await service.submit('finish', booked('b'), left.answers);

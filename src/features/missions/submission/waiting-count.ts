@@ -1,4 +1,4 @@
-/** Counts what was finished without a network. The frame asks at each start, and loads what sends it only if there is some. */
+/** Counts missions that were finished offline. The client asks at each start, and only loads the code that sends them if there are any. */
 import { Injectable, inject } from '@angular/core';
 import { CacheService } from '@core/data/offline/cache.service';
 import type { Submission } from './mission-submissions.service';

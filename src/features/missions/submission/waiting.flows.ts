@@ -1,4 +1,4 @@
-/** Sends what was finished without a network, and tells open lists and the user what became of it. */
+/** Sends missions that were finished offline, and tells open lists and the user about the result. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import type { ProgressEmitter } from '@core/data/broker-options';
@@ -21,7 +21,7 @@ export class WaitingFlows {
     if (refused.length) void this.outcome.showRefused(refused, refused.length + sent.length);
     for (const { mission } of refused) {
       const kept = await this.keeper.getOwnMission(mission);
-      // Open lists still say that it waits.
+      // Open lists still show that the mission waits.
       if (kept) this.utils.missionFinishedOffline$.emit(kept);
     }
   }

@@ -1,4 +1,4 @@
-/** Hands a mission on in its workflow, upon whatever others have done there since. */
+/** Moves a mission to another step of its workflow, taking into account what others have done there meanwhile. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { ProceduresService } from '@core/data/procedures.service';
@@ -11,11 +11,11 @@ import { missiondataFields, missiondataInclude } from '@models/mission-data.mode
 import { serverErrorOf } from '@shell/utils/outcome.flows';
 import { firstValueFrom } from 'rxjs';
 
-/** Others may be faster so many times in a row. */
+/** How often it tries again because somebody else was faster. */
 const MOST_TRIES = 5;
 
 export interface MoveRequest extends WorkflowMove {
-  /** Where the mission stood when the user filled it in. */
+  /** The step at which the mission was when the user filled it in. */
   stepId?: string;
 }
 
@@ -29,7 +29,7 @@ export class WorkflowSender {
   async send(submissionId: string, missionId: string, answers: object, move: MoveRequest): Promise<Mission> {
     for (let tries = 1; ; tries++) {
       const [mission, stored] = await Promise.all([this.read(missionId), firstValueFrom(this.missions.getData(missionId))]);
-      // It had arrived, and only the answer was lost.
+      // The answers had arrived, and only the backend's reply got lost.
       if ((mission as { submissionIds?: string[] }).submissionIds?.includes(submissionId)) return mission;
       if (!this.isStillOpen(mission, move)) throw refused('WORKFLOWMOVED');
       const steps = mission.description?.workflow?.steps ?? [];
@@ -68,7 +68,7 @@ export class WorkflowSender {
     return mission;
   }
 
-  /** Somebody else may have done the step, or taken it away, since the user filled it in. */
+  /** False if somebody else has finished or taken over the step since the user has filled in the form. */
   private isStillOpen(mission: Mission, { stepId, partId }: MoveRequest): boolean {
     const user = this.creator.workflowActor(mission);
     const steps = mission.description?.workflow?.steps;
@@ -82,8 +82,8 @@ export class WorkflowSender {
 
 const wishIn = (answers: object | null) => (answers as { missiontitle?: { value?: string } } | null)?.missiontitle?.value;
 
-/** Without what is joined to the mission. */
+/** The mission without the records that are joined to it. */
 const sendable = ({ location: _, owner: __, creator: ___, aisle: ____, ...record }: Omit<Mission, 'description'>) => record;
 
-/** In the form of the backend's own refusals. */
+/** Has the same shape as refusals of the backend. */
 const refused = (name: string) => Object.assign(new Error(name), { status: 409, error: { error: { name, message: name } } });
