@@ -1,4 +1,4 @@
-/** What one can do with an answer or a reply, which is a row of the same list. */
+/** What a user can do with an answer or a reply. Both are rows of the same list. */
 import type { QuestionAnswer } from '@models/question-answer.model';
 import type { EntityAction } from '@design-system/foundation/helpers/actions';
 import { marked } from '@shell/pages/question-actions';
@@ -12,7 +12,7 @@ interface AnswerHandlers {
   showVoters(answer: QuestionAnswer): unknown;
   voteCount(votes?: number): string;
   isOwn(answer: QuestionAnswer): boolean;
-  /** Keeps what others have answered in order. */
+  /** Whether the user may edit and delete the answers of others. */
   isManager(): boolean;
   mayVerify(): boolean;
   translate(key: string): string;

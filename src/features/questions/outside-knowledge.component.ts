@@ -42,7 +42,7 @@ import '@design-system/widgets/overlays/zux-failure';
   `,
 })
 export class OutsideKnowledgeComponent {
-  /** Nothing else than a page that nobody reads along with. */
+  /** Only secure addresses (https) are accepted. */
   protected readonly url = secure(inject(SessionService).tenant?.['yextUrl']);
   protected readonly address = signal<SafeResourceUrl | undefined>(undefined);
   protected readonly hasFailed = signal(false);
@@ -52,7 +52,7 @@ export class OutsideKnowledgeComponent {
     void this.show();
   }
 
-  /** A frame does not say that its page never came, so somebody knocks first. */
+  /** A frame does not report that its page cannot be loaded, so this is tried before. */
   async show(): Promise<void> {
     const { url } = this;
     this.hasFailed.set(!url);

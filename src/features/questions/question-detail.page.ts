@@ -1,4 +1,4 @@
-/** A question with its answers, or an article with what people say about it, and the place to write below. */
+/** A question with its answers, or an article of the wiki with its comments, and the field to write one. */
 import {
   CUSTOM_ELEMENTS_SCHEMA,
   Component,
@@ -55,7 +55,7 @@ const SCROLLING = 200;
   styleUrl: '../../shell/comments/conversation.css',
 })
 export class QuestionDetailPageComponent extends BaseQuestionPage {
-  // Given by whoever opens it.
+  // Inputs
   readonly question = signal<Question>({} as Question);
   readonly hasBookmarkIcon = signal(false);
   readonly focusInputOnOpen = signal(false);
@@ -115,7 +115,7 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
     };
   });
 
-  /** The list, the page and the author's menu offer the same. */
+  /** The actions that lists also offer. */
   protected readonly rowActions = computed(() =>
     this.actions.rowActions.filter(({ isVisible }) => !isVisible || isVisible(this.question())),
   );
@@ -180,19 +180,19 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
 
   // The question
 
-  /** Null when it is gone, nothing when nobody can tell. */
+  /** Null if the question was deleted, undefined if that cannot be found out. */
   private readQuestion(): Promise<Question | null | undefined> {
     return firstValueFrom(this.broker.getById<Question>('questions', this.question()._id)).catch(() => undefined);
   }
 
-  /** Its author may have changed it since the list was read, or taken it away. */
+  /** The author may have changed or deleted the question since the list was loaded. */
   private async readAnew(): Promise<void> {
     if (this.network.isOffline()) return;
     const given = this.question();
     const current = await this.readQuestion();
     if (this.isDestroyed || current === undefined) return;
     if (current) {
-      // What was done with it meanwhile is newer than what was read.
+      // What the user has done with the question meanwhile is newer than what was loaded.
       if (current._lmt !== given._lmt) this.actions.tell({ ...current, ...changedValues(this.question(), given) });
       return;
     }
@@ -201,7 +201,7 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
     await this.closeModal();
   }
 
-  /** Its title and its text are read together. */
+  /** Translates title and text together. */
   private translationOf(question: Question, entry: CardEntry): CardEntry['translationCallback'] {
     const { description, enableTranslation, userLanguage } = question;
     if (!isTranslatable(question)) return undefined;
@@ -225,7 +225,7 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
     await this.dialog.actionsheet({ buttons }, event.currentTarget as Element, event);
   }
 
-  /** On the phone the form takes the place of the page. */
+  /** On the phone the page closes before the form opens. */
   private async onMoreChosen(type: string | undefined): Promise<void> {
     const question = this.question();
     if (type === 'delete') return void (await this.actions.remove(question, () => this.closeModal()));
@@ -268,7 +268,7 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
     if (top > 0) await scroll?.scrollByPoint?.(0, top, SCROLLING);
   }
 
-  /** Who answers what has been deleted meanwhile hears that, and not that he may not. */
+  /** If the question was deleted meanwhile, the user is told that, instead of that he may not answer. */
   private async save(answer: Written<QuestionAnswer>, parent?: QuestionAnswer): Promise<QuestionAnswer> {
     try {
       return await this.questions.addAnswer(answer, this.question(), parent);
@@ -288,7 +288,7 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
     if (await this.toggle.toggleAction(answer, 'like', options)) this.notices.sendLikeNotification(this.question(), answer);
   }
 
-  /** With its only right answer the question has none. */
+  /** If the only right answer is deleted, the question no longer counts as answered. */
   private async removeAnswer(answer: QuestionAnswer): Promise<void> {
     await this.questions.removeAnswer(answer);
     const { _id, isVerified } = this.question();
@@ -302,7 +302,7 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
     return this.processQuestionValidation({ ...answer, ...mark });
   }
 
-  /** A question has a right answer as long as one of its answers is right. */
+  /** A question counts as answered as long as one of its answers is marked as right. */
   private async processQuestionValidation(answer: QuestionAnswer): Promise<void> {
     const { _id, isVerified, verifiedByRef } = answer;
     const { _id: questionId } = this.question();

@@ -1,4 +1,4 @@
-/** Opens a question or an article, and the forms in which they are written. */
+/** Opens questions and articles, and the forms to write them. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { CoreConfigService } from '@core/services/core-config.service';
@@ -66,7 +66,7 @@ export class QuestionFlows {
     }
   }
 
-  /** Tells the people given of a new question, or its groups. */
+  /** Notifies the given users of a new question, or its groups if none are given. */
   async showQuestionUpsert(
     question: Partial<Question> = {},
     notifyUserIds?: string[] | null,
@@ -81,14 +81,14 @@ export class QuestionFlows {
     });
   }
 
-  /** Answers the article, or nothing when the form was left. */
+  /** Returns the saved article, or nothing if the user cancels. */
   async showWikiUpsert(wiki?: Partial<Question> | null): Promise<Question | null> {
     const translated = { userLanguage: this.translate.getCurrentLanguage(), enableTranslation: true };
     const data = { ...(wiki ?? { ...this.usual, isWiki: true }), ...translated };
     return this.write(data, wiki, (saved) => this.notices.notify(saved), { title: wiki?._id ? 'EDITWIKI' : 'NEWWIKI' });
   }
 
-  /** The text is too long for a translation; the form stays open. */
+  /** The text is too long to be translated. The form stays open. */
   onShowTranslateDescriptionError(): Promise<unknown> {
     return this.dialog.alert('TOOLONGTOTRANSLATE', 'TOOLONGTOTRANSLATETEXT', 'rejected', 'danger');
   }
@@ -123,7 +123,7 @@ export class QuestionFlows {
     };
     const saved = await this.formThenSave.open(form, async (answers: Partial<Question>) => {
       const entry = { ...answers, _id, documentRef: (answers.document as { _id?: string } | null | undefined)?._id ?? null };
-      // Colleagues vote and mark right answers while somebody writes.
+      // Stores only the changes, because colleagues may have voted or marked right answers meanwhile.
       return isNew
         ? firstValueFrom(this.questions.upsert(entry, isNew))
         : ((await this.formThenSave.saveChanges('questions', entry, { ...before, _id })) as Question);
@@ -145,7 +145,7 @@ export class QuestionFlows {
   }
 }
 
-/** They stay as they are: it is for whom its course is. */
+/** Hides the groups: a question about a course is for the groups of the course. */
 const withoutGroups = (pages: FormPage[]): FormPage[] =>
   pages.map((page) => ({
     ...page,

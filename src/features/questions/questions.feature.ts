@@ -19,7 +19,7 @@ const loadComponent = pageOf(
   () => import('./questions.mobile').then((m) => m.QuestionsMobilePageComponent),
 );
 
-/** What colleagues ask and answer, and what somebody has written down for all. */
+/** Questions that colleagues ask and answer, and the articles of the wiki. */
 export const questionsFeature: Feature = {
   flows,
   pages: [

@@ -55,7 +55,7 @@ export class QuestionsMobilePageComponent extends QuestionsPageBase {
   override ngOnInit(): void {
     super.ngOnInit();
     this.tabs.set(this.kinds.map(({ value, title }) => ({ value, title: this.translate.get(title) })));
-    // What is new of each kind is seen from here.
+    // All kinds can be seen from this page, so their badges are removed.
     for (const { value } of this.kinds) void this.utils.clearInAppBadge(['questions', value]);
     this.followAddress(['type', 'activeTab'], ({ type, activeTab }) => {
       const named = this.tabs().find(({ value }) => value === (type ?? activeTab));

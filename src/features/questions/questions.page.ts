@@ -1,4 +1,4 @@
-/** Questions of colleagues, articles of the wiki, or the page of an outside service: one kind at a time. */
+/** Questions of colleagues, articles of the wiki, or the page of an outside service: the page shows one kind at a time. */
 import { Directive, inject, signal } from '@angular/core';
 import { QuestionsService } from '@core/services/questions.service';
 import type { FilterField } from '@models';
@@ -30,7 +30,7 @@ export abstract class QuestionsPageBase extends BaseQuestionPage {
   protected readonly canCreateQuestions = this.questionUtils.canCreateQuestions();
   protected readonly canCreateWiki = this.questionUtils.canCreateWiki();
 
-  /** What the user may see, in the order of the menu. */
+  /** The kinds that the user may see, in the order of the menu. */
   protected readonly kinds = (
     [
       ['collaboration', 'QUESTIONS', this.permissions.canViewQuestion],
@@ -49,7 +49,7 @@ export abstract class QuestionsPageBase extends BaseQuestionPage {
   }
 
   protected abstract grids(): (AppGridComponent | undefined)[];
-  /** Whether the list shows everything of its kind, so that a new entry belongs there. */
+  /** Whether the list shows all entries of its kind, so that a new one belongs there. */
   protected abstract showsAll(): boolean;
 
   protected listOf(kind: QuestionKind): GridSettings {
@@ -96,7 +96,7 @@ export abstract class QuestionsPageBase extends BaseQuestionPage {
     for (const [at, grid] of this.grids().entries()) {
       const known = grid?.getById(question._id) as Question | undefined;
       if (known) grid?.update({ ...known, ...question });
-      // Others may have answered since the list was read.
+      // Others may have answered since the list was loaded.
       if (known && !isNew && question.title && question.answersCount === undefined) {
         const { data } = await this.questions.getQuestionTransformAsync()({ data: [{ ...known, ...question }] });
         grid?.update(data[0]);

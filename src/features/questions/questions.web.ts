@@ -41,7 +41,7 @@ interface ListConfig {
   subQuery?: GridSettings['subQuery'];
 }
 
-/** Groups and hashtags at the left, the questions, and what most people voted for at the right. */
+/** Questions on the web: the menu with groups and hashtags at the left, the list, and the questions with most votes at the right. */
 @Component({
   selector: 'questions-page',
   imports: [
@@ -81,10 +81,10 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
       ...this.listOf(this.type()),
       filters: [[...filters, ...chosen]],
       subQuery,
-      // They stand in the menu beside the list.
+      // The menu beside the list shows the hashtags.
       forceTagFetch: true,
       hideTags: true,
-      // Something was asked, only not this.
+      // There may be other questions, so the list does not say that there are none.
       ...(isNarrowed && { emptyStateHeader: 'NOTHINGFOUND', emptyStateButtonText: undefined, emptyStateHandler: undefined }),
     };
   });
@@ -124,7 +124,7 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
     super.ngOnInit();
     this.menu.isMultiple = true;
     this.menu.host = this.el.nativeElement;
-    // The device knows neither all groups nor all hashtags.
+    // The device does not know all groups and hashtags, so they are loaded again when it is online.
     this.addSubscription(this.network.connectionChange$, (isOffline) => {
       if (isOffline || this.type() === 'yext') return;
       this.hasHashtags = false;
@@ -154,7 +154,7 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
     ];
     this.configs.set(configs);
     this.tabs.set(configs.map(({ title }) => ({ title: this.translate.get(title), value: title.toLowerCase() })));
-    // A tab further on may not exist here.
+    // This kind may have fewer tabs than the one before.
     this.selectTab(this.tabs()[this.selectedTabIndex()] ?? this.tabs()[0]);
   }
 
@@ -183,7 +183,7 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
     this.keepInView(question);
   }
 
-  /** The list becomes narrower or wider, and its cards longer or shorter. */
+  /** Scrolls to the question, because the list changes its width, and so the height of its cards, when a question opens or closes. */
   private keepInView({ _id }: Question): void {
     const render = () => {
       const grid = this.grid();
@@ -193,7 +193,7 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
     afterNextRender(render, { injector: this.injector });
   }
 
-  /** The list shows something else by now. */
+  /** Closes the open question, because the list shows something else now. */
   private closeDetail(): void {
     if (this.openDetails()) void this.dialog.modalDismissLatest();
   }
@@ -208,7 +208,7 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
     );
   }
 
-  /** Of the whole list, not of what it was narrowed to. */
+  /** The menu shows the hashtags of the whole list, not those of a selection. */
   protected onTagsLoaded(tags: TagCount[]): void {
     if (this.hasHashtags || !tags.length || !this.showsAll()) return;
     this.hasHashtags = true;
@@ -223,7 +223,7 @@ export class QuestionsWebPageComponent extends QuestionsPageBase {
   }
 }
 
-/** {group: {inq: [id]}} as a condition of a list. */
+/** Turns a filter such as {group: {inq: [id]}} into a condition of a list. */
 function conditionOf(filter: unknown): FilterField {
   const [[field, condition]] = Object.entries(filter as Where) as [[string, Record<string, unknown>]];
   const [[operator, value]] = Object.entries(condition);

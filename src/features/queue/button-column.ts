@@ -3,7 +3,7 @@ import { type EntityAction, buildActionButton } from '@design-system/foundation/
 import type { GridColumn } from '@grid/rows/columns';
 import { html, nothing } from 'lit';
 
-/** The next step of each row, as a button that always shows. Only that of the row that comes first is filled. */
+/** A column with a button for the next step of each row. Only the button of the row that comes first is filled. */
 export const buttonColumn = <Row>(action: EntityAction<Row>, isFirst: (row: Row) => boolean): GridColumn => ({
   title: '',
   width: 112,

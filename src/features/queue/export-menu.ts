@@ -2,7 +2,7 @@ import { menuEntry } from '@design-system/foundation/helpers/actions';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import type { AppGridComponent } from '@shell/grid/app-grid.component';
 
-/** Offers the visits as a sheet, in the words of the screen, at the button that was pressed. */
+/** Offers to export the visits as the screen shows them, in a menu at the pressed button. */
 export function openExportMenu(grid: () => AppGridComponent | undefined, event: Event): void {
   const entry = (text: string, icon: string, type: 'xlsx' | 'csv') =>
     menuEntry(text, icon, () => grid()?.doExportOrPrint('print', type));

@@ -1,4 +1,4 @@
-/** How many people are in the store, of how many. */
+/** How many people are in the store, and how many may be. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, input } from '@angular/core';
 import '@design-system/widgets/overlays/zux-progress-bar';
 import type { OccupancyProgress } from './waitlist-utils.service';

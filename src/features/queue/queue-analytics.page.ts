@@ -1,4 +1,4 @@
-/** The visits of all stores, and their analysis, for head office. */
+/** The visits of all stores and their analysis, for head office. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { menuEntry } from '@design-system/foundation/helpers/actions';

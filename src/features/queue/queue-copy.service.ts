@@ -1,6 +1,6 @@
 /**
- * The queue of the user's own store as the device keeps it, and what is done with it without a network. Each visit has at most
- * one step that waits: from where the backend had it to where it is now.
+ * The copy of the store's queue on this device, and the changes that the user makes offline. For each visit at most one change waits: from
+ * the state that the backend knows to the present one.
  */
 import { Injectable, inject } from '@angular/core';
 import { CANCELLED, VISITS, type Visit, type VisitState } from '@contract/waitlist';
@@ -16,7 +16,7 @@ import { Subject, firstValueFrom } from 'rxjs';
 import type { QueueStore } from './queue-news';
 import { STEPS } from './waiting-steps';
 
-/** How the queue stood when there was last a network. */
+/** The queue as it was when the device was last online. */
 export interface KeptQueue {
   _id: string;
   status: QueueStore;
@@ -24,18 +24,18 @@ export interface KeptQueue {
 }
 
 export interface QueueStep {
-  /** That of the visit. */
+  /** The id of the visit. */
   _id: string;
   locationRef: string;
   name?: string;
-  /** Where the backend has the visit; where an answer may have been lost, each place that is possible. */
+  /** The state in which the backend has the visit. If an answer may have got lost, all possible states. */
   from: VisitState[];
   to: VisitState;
   tags?: string[];
-  /** What was entered, of a visit that the backend may not know yet. */
+  /** What was entered for a new visit that the backend may not know yet. */
   visit?: Partial<Visit>;
   joined?: string;
-  /** It was sent before, and the answer may have been lost. */
+  /** Whether the change was sent before, and may have arrived. */
   isTried?: boolean;
 }
 
@@ -51,13 +51,13 @@ export class QueueCopy {
   private readonly cache = inject(CacheService);
   private readonly locations = inject(LocationsService);
   private readonly network = inject(NetworkService);
-  /** The steps by their visits, for lists that the backend has answered before it knew of them. */
+  /** The changes by the ids of their visits. The backend does not know them yet when it answers lists. */
   private readonly waiting = new Map<string, QueueStep>();
-  /** Without a network nobody else tells the lists. */
+  /** Emits each change on this device, because offline the backend cannot tell the lists. */
   readonly changed$ = new Subject<void>();
   private last: Promise<unknown> = Promise.resolve();
 
-  /** Brings what is open, and who was there today. */
+  /** Loads the open visits, and today's completed ones. */
   async keep(storeId: string): Promise<void> {
     const ofStore = is('locationRef', 'eq', storeId);
     const today = new Date(new Date().setHours(0, 0, 0, 0)).toISOString();
@@ -89,7 +89,7 @@ export class QueueCopy {
     });
   }
 
-  /** Nothing for a store whose queue is not on this device. */
+  /** Nothing if the queue of this store is not on the device. */
   read(storeId: string): Promise<KeptQueue | undefined> {
     return this.cache.getByIdFromDatabaseCollection<KeptQueue>(QUEUES, storeId);
   }
@@ -98,17 +98,17 @@ export class QueueCopy {
     return this.cache.getByIdFromDatabaseCollection<Visit>(VISITS, id);
   }
 
-  /** For a list of one state: the backend may not know yet who has left it here. */
+  /** Removes visits from a list if they have been moved to another state here, which the backend may not know yet. */
   withoutMoved(state: VisitState) {
     const isHere = ({ _id }: Visit): boolean => (this.waiting.get(_id)?.to ?? state) === state;
     return <Page extends Visit[] | { data: Visit[] }>(page: Page): Page =>
       (Array.isArray(page) ? page.filter(isHere) : { ...page, data: page.data.filter(isHere) }) as Page;
   }
 
-  /** Sends the visit on, now or once there is a network. */
+  /** Moves a visit to another state: at once, or offline as soon as there is a network. */
   async move(visit: MovedVisit, to: VisitState, tags?: string[]): Promise<void> {
     const { _id, locationRef = '' } = visit;
-    // What still waits has to arrive first.
+    // A change that still waits has to be sent first.
     if (!this.network.isOffline() && !this.waiting.has(_id) && !(await this.step(_id))) {
       await firstValueFrom(this.locations.updateWaitlistVisitState(_id, to, tags));
       return;
@@ -128,7 +128,7 @@ export class QueueCopy {
     if (!this.network.isOffline()) writtenLate$.next();
   }
 
-  /** Somebody new, whom the backend hears of later. */
+  /** Adds a customer offline. The backend is told later. */
   async add(locationRef: string, entered: Partial<Visit> & { _id: string }): Promise<Visit> {
     if (!(await this.read(locationRef))) throw new NoConnection(VISITS);
     const { _id, name, state = 'WAITING' } = entered;
@@ -142,7 +142,7 @@ export class QueueCopy {
     return visit;
   }
 
-  // What the upload needs
+  // For the upload
 
   async steps(): Promise<QueueStep[]> {
     const steps = await this.cache.getDatabaseCollection<QueueStep>(STEPS);
@@ -158,7 +158,7 @@ export class QueueCopy {
     });
   }
 
-  /** The backend has taken the step, or never will. Somebody may have gone on with the visit meanwhile. */
+  /** The change was sent or refused. If the user has changed the visit again meanwhile, that change still has to be sent. */
   settle({ _id, to, tags }: QueueStep): Promise<void> {
     return this.inTurn(async () => {
       const now = await this.step(_id);
@@ -182,7 +182,7 @@ export class QueueCopy {
     await this.cache.removeFromDatabaseCollection(STEPS, id);
   }
 
-  /** Each reads what the one before has written. */
+  /** Runs one change after the other, because each reads what the one before has written. */
   private inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
     const result = this.last.then(work);
     this.last = result.catch(() => undefined);
@@ -192,7 +192,7 @@ export class QueueCopy {
 
 const placeOf = (step?: QueueStep): Partial<Visit> => (step ? { state: step.to, tags: step.tags ?? [] } : {});
 
-/** Nothing when the visit is back where it was, or when nobody else has ever heard of it. */
+/** Combines a waiting change with a new one. Nothing if both cancel each other out, or the visit ended before the backend knew it. */
 export function stepTo(step: QueueStep, to: VisitState, tags?: string[]): QueueStep | undefined {
   const isCancelled = tags?.includes(CANCELLED) === true;
   if (step.visit && !step.isTried) {

@@ -1,4 +1,4 @@
-/** What a store's queue says of itself: how it stands now, and each time that something changes. */
+/** Messages about a store's queue: its present state, and what has changed. */
 import { Injectable, inject } from '@angular/core';
 import type { QueueMessage } from '@contract/waitlist';
 import { LocationsService } from '@core/services/locations/locations.service';
@@ -9,7 +9,7 @@ import { EMPTY, type Observable, catchError, filter, map, merge, switchMap } fro
 
 type Alert = Extract<QueueMessage, { type: 'location-status.alert' }>['data']['type'];
 export type QueueStore = Location & { listChanges?: Record<string, number> };
-/** `isWhole`: read anew after a lost connection, so that every list may be out of date. */
+/** `isWhole`: the state was loaded again after a lost connection, so any list may be outdated. */
 export type QueueNews = { status: QueueStore; isWhole?: boolean } | { alert: Alert };
 
 @Injectable({ providedIn: 'root' })
@@ -18,7 +18,7 @@ export class QueueNewsService {
   private readonly locations = inject(LocationsService);
   private readonly log = inject(LogService);
 
-  /** Without the state of now, which whoever listens has read. */
+  /** Only emits changes: the caller loads the present state himself. */
   of(storeId: string): Observable<QueueNews> {
     const told = this.realtime.join(this.locations.getWaitlistChannel(storeId)).pipe(
       map((message) => message as QueueMessage),
@@ -30,7 +30,7 @@ export class QueueNewsService {
       }),
       filter((news) => news !== undefined),
     );
-    // What was said meanwhile does not come again.
+    // Missed messages are not sent again, so the state is loaded.
     const missed = this.realtime.missed$.pipe(
       switchMap(() =>
         this.locations.getWaitlist(storeId).pipe(

@@ -1,4 +1,4 @@
-/** A store's queue in a few figures, on the home page, on that of the store and in a company's own app. */
+/** A store's queue in a few figures, for the home page, the page of the store, and custom apps. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, effect, inject, input, signal, untracked } from '@angular/core';
 import { LocationsService } from '@core/services/locations/locations.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -45,7 +45,7 @@ const OCCUPANCY_MS = 30_000;
   `,
 })
 export class AppWaitlistGridComponent extends HomeGridWidgetBase {
-  /** Without one it is the user's own. */
+  /** The store. If left out, the user's own one. */
   readonly locationId = input<string>();
   readonly location = signal<QueueStore | undefined>(undefined);
   protected readonly occupancy = signal<OccupancyProgress | undefined>(undefined);
@@ -54,7 +54,7 @@ export class AppWaitlistGridComponent extends HomeGridWidgetBase {
   private readonly news = inject(QueueNewsService);
   private readonly waitlistUtils = inject(WaitlistUtilsService);
   private readonly copy = inject(QueueCopy);
-  /** Without a network: when the device last heard of the queue. */
+  /** When the device last heard of the queue, if it is offline. */
   private asOf?: string;
   private following = new Subscription();
   private waitlistServingDetailModal: ZuxIonModal | null = null;

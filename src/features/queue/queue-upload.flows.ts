@@ -1,4 +1,4 @@
-/** Brings phones the queue of the own store, and the backend what was done with it without a network. */
+/** Keeps the queue of the user's store on phones, and sends the changes that were made offline. */
 import { Injectable, inject } from '@angular/core';
 import { REFUSED } from '@contract/waitlist';
 import type { ProgressEmitter } from '@core/data/broker-options';
@@ -19,7 +19,7 @@ import { QueueCopy, type QueueStep } from './queue-copy.service';
 import { QueueNewsService } from './queue-news';
 import { refusalText } from './refusals';
 
-/** One step of a colleague says several things at once, and the next one soon follows. */
+/** Milliseconds to wait for further messages: one change by a colleague causes several, and the next change soon follows. */
 const TOGETHER_MS = 3000;
 
 interface Refusal {
@@ -39,10 +39,10 @@ export class QueueUploadFlows {
   private readonly session = inject(SessionService);
   private readonly translate = inject(TranslateService);
   private readonly utils = inject(UtilsService);
-  /** Visits whose refusal the user has not answered yet. */
+  /** Visits whose refusal the user has not closed yet. */
   private readonly asked = new Set<string>();
 
-  /** Now, and each time that something changes there. */
+  /** Loads the queue onto the phone: now, and after each change. */
   supplyQueue(): void {
     const storeId = this.session.user?.locationRef;
     const { canViewWaitlist, canViewVirtualShopping } = this.authentication.getPermissions();
@@ -53,7 +53,7 @@ export class QueueUploadFlows {
     });
   }
 
-  /** What the backend refuses holds up nothing else. */
+  /** If the backend refuses a change, the others are sent all the same. */
   async sendQueueSteps(progress: ProgressEmitter): Promise<void> {
     const steps = (await this.copy.steps()).filter(({ _id }) => !this.asked.has(_id));
     const refusals: Refusal[] = [];
@@ -83,7 +83,7 @@ export class QueueUploadFlows {
       await firstValueFrom(this.locations.updateWaitlistVisitState(_id, to, tags, undefined, from));
   }
 
-  /** Of a step the queue above shows how it stands. Who could not be added opens again, as entered, to be corrected. */
+  /** Tells the user which changes were refused. Customers who could not be added open again in the form, to be corrected. */
   private async tell(refusals: Refusal[]): Promise<void> {
     for (const { step } of refusals) this.asked.add(step._id);
     const lines = refusals.map(({ step, text }) => `${customerName(step)}: ${this.translate.get(text)}`);

@@ -23,7 +23,7 @@ const loadPage = pageOf(
   () => import('./queue.mobile').then((m) => m.AppWaitlistLocationPageComponent),
 );
 
-/** The customers who wait in the stores, have booked, or are being served. */
+/** Virtual queues: customers who wait in the stores, have booked, or are being served. */
 export const queueFeature: Feature = {
   flows,
   frame: {
@@ -55,7 +55,7 @@ export const queueFeature: Feature = {
     },
   },
   recordOpeners: {
-    // Of a visit that was called off there is nothing more to see than its notification.
+    // If a visit was cancelled, there is nothing more to see than its notification.
     waitlist: {
       openById: (utils, id, notice?: { state?: string } | null) =>
         notice?.state === CANCELLED

@@ -16,7 +16,7 @@ import { QueuePage } from './queue.page';
 import { UnregisteredBannerComponent } from './unregistered-banner.component';
 import type { QueueTabName } from './visit-tabs';
 
-/** Over the page from which it was opened, with the queue of one store. */
+/** The queue of one store on the phone, over the page from which it was opened. */
 @Component({
   selector: 'app-waitlist-location-page',
   host: { class: 'page' },
@@ -34,7 +34,7 @@ import type { QueueTabName } from './visit-tabs';
 })
 export class AppWaitlistLocationPageComponent extends QueuePage {
   override ngOnInit(): void {
-    // Opened by its address it shows the user's own store.
+    // Opened by its address, the page shows the user's own store.
     if (!this.isModal() && !this.locationId()) this.locationId.set(this.session.user?.locationRef ?? undefined);
     super.ngOnInit();
   }

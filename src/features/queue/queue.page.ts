@@ -1,4 +1,4 @@
-/** One store's queue, for those who run it: who waits, who has booked, who is being served, and who was there. */
+/** The queue of a store for its staff: who waits, who has booked, who is being served, and who was there. */
 import { Directive, type OnInit, computed, inject, signal, viewChild } from '@angular/core';
 import { QUEUE_CHOICES, QUEUE_SWITCHES, type Visit } from '@contract/waitlist';
 import { CustomModelsService } from '@core/services/custom-models.service';
@@ -30,19 +30,19 @@ import { type QueueTabName, isConcerned, listOf, queueTabs } from './visit-tabs'
 import { type OccupancyProgress, WaitlistUtilsService } from './waitlist-utils.service';
 
 const OCCUPANCY_MS = 60_000;
-/** One step of a colleague says several things at once: the list is read once. */
+/** Milliseconds to wait for further messages: one change by a colleague causes several, and the list is loaded once. */
 const TOGETHER_MS = 250;
 const PAGES = ['VIRTUALQUEUING', 'VQNOTIFICATIONSETTING', 'VSNOTIFICATIONSETTING'];
 const CALL_SWITCHES = ['activateCallAndCollect', 'activateBookingCallAndCollect'] as const;
 
 @Directive()
 export abstract class QueuePage extends BasePage implements OnInit {
-  /** Given by whoever opens the page: a store, and the tab to begin with. */
+  /** Inputs: the store, and the tab that is shown first. */
   readonly locationId = signal<string | undefined>(undefined);
   readonly activeTab = signal<string | undefined>(undefined);
 
   readonly selectedLocation = signal<QueueStore | undefined>(undefined);
-  /** Without a network: when the device last heard of this queue. */
+  /** When the device last heard of this queue, if it is offline. */
   protected readonly asOf = signal<string | undefined>(undefined);
   protected readonly isInit = signal(false);
   protected readonly occupancy = signal<OccupancyProgress | undefined>(undefined);
@@ -61,7 +61,7 @@ export abstract class QueuePage extends BasePage implements OnInit {
   private readonly customModels = inject(CustomModelsService);
   protected readonly formatMoment = formatMoment;
   private readonly outdated = new Subject<void>();
-  /** What follows the store that is shown. */
+  /** Ends what follows the present store. */
   private following = new Subscription();
   private loading?: Promise<void>;
 
@@ -81,7 +81,7 @@ export abstract class QueuePage extends BasePage implements OnInit {
     if (this.locationId()) void this.initLocation();
   }
 
-  /** Its numbers are those of a day. */
+  /** The numbers are those of one day, so they are loaded again. */
   protected override onBack(back: Back): void {
     super.onBack(back);
     if (back.isOld) void this.initLocation();
@@ -92,7 +92,7 @@ export abstract class QueuePage extends BasePage implements OnInit {
     this.following.unsubscribe();
   }
 
-  /** How the list looks in the layout. */
+  /** The settings of the list that differ between web and phone. */
   protected abstract layoutList(tab: QueueTabName): GridSettings;
 
   private commonList(tab: QueueTabName): GridSettings {
@@ -101,7 +101,7 @@ export abstract class QueuePage extends BasePage implements OnInit {
       mainColumnHeader: 'VISITS',
       formReadonlyTitle: 'VISIT',
       exportFileName: this.translate.get('VISITS'),
-      // The sheet of one store.
+      // Fields that are needless in the export of a single store.
       hiddenFields: ['callScheduleType', 'location', 'location.tags'],
       editable: true,
       disableEdit: !isOpen,
@@ -123,7 +123,7 @@ export abstract class QueuePage extends BasePage implements OnInit {
     };
   }
 
-  /** Bookings by their day. */
+  /** Shows the bookings by day. */
   protected calendar(): GridSettings {
     const { bookingTimeSlotIncr: step = 900, openingHours } = this.selectedLocation() ?? {};
     return {
@@ -144,7 +144,7 @@ export abstract class QueuePage extends BasePage implements OnInit {
 
   protected readonly hasNoQueues = signal(false);
 
-  /** In the place of a queue. */
+  /** The message that is shown if there is no queue. */
   protected readonly missingText = computed(() => {
     if (this.isOffline() && this.locationId()) return 'LISTNEEDSNETWORK';
     return this.hasNoQueues() ? 'NOSTOREHASQUEUE' : 'WAITLISTCHOOSESTORE';
@@ -166,7 +166,7 @@ export abstract class QueuePage extends BasePage implements OnInit {
     const { following } = this;
     this.setLoading(true);
     try {
-      // Nothing is missed between the answer and the first message.
+      // Messages that arrive before the answer are kept, so that none is missed.
       const early: QueueNews[] = [];
       let hear = (news: QueueNews): unknown => early.push(news);
       following.add(this.news.of(id).subscribe((news) => hear(news)));
@@ -183,10 +183,10 @@ export abstract class QueuePage extends BasePage implements OnInit {
     } catch (error) {
       if (following !== this.following) return;
       this.log.error('The queue could not be read.', error);
-      // It would be shown under the name of this one.
+      // Otherwise the queue of the former store would stay under the name of this one.
       if (this.selectedLocation()?._id !== id) this.selectedLocation.set(undefined);
       this.setLoading(false);
-      // The page says it, and reads it once there is a network.
+      // Offline the page itself says so, and loads the queue as soon as there is a network.
       if (!this.network.isOffline()) await this.waitlistUtils.tellRefusal(error);
     } finally {
       if (following === this.following) this.setLoading(false);
@@ -245,7 +245,7 @@ export abstract class QueuePage extends BasePage implements OnInit {
     this.showTabs();
   }
 
-  /** Only the backend counts: without it the numbers would soon be wrong. */
+  /** Offline there are no numbers: only the backend counts, so they would soon be wrong. */
   private currentTabs(): PageTab[] {
     const tabs = queueTabs(this.selectedLocation());
     return this.asOf() ? tabs.map((tab) => ({ ...tab, notif: undefined })) : tabs;
@@ -276,7 +276,7 @@ export abstract class QueuePage extends BasePage implements OnInit {
     await this.waitlistUtils.onAddWaitlistVisitor(store, { state }, store?.defaultServeDuration);
   }
 
-  /** The list itself saves nothing. */
+  /** Returns null, so that the list itself saves nothing. */
   protected async beforeVisitSaveFn(edited: WaitlistVisit, source: WaitlistVisit): Promise<null> {
     const saved = await this.waitlistUtils.saveVisit(edited, source);
     if (!saved) return null;
@@ -285,7 +285,7 @@ export abstract class QueuePage extends BasePage implements OnInit {
     return null;
   }
 
-  /** What datasets add to visits. */
+  /** Fields that datasets of the tenant add to visits. */
   private getCustomModelFields(): FormField[] {
     const fields = this.customModels
       .getByExtended('WaitlistVisitCreate')
@@ -335,13 +335,13 @@ export abstract class QueuePage extends BasePage implements OnInit {
     };
     await this.forms.open({ data, options }, async (entered) => {
       const store = await this.locations.updateWaitlistDefaultValues({ ...stored, ...entered } as Location);
-      // Only the form had them, unless calls have been switched off in it.
+      // Without calls the form has set these switches itself: they keep their values, unless calls have just been turned off.
       const { activateVideoCall, activatePhoneCall } = stored;
       const former = takesCalls(stored)
         ? { activateVideoCall: false, activatePhoneCall: false }
         : { activateVideoCall, activatePhoneCall };
       if (!takesCalls(store)) Object.assign(store, former);
-      // Others may have changed the rest meanwhile, and the queue goes on.
+      // Stores only the changes: others may have changed the rest, and the queue goes on meanwhile.
       const names = [
         ...new Set([...Object.keys(entered), 'waitlistUrl', 'activateVideoCall', 'activatePhoneCall']),
       ] as (keyof Location)[];

@@ -27,7 +27,7 @@ import { type QueueTabName, columnsOf } from './visit-tabs';
 
 const STORE_KEY = 'location-waitlist.webLocationId';
 
-/** Any of the stores that run a queue; the last one is remembered. */
+/** The queue of any store that has one, on the web. The store that was chosen last is remembered. */
 @Component({
   selector: 'app-waitlist-location-page',
   host: { class: 'page', style: '--page-edge: var(--spacing-24)' },
@@ -65,11 +65,11 @@ export class AppWaitlistLocationPageComponent extends QueuePage {
       ],
     },
   ];
-  /** A new record only with another store: the form would begin anew with each message. */
+  /** Stays the same object until another store is chosen: otherwise the form would start again with each message. */
   protected readonly chosen = computed(() => ({ location: this.selectedLocation() }), {
     equal: (a, b) => a.location?._id === b.location?._id,
   });
-  /** Then the filled button of the page is the one beside who is next. */
+  /** Whether somebody waits. Then the button beside the next customer is filled, instead of that of the page. */
   protected readonly hasNext = computed(() => this.tab() === 'WAITING' && !!this.selectedLocation()?.numWaiting);
   protected readonly runsCompany = this.authentication.hasRoles(['admin', 'clientadmin']);
   protected readonly hasOwnStore = !!this.session.user?.locationRef;
@@ -89,7 +89,7 @@ export class AppWaitlistLocationPageComponent extends QueuePage {
     this.hasNoQueues.set(found?.length === 0);
   }
 
-  /** Whoever comes back may have switched one on. */
+  /** The user may have turned on the queue of a store. */
   protected async onSwitchOn(): Promise<void> {
     await this.utils.showConfiguration('locations');
     await this.lookForQueues();

@@ -1,4 +1,4 @@
-/** Why the backend refuses a visit, in words: one table for all who add and change visits. */
+/** The texts that explain why the backend refuses a visit, for all pages that add or change visits. */
 import { REFUSED } from '@contract/waitlist';
 
 const SENTENCES: [start: string, key: string][] = [
@@ -21,7 +21,7 @@ interface Failure {
   error?: { message?: unknown; error?: { message?: unknown } } | null;
 }
 
-/** The key of a text, or a text of the backend that has none. */
+/** Returns the key of a text, or the message of the backend if there is no text for it. */
 export function refusalText(failure: unknown): string {
   const { error, status } = (failure ?? {}) as Failure;
   if (status === 0) return 'NOTSENTOFFLINE';

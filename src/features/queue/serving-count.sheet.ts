@@ -1,4 +1,4 @@
-/** How many customers are served in the store right now, also those who have no visit. */
+/** Lets staff enter how many customers are in the store now, including those without a visit. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, signal } from '@angular/core';
 import { LocationsService } from '@core/services/locations/locations.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -73,7 +73,7 @@ import { PagePart } from '@shell/pages/page-part';
   `,
 })
 export class WaitlistServingDetailComponent extends PagePart implements OnInit {
-  /** Given by whoever opens the sheet. */
+  /** Input */
   readonly location = signal<Location | undefined>(undefined);
 
   protected readonly unregServing = signal(0);
@@ -82,14 +82,14 @@ export class WaitlistServingDetailComponent extends PagePart implements OnInit {
   protected readonly totalServing = computed(() => this.minServing() + this.unregServing());
   protected readonly validity = signal(true);
   private readonly locations = inject(LocationsService);
-  /** It may have arrived though its answer was lost. */
+  /** The change that was sent last. It may have arrived although its answer got lost. */
   private tried?: { inc: number; id: string };
 
   ngOnInit(): void {
     this.refresh();
   }
 
-  /** What somebody has changed here outlasts a newer status, as long as it is still possible. */
+  /** The store's status has changed. What the user has entered stays, as long as it is still possible. */
   refresh(status?: Location): void {
     const pending = status ? this.unregServing() - this.known : 0;
     if (status) this.location.set(status);
@@ -110,7 +110,7 @@ export class WaitlistServingDetailComponent extends PagePart implements OnInit {
     this.unregServing.set((total ?? 0) - this.minServing());
     const unregistered = this.unregServing();
     const isTooMany = this.totalServing() > (this.maxServing() ?? Infinity);
-    // Where there are too many already, fewer is right.
+    // If there are too many customers already, any lower number is accepted.
     this.validity.set(unregistered >= 0 && (!isTooMany || unregistered < this.known));
   }
 

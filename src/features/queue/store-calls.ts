@@ -1,4 +1,4 @@
-/** The store's side of its video calls with customers: one at a time. */
+/** The store's side of video calls with customers. There is only one call at a time. */
 import { Injectable, inject } from '@angular/core';
 import { CUSTOMER_CHAT, type QueueMessage, type Visit, queueChannel } from '@contract/waitlist';
 import { LocationsService } from '@core/services/locations/locations.service';
@@ -37,7 +37,7 @@ export class StoreCalls {
 
   async start(visit: WaitlistVisit, location: Partial<Location>): Promise<void> {
     await this.close();
-    // He may have put the phone away.
+    // The customer may have put his phone away, so he also gets a text message.
     firstValueFrom(this.locations.alertWaitlistVisits([visit._id], 'SMS')).catch((error: unknown) =>
       this.log.error('The customer gets no message of the call.', error),
     );
@@ -65,7 +65,7 @@ export class StoreCalls {
     });
   }
 
-  /** The visit is over: its customer learns that no further call comes. */
+  /** The visit is over. Tells the customer that there will be no further call. */
   async end(visit: WaitlistVisit): Promise<void> {
     if (visit.callType !== 'videocall' || !visit.customerRef) return;
     const channel = this.videoCall.getUserNotificationChannelId(customerOf(visit));
@@ -83,7 +83,7 @@ export class StoreCalls {
     return this.session.tenant?.['waitlistEnableShopping'] === true;
   }
 
-  /** Another codec may have led the call to another room. */
+  /** The call may have moved to another room, because it needed another codec. */
   private get page(): { currentRoom?: string; currentCodec?: VideoCodec } {
     return (this.call?.modal.componentInstance ?? {}) as { currentRoom?: string; currentCodec?: VideoCodec };
   }

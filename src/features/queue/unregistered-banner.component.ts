@@ -1,4 +1,4 @@
-/** How many customers are being served whom no list shows. */
+/** How many customers are being served who have no visit, and so are in no list. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, input } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-icon';

@@ -1,4 +1,4 @@
-/** What staff do with visits. A visit leaves its list at once, and is back when the backend refuses. */
+/** What staff can do with visits. A visit leaves its list at once, and comes back if the backend refuses the change. */
 import { Injectable, inject } from '@angular/core';
 import { CANCELLED, type VisitState } from '@contract/waitlist';
 import { NoConnection } from '@core/data/no-connection';
@@ -22,7 +22,7 @@ import { QueueCopy } from './queue-copy.service';
 import { StoreCalls } from './store-calls';
 import { WaitlistUtilsService } from './waitlist-utils.service';
 
-/** A booked call may start so long before its time. */
+/** How long before its time a booked call may start. */
 const EARLY_MS = 15 * 60_000;
 
 type List = () => AppGridComponent | undefined;
@@ -50,13 +50,13 @@ export class VisitActions {
   private readonly authentication = inject(AuthenticationService);
   private told?: Overlay;
 
-  /** Others only see who waits. */
+  /** Whether the user may serve customers. Others only see who waits. */
   get mayServe(): boolean {
     const { canViewWaitlist, canViewVirtualShopping } = this.authentication.getPermissions();
     return Boolean(canViewWaitlist || canViewVirtualShopping);
   }
 
-  /** The next step, which stands on the row itself. */
+  /** The next step, for the button on the row itself. */
   next(list: List, store: () => QueueStore | undefined): EntityAction<WaitlistVisit> {
     return {
       text: (visit) => this.translate.get(visit.state === 'SERVING' ? 'COMPLETE' : visit.callType ? 'CALL' : 'SERVE'),
@@ -118,7 +118,7 @@ export class VisitActions {
     if (visit.state !== 'SERVING' && !(await this.move(list, visit, 'SERVING'))) return;
     if (visit.callType === 'phonecall' && visit.phone) openLink(`tel:${visit.phone}`, '_system');
     if (visit.callType === 'videocall') {
-      // What was said of the last one would lie over the buttons of the call.
+      // The last message would cover the buttons of the call.
       void this.told?.dismiss();
       await this.calls.start(visit, store ?? { _id: visit.locationRef ?? '' });
     }
@@ -129,7 +129,7 @@ export class VisitActions {
     ]);
   }
 
-  /** Served by mistake, he is where he was before. */
+  /** The customer was served by mistake: puts him back to where he was before. */
   private async takeBack(list: List, visit: WaitlistVisit): Promise<void> {
     if (!(await this.move(list, visit, visit.date ? 'BOOKED' : 'WAITING'))) return;
     await this.calls.end(visit);
@@ -173,7 +173,7 @@ export class VisitActions {
     });
   }
 
-  /** All at the same time; those that were refused stay, and the reason is told once. Nobody can call several at once. */
+  /** Changes several visits at once. Refused ones stay in the list, and the reason is shown once. Calls can only be started one by one. */
   async updateVisits(list: List, chosen: readonly WaitlistVisit[], state: VisitState): Promise<void> {
     const visits = chosen.filter(({ callType }) => state !== 'SERVING' || !callType);
     if (visits.length < chosen.length) await this.dialog.alert('VIRTUALQUEUING', 'WAITLISTCALLEDALONE');
@@ -198,7 +198,7 @@ export class VisitActions {
       return true;
     } catch (error) {
       list()?.rearrange((rows) => (place < 0 ? [...rows] : rows.toSpliced(place, 0, visit)));
-      // Others may have come or gone meanwhile.
+      // The list may have changed for other reasons, too.
       void list()
         ?.refresh()
         .catch(() => undefined);

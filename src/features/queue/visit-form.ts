@@ -1,4 +1,4 @@
-/** The form with which staff add and change visits, and the visit that it makes. */
+/** The form with which staff add and change visits, and how its answers become a visit. */
 import type { Visit } from '@contract/waitlist';
 import type { FormField } from '@models';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
@@ -14,11 +14,11 @@ interface Choice {
 const BOOKINGS = ['BOOKED', 'BOOKED_VIDEOCALL', 'BOOKED_PHONECALL'];
 const DATE_CONDITION = BOOKINGS.map((state) => `(state == "${state}")`).join(' or ');
 const BOOKED_CALL = '(state == "BOOKED_VIDEOCALL" or state == "BOOKED_PHONECALL")';
-/** Of a booking its state says whether it is a call. */
+/** For visits that are calls, but no bookings: the state of a booking already says whether it is a call. */
 const OTHER_CALL = `(length("callType")>0 and not (${DATE_CONDITION}))`;
 const CALLS: Partial<Record<string, Visit['callType']>> = { BOOKED_VIDEOCALL: 'videocall', BOOKED_PHONECALL: 'phonecall' };
 
-/** The next time that can be booked. */
+/** The next time at which a booking can begin. */
 export const nextSlot = (seconds: number, now = Date.now()): Date => new Date(Math.ceil(now / (seconds * 1000)) * seconds * 1000);
 
 export function visitFormTransform(
@@ -59,9 +59,9 @@ export function visitFormTransform(
         break;
       case 'state':
         field['required'] = !store.activateWaitlist;
-        // The conditions above compare it with names, not with records.
+        // The conditions above compare ids, so the field must not return records.
         field['idOnly'] = true;
-        // Whoever books gets the next time to begin with.
+        // For a new booking the next possible time is filled in.
         field['onChange'] = (value: unknown, data: { date?: string }) => {
           if (step && !data.date && BOOKINGS.includes(stateOf(value))) data.date = nextSlot(step).toISOString();
         };
@@ -87,29 +87,29 @@ function statesOf(store: Partial<Location>, values: Choice[]): Choice[] {
   return all.filter(({ _id }) => !gone.includes(_id));
 }
 
-/** Some pickers answer the record that was chosen. */
+/** Some fields return the chosen record instead of its id. */
 const stateOf = (state: unknown): string => String(typeof state === 'object' && state ? (state as Choice)._id : (state ?? ''));
 
-/** What the form calls a booked call is a booking with a call. */
+/** Turns the answers of the form into a visit. Its own states for booked calls become bookings with a `callType`. */
 export function toVisit<Entered extends object>(entered: Entered): Entered & Partial<Visit> {
   const visit = { ...entered } as Entered & Partial<Visit>;
   const name = stateOf(visit.state);
   const callType = CALLS[name];
   if (name) visit.state = (callType ? 'BOOKED' : name) as Visit['state'];
   if (callType) Object.assign(visit, { callType, partySize: 1 });
-  // A call that has become a visit in the store is no call any more.
+  // The user has changed a call into a visit to the store.
   else if (name === 'BOOKED') Object.assign(visit, { callType: null });
   if (visit.state && visit.state !== 'BOOKED') delete visit.duration;
   if (visit.date) visit.date = new Date(visit.date).toISOString();
   return visit;
 }
 
-/** And back, in a copy. */
+/** Turns a visit into the answers of the form, as a copy. */
 export function toForm<Stored extends Partial<Visit>>(visit: Stored): Stored {
   if (visit.state !== 'BOOKED' || !visit.callType) return visit;
   return { ...visit, state: `BOOKED_${visit.callType.toUpperCase()}` };
 }
 
-/** What somebody has changed, and no more: a colleague may have served the customer while the form was open. */
+/** Only what the user has changed, because a colleague may have served the customer while the form was open. */
 export const changesOf = (edited: Partial<Visit>, source: Partial<Visit>): Partial<Visit> =>
   changedValues<Partial<Visit>>(toVisit(edited), toVisit(toForm(source)));

@@ -1,4 +1,4 @@
-/** The lists of a store's queue in one table: what each shows, how it is sorted, and what makes it read again. */
+/** The lists of a store's queue: what each shows, how it is sorted, and which messages make it load again. */
 import type { VisitState } from '@contract/waitlist';
 import { phoneLink } from '@design-system/foundation/fields/phone-link';
 import { formatDate, startOfUnit } from '@design-system/foundation/helpers/dates';
@@ -18,14 +18,14 @@ export interface QueueTab extends PageTab {
 }
 
 interface Row {
-  /** The key of a text. */
+  /** The translation key of the title. */
   title: string;
   state: VisitState;
-  /** Also when the store takes no more, as long as somebody is there. */
+  /** Also true if the store accepts no more customers, as long as somebody is in the list. */
   isShown(store: QueueStore): boolean;
   count?(store: QueueStore): number;
   sort: { colId: string; sort: 'asc' | 'desc' };
-  /** After which messages the list is read again. */
+  /** The list is loaded again after these messages. */
   alerts: readonly string[];
 }
 
@@ -76,7 +76,7 @@ export function queueTabs(store: QueueStore | undefined): QueueTab[] {
     .map((value) => ({ value, title: translateKey(TABS[value].title), notif: TABS[value].count?.(store) }));
 }
 
-/** Whether the list of a tab may show something else by now. */
+/** Whether the message may change the list of this tab. */
 export function isConcerned(tab: QueueTabName | undefined, news: QueueNews, held: QueueStore): boolean {
   if (!tab) return false;
   const { state, alerts, count } = TABS[tab];
@@ -84,18 +84,18 @@ export function isConcerned(tab: QueueTabName | undefined, news: QueueNews, held
   const { status, isWhole } = news;
   if (tab === 'HISTORY') return false;
   if (isWhole) return true;
-  // Whoever waits is served later while others take the places.
+  // Customers without a visit take places in the store, so those who wait are served later.
   const isLater =
     tab === 'WAITING' && !!status.maxServingActive && status.numNotRegisteredServing !== held.numNotRegisteredServing;
   const isOther = tab === 'SERVING' ? status.numServing !== held.numServing : count?.(status) !== count?.(held);
   return isLater || isOther || status.listChanges?.[state] !== held.listChanges?.[state];
 }
 
-/** `isKept`: without a network the device answers. Of those who were there it has only today's. */
+/** `isKept`: the device is offline and shows its own copy, which only has today's completed visits. */
 export function listOf(tab: QueueTabName, storeId: string, isKept = false): GridSettings {
   const { state, sort } = TABS[tab];
   const ofStore = is('locationRef', 'eq', storeId);
-  // Whoever had booked for a day that is over, and was never ticked off, is history.
+  // Bookings for former days belong to the history, even if nobody has completed them.
   const today = startOfUnit(new Date(), 'day');
   const filters: Record<QueueTabName, Filters> = {
     WAITING: [[ofStore, is('state', 'eq', state)]],
@@ -123,7 +123,7 @@ export function listOf(tab: QueueTabName, storeId: string, isKept = false): Grid
 const PLACES: Partial<Record<string, string>> = { videocall: 'VIDEOCALL', phonecall: 'PHONECALL' };
 const timeOf = (date?: Date | string | null) => (date ? formatDate(date, 'LT') : '');
 
-/** Beside the customer's name, on the desktop. */
+/** The columns beside the customer's name, on the desktop. */
 export function columnsOf(tab: QueueTabName, more: GridColumn[] = []): GridColumn[] {
   const column = (title: string, width: number, getValue: (visit: WaitlistVisit) => unknown): GridColumn => ({
     title,
@@ -142,7 +142,7 @@ export function columnsOf(tab: QueueTabName, more: GridColumn[] = []): GridColum
     SERVING: [],
     HISTORY: [column('DATE', 150, ({ date, waitlistTime }) => formatDate(date ?? waitlistTime ?? '', 'L LT'))],
   };
-  // The next step stays in sight; what gives way to it comes back from the menu of columns.
+  // In narrow windows some columns are hidden, so that the button for the next step stays visible. The user can show them again.
   const isNarrow = innerWidth < 1280;
   return [
     column('WHERE', 110, ({ callType }) => translateKey(PLACES[callType ?? ''] ?? 'INTHESTORE')),

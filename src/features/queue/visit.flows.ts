@@ -1,4 +1,4 @@
-/** Opens single visits: by their code at the door, and by a notification. */
+/** Opens single visits: by the QR code that is scanned at the door, or by a notification. */
 import { Injectable, inject } from '@angular/core';
 import type { Visit, VisitState } from '@contract/waitlist';
 import { CoreConfigService } from '@core/services/core-config.service';
@@ -18,10 +18,10 @@ interface QueuePage {
   onOpenedByNotification?(visit: Visit): unknown;
 }
 
-/** Minutes around a booking in which nobody asks. */
+/** Customers with a booking are let in without a question if they are at most this many minutes early or late. */
 const ON_TIME = 15;
 const MINUTE = 60_000;
-/** Until the page that was opened listens. */
+/** Milliseconds until a page that was just opened reacts to events. */
 const SOON = 500;
 
 export const tabOf = (state?: string): VisitState | 'HISTORY' =>
@@ -38,7 +38,7 @@ export class VisitFlows {
   private readonly queue = inject(WaitlistUtilsService);
   private readonly isWeb = inject(CoreConfigService).isWeb();
 
-  /** The customer comes in, or goes. */
+  /** The customer's QR code was scanned: he comes in, or leaves. */
   async onScanWaitlist(visitId: string): Promise<void> {
     let visit: Visit | null;
     try {
@@ -62,7 +62,7 @@ export class VisitFlows {
   private async mayComeIn({ state, position, originalPosition, date }: Visit): Promise<boolean> {
     const ask = async (key: string, params: TextParams) =>
       (await this.dialog.confirm({ header: 'VIRTUALQUEUING', message: this.translate.get(key, params) })) === true;
-    // Others may have gone since the customer came.
+    // Others may have left the queue since the customer came, so his present position counts first.
     const place = position ?? originalPosition ?? 1;
     if (state.toUpperCase() === 'WAITING') return place > 1 ? ask('WAITLISTNOFIRSTCONFIRM', { position: place }) : true;
     const delay = date ? Math.round(Math.abs(new Date(date).getTime() - Date.now()) / MINUTE) : 0;
@@ -102,13 +102,13 @@ export class VisitFlows {
     return (modal?.componentInstance as QueuePage | undefined)?.onOpenedByNotification?.(visit);
   }
 
-  /** The page may have to load first. */
+  /** Waits until the page has loaded and listens to the event. */
   private async whenHeard(): Promise<void> {
     const { openWaitlistVisitFromNotification$: opened } = this.utils;
     for (let tries = 0; tries < 40 && !opened.observed; tries++) await new Promise((resolve) => setTimeout(resolve, SOON / 2));
   }
 
-  /** For the field that offers free times. */
+  /** Free times, for the field in which the user chooses one. */
   async getWaitlistSlots(params: { locationId: string; startDate: DateInput; endDate: DateInput }): Promise<{ data: string[] }> {
     const { locationId, startDate, endDate } = params;
     return { data: await firstValueFrom(this.locations.getAvailableSlots(locationId, startDate, endDate)) };

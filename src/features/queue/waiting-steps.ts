@@ -1,8 +1,8 @@
-/** Counts what was done with the queue without a network. The frame asks at each start, and loads what sends it only if there is some. */
+/** Counts changes of the queue that were made offline. At each start the client only loads the code that sends them if there are any. */
 import { Injectable, inject } from '@angular/core';
 import { CacheService } from '@core/data/offline/cache.service';
 
-/** The collection on the device. */
+/** The name of the collection on the device. */
 export const STEPS = 'queuesteps';
 
 @Injectable({ providedIn: 'root' })

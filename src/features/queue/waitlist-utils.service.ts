@@ -1,4 +1,4 @@
-/** The store's side of its queue, for every screen that shows it: the page, the counter, new visitors, links and codes. */
+/** What pages with a store's queue share: opening it, counting customers, adding them, and links and QR codes for them. */
 import { Injectable, inject } from '@angular/core';
 import type { Visit } from '@contract/waitlist';
 import { BrokerService } from '@core/data/broker.service';
@@ -35,10 +35,10 @@ export interface OccupancyProgress {
   occupancyProgressExtras: ProgressExtras;
 }
 
-/** Seconds. */
+/** In seconds. */
 const USUAL_LENGTH = 900;
 const CODE_SIDE = 400;
-/** The service that shortens links wants to be asked no faster. */
+/** Milliseconds between two requests to the service that shortens links: it accepts no more. */
 const PAUSE = 1000;
 const SMALL_WINDOW = 568;
 
@@ -88,7 +88,7 @@ export class WaitlistUtilsService {
     });
   }
 
-  /** Null, without asking, for who may not see it; nothing where nobody counts. */
+  /** How full the store is. Null if the user may not see that, undefined if nobody counts. */
   async updateRetailNextOccupancy(locationId: string): Promise<OccupancyProgress | null | undefined> {
     if (!this.authentication.getPermissions().hasRetailNext) return null;
     const reading = await firstValueFrom(this.locations.getWaitlistOccupancy(locationId));
@@ -111,7 +111,7 @@ export class WaitlistUtilsService {
     return visitFormTransform(location, { hidesTime, fixesParty, hidesPhone });
   }
 
-  /** Without a store the visitor goes to that of the user. What was refused opens again as it was entered. */
+  /** Lets staff add a customer, to the user's own store if none is given. If the backend refuses him, the form opens again. */
   async onAddWaitlistVisitor(
     location?: Partial<Location> | null,
     initial: Partial<Visit> | Record<string, unknown> = {},
@@ -127,7 +127,7 @@ export class WaitlistUtilsService {
       type: 'noinfo',
       duration: (initial as Partial<Visit>).duration ?? defaultDuration ?? USUAL_LENGTH,
     };
-    // Sent twice, because an answer was lost, it is still one visitor.
+    // If the customer is sent twice because an answer got lost, the id makes sure that there is one visit only.
     const _id = newObjectId();
     const form = {
       data,
@@ -154,7 +154,7 @@ export class WaitlistUtilsService {
     return this.send(this.locations.updateWaitlistVisit({ ...changes, _id: source._id }));
   }
 
-  /** Tells what the backend does not accept in a sentence, and the form opens again. */
+  /** If the backend refuses the change, the error contains a text for the user, and the form opens again. */
   async send<Answer>(call: Parameters<typeof firstValueFrom<Answer>>[0]): Promise<Answer> {
     try {
       return await firstValueFrom(call);
@@ -172,7 +172,7 @@ export class WaitlistUtilsService {
     return escapeMarkup(this.translate.get(refusalText(error)));
   }
 
-  /** Staff may take a time that is taken. */
+  /** Staff may book a time that is not free, after a question. */
   private async mayBook(storeId: string, date: string | Date): Promise<boolean> {
     const slots = await firstValueFrom(this.locations.getAvailableSlots(storeId, date, date)).catch(() => undefined);
     if (!slots || slots.length) return true;
@@ -211,19 +211,19 @@ export class WaitlistUtilsService {
     return tenant ? this.locations.getStoreLocatorUrl(tenant) : null;
   }
 
-  /** On the phone to whatever other app, else to the clipboard. */
+  /** On phones the system offers its other apps; otherwise the link is copied. */
   private async share(url: string | null, isFrame: boolean): Promise<void> {
     if (!url) return;
     const text = isFrame ? frameOf(url) : url;
     if (this.isWeb || isFrame || typeof navigator.share !== 'function') return copyTextToClipboard(text);
-    // Whoever changes his mind has heard enough.
+    // The user has cancelled, so no message is needed.
     await navigator.share({ url }).catch((error: unknown) => {
       if (!(error instanceof DOMException && error.name === 'AbortError')) return copyTextToClipboard(text);
       return undefined;
     });
   }
 
-  /** One document with the codes of all stores. A store that fails is named at its end. */
+  /** Creates a document with the QR codes of all stores. Stores whose code fails are listed at its end. */
   async getLocationsWaitlistDoc(): Promise<void> {
     const stores = await firstValueFrom(
       this.broker.getAll<Location>({

@@ -1,4 +1,4 @@
-/** Hears that the store calls its customer, and leads him into the room where the store is. */
+/** Waits for a call from the store, and leads the customer into the room of the call. */
 import { Injectable, inject } from '@angular/core';
 import { type CustomerSignal, CUSTOMER_CHAT, type Visit, queueChannel } from '@contract/waitlist';
 import { QueueApi } from '@core/services/locations/queue-api';
@@ -15,7 +15,7 @@ import { Subscription, firstValueFrom } from 'rxjs';
 export interface WatchedVisit {
   store: Location;
   visitId: string;
-  /** Known before this page: the store may have called already. */
+  /** Whether the visit existed before the page was opened. The store may then have called already. */
   isFound: boolean;
   loadAll(): Promise<unknown>;
   onVisit(visit: Visit): void;
@@ -52,7 +52,7 @@ export class CallWatch {
     const me = { _id: this.session.userId ?? '' };
     videoCall.notificationChannelId = videoCall.getUserNotificationChannelId(me);
     const calls = videoCall.getCallNotificationChannelId(me);
-    // What he writes to the store bears his name.
+    // Messages that the customer writes to the store show his name.
     this.pubnub.sender = { id: me._id, username: userDisplayName(this.session.user), image: undefined };
     listening.add(
       this.pubnub.join<VideoCallNotification>(calls).subscribe((notice) => {
@@ -60,7 +60,7 @@ export class CallWatch {
       }),
     );
     listening.add(videoCall.onInitNotification().subscribe((notice) => void this.onNotification(notice)));
-    // What was said while there was no connection does not come again.
+    // Messages of the store that were missed are not sent again, so the customer tells it that he is back.
     listening.add(this.realtime.missed$.subscribe(() => this.say('videocall:available')));
     if (watched.isFound) void this.comeBack(calls);
   }
@@ -78,7 +78,7 @@ export class CallWatch {
     await this.realtime.deliver(this.channel, this.signal('videocall:end')).catch(() => undefined);
   }
 
-  /** Into the waiting room, if the store has called before. */
+  /** Opens the waiting room if the store has called before. */
   private async comeBack(calls: string): Promise<void> {
     const { watched } = this;
     if (!watched) return;
@@ -87,7 +87,7 @@ export class CallWatch {
       if (visit.state === 'SERVING') {
         const history = await firstValueFrom(this.pubnub.getBatchHistory([calls], 1));
         const last = history[calls]?.at(-1)?.message as VideoCallNotification | undefined;
-        // Whether the store is still in the call it says itself, as soon as it hears that he is back.
+        // When the store hears that the customer is back, it says itself whether it is still in the call.
         if (last && watched === this.watched) await this.openRoom(watched, last);
       }
     } catch (error) {
@@ -149,7 +149,7 @@ export class CallWatch {
     return { payload: { _id: this.session.userId ?? '', type } };
   }
 
-  /** To those who serve him. */
+  /** Sends a message to the staff who serve the customer. */
   private say(type: CustomerSignal['payload']['type']): void {
     this.realtime.publish(this.channel, this.signal(type));
   }

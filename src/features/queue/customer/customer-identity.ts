@@ -1,4 +1,4 @@
-/** As whom the page speaks: with the link of the store as anybody, with that of a visit as its customer. */
+/** Sends requests either with the link of the store, as any visitor, or with the link of a visit, as its customer. */
 import { Injectable, inject } from '@angular/core';
 import type { Visit } from '@contract/waitlist';
 import { RealtimeService } from '@core/services/realtime.service';

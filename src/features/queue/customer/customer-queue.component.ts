@@ -1,4 +1,4 @@
-/** A store's queue as its customers see it: the ways in, and then their own place until they have been served. */
+/** The queue of a store for its customers: first the ways to register, then the customer's own place until he has been served. */
 import {
   CUSTOM_ELEMENTS_SCHEMA,
   Component,
@@ -102,12 +102,12 @@ export class CustomerQueueComponent implements OnInit, OnDestroy {
   protected readonly visit = signal<Visit | undefined>(undefined);
   protected readonly logo = signal('');
   protected readonly isBusy = signal(false);
-  /** Set while nothing is heard of the store. */
+  /** When the store was last heard of, while the connection is lost. */
   protected readonly outdatedSince = signal<Date | undefined>(undefined);
   protected readonly offers = computed(() => offersOf(this.store()));
   protected readonly name = computed(() => this.store().publicTitle || this.store().title || '');
   protected readonly isCancelled = computed(() => this.visit()?.tags?.includes(CANCELLED) === true);
-  /** Others see it: it opens nothing by itself. */
+  /** The address in the QR code for the store's scanner. It contains no secret, because others can see it on the screen. */
   protected readonly codeUrl = computed(() => {
     const id = this.visit()?._id;
     const { authentication } = this;
@@ -132,7 +132,7 @@ export class CustomerQueueComponent implements OnInit, OnDestroy {
   private readonly loadAll = inject(ALL_FEATURES);
   private readonly subscriptions = new Subscription();
   private clock?: ReturnType<typeof setInterval>;
-  /** Counts what was heard, so that an older answer does not undo it. */
+  /** Grows with each message, so that an older answer does not overwrite it. */
   private news = 0;
   private calls?: Promise<CallWatch>;
 
@@ -162,7 +162,7 @@ export class CustomerQueueComponent implements OnInit, OnDestroy {
     this.stopWatching();
   }
 
-  // What the store says
+  // Messages from the store
 
   private onMessage(message: QueueMessage): void {
     if (message.type === 'location-status.updated' && message.after._id === this.store()._id) {
@@ -188,7 +188,7 @@ export class CustomerQueueComponent implements OnInit, OnDestroy {
     } catch (error) {
       const { status } = error as { status?: number };
       if (status !== 401 && status !== 403) return this.markOld();
-      // The link of the visit ends before that of the store; the viewer says so when that one has ended, too.
+      // The link of the visit expires before that of the store. If that has expired, too, the page says so after it has reloaded.
       if (visit && visit._id === this.visit()?._id) this.resetWaitlistVisitState();
       else if (!visit) void this.coreConfig.reload();
     }
@@ -202,7 +202,7 @@ export class CustomerQueueComponent implements OnInit, OnDestroy {
   setCurrentVisit(visit: Visit): void {
     if (!visit._id) return;
     this.news++;
-    // Answers after the first bring no token.
+    // Only the first answer contains the token.
     const token = visit.token ?? this.visit()?.token;
     this.visit.set({ ...visit, token });
     this.outdatedSince.set(undefined);
@@ -213,7 +213,7 @@ export class CustomerQueueComponent implements OnInit, OnDestroy {
     this.stopWatching();
     this.visit.set(undefined);
     this.outdatedSince.set(undefined);
-    // Whoever registers again is somebody else to the store.
+    // If the customer registers again, he is a new one for the store.
     this.keep({ visit: undefined, seenAt: undefined, key: newObjectId() });
     this.identity.become(this.token());
   }
@@ -222,7 +222,7 @@ export class CustomerQueueComponent implements OnInit, OnDestroy {
     keepQueue(Object.assign(this.kept(), { store: this.store() }, changes));
   }
 
-  // What the customer does
+  // What the customer can do
 
   async onWaitListCreate(event: 'joined' | 'scheduled', isCall: boolean): Promise<void> {
     const beginning = beginningOf(this.store(), event, isCall);
@@ -268,7 +268,7 @@ export class CustomerQueueComponent implements OnInit, OnDestroy {
     }
   }
 
-  /** From here on the page is that of the customer. */
+  /** From now on the page acts for the customer of this visit. */
   private begin(visit: Visit, isFound: boolean): void {
     this.stopWatching();
     this.setCurrentVisit(visit);
@@ -345,7 +345,7 @@ export class CustomerQueueComponent implements OnInit, OnDestroy {
     this.calls = undefined;
   }
 
-  // The look of the company and the store
+  // Logo and colours of company and store
 
   private async customizeWaitlistWithTenantInfo(): Promise<void> {
     const store = this.store();
@@ -354,7 +354,7 @@ export class CustomerQueueComponent implements OnInit, OnDestroy {
       const tenant = tenantId ? await firstValueFrom(this.api.getTenantInfo(tenantId)) : undefined;
       const icon = typeof tenant?.icon === 'object' ? tenant.icon._downloadURL : tenant?.icon;
       const hasPictures = icon || store['logoUrl'] || store['imagePortraitUrl'];
-      // A colleague who is signed in has a cookie of his own, and keeps it.
+      // Colleagues who are signed in already have a cookie, which must not be replaced.
       if (hasPictures && !document.cookie.includes('__cld_token__')) await this.rq.updateCookie().catch(() => undefined);
       this.logo.set(icon ?? '');
       this.title.setTitle([tenant?.title || tenant?.name, this.name()].filter(Boolean).join(' - '));

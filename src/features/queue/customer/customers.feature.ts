@@ -1,6 +1,6 @@
 import type { Feature } from '@shell/utils/feature';
 
-/** What strangers do with the links of stores. */
+/** Pages that customers open with the links of stores, without an account. */
 export const customersFeature: Feature = {
   quickModes: {
     waitlist: (injector, link) => import('./open-queue').then((m) => m.openQueue(injector, link)),

@@ -1,4 +1,4 @@
-/** Opens the store finder of a company. Its list is that of the client, so all of it loads first. */
+/** Opens the store finder of a company. Its list is the one of the client, so the whole client is loaded first. */
 import type { Injector } from '@angular/core';
 import { QueueApi } from '@core/services/locations/queue-api';
 import { LogService } from '@core/services/log.service';

@@ -1,4 +1,4 @@
-/** Opens the queue of the store that a link names, where its customer left it. */
+/** Opens the queue of the store that a link names, in the state in which the customer has left it. */
 import type { Injector } from '@angular/core';
 import type { Visit } from '@contract/waitlist';
 import { QueueApi } from '@core/services/locations/queue-api';
@@ -11,7 +11,7 @@ import { keepQueue, readQueue } from './kept-visit';
 
 export async function openQueue(injector: Injector, link: PublicLink): Promise<PublicView | undefined> {
   const { id, token, tenantRef } = link;
-  // The code of a visit has no token: it is for the scanner of the store.
+  // The QR code of a visit has no token: only the store's scanner can use it.
   if (!id || !token) return undefined;
   const [api, identity] = [injector.get(QueueApi), injector.get(CustomerIdentity)];
   const kept = readQueue(id);
@@ -21,21 +21,21 @@ export async function openQueue(injector: Injector, link: PublicLink): Promise<P
   try {
     kept.store = await read().catch((error: unknown) => {
       if (statusOf(error) !== 401 || !kept.visit) throw error;
-      // The visit was long ago, and the next one is another.
+      // The visit was long ago. If the customer registers again, that is a new visit.
       delete kept.visit;
       kept.key = newObjectId();
       identity.become(token);
       return read();
     });
   } catch (error) {
-    // Without a network the last place is still worth something.
+    // Offline the last known place in the queue is still useful.
     if (statusOf(error) !== 0 || !kept.store || !kept.visit) throw error;
   }
   keepQueue(kept);
   return { component: CustomerQueueComponent, inputs: { kept, token, tenantRef }, isWholePage: true };
 }
 
-/** That of which a message has told, also on another device than that on which the customer has registered. */
+/** The visit that a message to the customer links to. He may open it on another device than before. */
 async function visitOf(
   { token = '', visit: id, visitToken }: PublicLink,
   api: QueueApi,
@@ -45,7 +45,7 @@ async function visitOf(
   identity.become(visitToken);
   const visit = await firstValueFrom(api.getWaitlistVisitState(id)).catch(() => undefined);
   if (visit && visit.state !== 'COMPLETE') return { ...visit, token: visitToken };
-  // It is over, and the next one is another.
+  // The visit is over. If the customer registers again, that is a new visit.
   identity.become(token);
   return undefined;
 }

@@ -1,4 +1,4 @@
-/** The forms of customers. They bring all that a form needs, so they load when somebody registers. */
+/** The forms of customers. They need many parts of the client, so they are only loaded when somebody registers. */
 import { Injectable, inject } from '@angular/core';
 import { QueueApi } from '@core/services/locations/queue-api';
 import { LogService } from '@core/services/log.service';
@@ -21,7 +21,7 @@ export class RegistrationForms {
   private readonly log = inject(LogService);
   private prepared?: Promise<unknown>;
 
-  /** Companies ask questions of their own, in words of their own. */
+  /** Loads the questions that the company has added, and their texts. */
   prepare(tenantRef?: string): Promise<unknown> {
     this.prepared ??= this.utils
       .registerModelsForClient(tenantRef, true)

@@ -1,4 +1,4 @@
-/** What customers are offered, what they are asked, and what of their answers is sent. */
+/** What customers can choose, what they are asked, and which of their answers are sent. */
 import type { Visit } from '@contract/waitlist';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { FormPage, FormQuestion } from '@forms/engine/form-options';
@@ -24,7 +24,7 @@ export function offersOf(store: Location): Offers {
 
 type Entered = Record<string, unknown>;
 
-/** What the form begins with. Without a way that the store has there is nothing to ask. */
+/** The answers with which the form starts. Nothing if the store does not offer this. */
 export function beginningOf(store: Location, event: 'joined' | 'scheduled', isCall: boolean): Entered | undefined {
   const { allowBooking, allowBookingCallAndCollect } = offersOf(store);
   const callType = store.activateVideoCall ? 'videocall' : 'phonecall';
@@ -39,7 +39,7 @@ const IS_BOOKED = 'type == "scheduleappointment" or callScheduleType == "schedul
 const HIDDEN = ['state', 'location', 'waitlistTime'];
 const CHOICES = ['callType', 'callScheduleType'];
 
-/** First what, then when, then who. */
+/** Asks first what the customer wants, then when, then who he is. */
 export function askCustomers(store: Location, type: unknown, firstAvailableSlot?: string) {
   const { allowCallAndCollect, allowBookingCallAndCollect } = offersOf(store);
   const isToldByPhone = type === 'scheduleappointment' ? store.smsBookingAlertActive : store.smsAlertActive;
@@ -47,7 +47,7 @@ export function askCustomers(store: Location, type: unknown, firstAvailableSlot?
     const { name = '' } = field;
     if (HIDDEN.includes(name)) return { ...field, forceHidden: true };
     if (name === 'name') return { ...field, title: 'YOURNAME' };
-    // Whoever keeps a time can be asked back.
+    // Customers with a booking have to leave a phone number or an e-mail address, so that the store can reach them.
     const other = { phone: 'email', email: 'phone' }[name];
     if (other) {
       const required = `not (length("${other}")>0) and (${IS_BOOKED})`;
@@ -93,7 +93,7 @@ const PLACE = ['originalEstWaitDuration', 'originalPosition', '_tenant', 'callSc
 const NOT_SENT = [...PLACE, 'duration'];
 const NOT_KEPT = [...PLACE, 'callType', 'fields', 'type'];
 
-/** A place in line has no time, and calls are for one. */
+/** Only bookings have a time, and calls are for one person. */
 export function visitOf(store: Location, entered: Entered): Partial<Visit> {
   const { callScheduleType, date, duration } = entered;
   const visit = without(entered, NOT_SENT);
@@ -108,7 +108,7 @@ export function visitOf(store: Location, entered: Entered): Partial<Visit> {
   };
 }
 
-/** For the next form. */
+/** What is kept for the customer's next form. */
 export function keptOf(entered: Entered): Entered {
   return without(entered, NOT_KEPT);
 }

@@ -1,4 +1,4 @@
-/** All stores of a company where somebody can line up, book or be called, for whoever has the link. */
+/** All stores of a company where customers can queue, book or be called, for everybody who has the link. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type OnInit, computed, inject, input, signal, viewChild } from '@angular/core';
 import { QUEUE_SWITCHES } from '@contract/waitlist';
 import type { SortModel } from '@core/data/broker-options';
@@ -18,7 +18,7 @@ import { webAddress } from './web-address';
 const DEFAULT_COLOR = '#7577FF';
 const FIELDS = ['_id', 'publicTitle', 'title', 'waitlistUrl', '_geoloc', 'address', 'openingHours', 'distance'];
 const HIDDEN = ['publicTitle', 'title', '_tenant'];
-/** The map draws after the list. */
+/** Milliseconds by which the map is drawn later than the list. */
 const MAP_AFTER_MS = 1500;
 const MOST_MARKERS = 1000;
 
@@ -87,7 +87,7 @@ const MOST_MARKERS = 1000;
 export class StoreLocatorComponent extends BasePage implements OnInit {
   readonly logo = input<string>();
   readonly defaultAppColor = input<string>();
-  /** A chosen store opens its queue at once. */
+  /** Whether choosing a store opens its queue at once. */
   readonly disableDetail = input(false);
   readonly isMobile = input(false);
 
@@ -148,7 +148,7 @@ export class StoreLocatorComponent extends BasePage implements OnInit {
     this.geolocEnabled.set(isOn);
     if (!isOn) return this.around.set(this.byName);
     const { filters, sortModel, mapTransform, position } = await this.locations.getAroundMeFilter(true, false, true);
-    // Somebody has switched it off before the device knew where it is.
+    // The user may have turned this off before the device had found his position.
     if (!this.geolocEnabled()) return;
     const sorts = [...sortModel] as SortModel;
     if (!position) return this.around.set({ sorts });
@@ -201,7 +201,7 @@ export class StoreLocatorComponent extends BasePage implements OnInit {
     }
   }
 
-  /** Only the web: what else stands in a record is not run. */
+  /** Opens web addresses only, because a record could also contain code. */
   goToStoreWaitlist({ waitlistUrl }: Location): void {
     const address = webAddress(waitlistUrl);
     if (!address) return;

@@ -1,4 +1,4 @@
-/** What a record calls a link, as the browser may open it: nothing but the web. */
+/** Turns a link from a record into an address that is safe to open: only web addresses are accepted. */
 export function webAddress(link?: string | null): string | undefined {
   if (!link) return undefined;
   const address = /^https?:\/\//i.test(link) ? link : `https://${link}`;
