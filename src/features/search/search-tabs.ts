@@ -1,4 +1,4 @@
-/** What the search of the whole client looks through, and what somebody has searched for lately. */
+/** The tabs of the search, and the words for which the user has searched lately. */
 import { Injectable, inject } from '@angular/core';
 import { LocalStorageService } from '@core/services/local-storage.service';
 import { TranslateService } from '@core/services/translate.service';
@@ -20,7 +20,7 @@ export class SearchTabs {
   private readonly authentication = inject(AuthenticationService);
   private readonly utils = inject(UtilsService);
 
-  /** Everything, and each kind that the user may see. */
+  /** A tab for everything, and one for each kind of record that the user may see. */
   async get(): Promise<EntitySearchTab[]> {
     const { ModelRegistry } = await import('@models');
     const can = this.authentication.getPermissions();
@@ -50,7 +50,7 @@ export class SearchTabs {
     ];
   }
 
-  /** The latest comes first, each once. */
+  /** Puts the latest text first, and keeps each text once. */
   remember(tab: EntitySearchTab, text: string): void {
     this.keep(tab, [text, ...(tab.recents ?? []).filter((recent) => recent !== text)].slice(0, MOST_RECENTS));
   }

@@ -3,7 +3,7 @@ import { type FlowsIn, flowsOf } from '@shell/utils/flows';
 
 const flows = flowsOf(() => import('./search.flows').then((m) => m.SearchFlows), 'showSearchPage');
 
-/** Finds anything by a word. */
+/** The search in the whole client. */
 export const searchFeature: Feature = { flows };
 
 declare module '@shell/utils/flows' {

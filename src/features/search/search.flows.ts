@@ -10,7 +10,7 @@ export class SearchFlows {
   private readonly coreConfig = inject(CoreConfigService);
   private readonly dialog = inject(DialogService);
 
-  /** Looks through everything that the user may see, or what the tabs name, beginning with the tab of that number. */
+  /** Searches everything that the user may see, or only the kinds in `config`. `initialSlide` is the index of the first tab. */
   async showSearchPage(config?: EntitySearchTab[] | null, initialSlide = 0): Promise<DismissDetail | null> {
     const { AppSearchPageComponent: component } = await import('./search.page');
     const isWeb = this.coreConfig.isWeb();

@@ -1,4 +1,4 @@
-/** Finds stores, people, missions and documents by a word. */
+/** Searches stores, people, missions, documents and so on. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, type ElementRef, type OnInit, inject, signal, viewChild } from '@angular/core';
 import { DataHelperService } from '@core/data/data-helper.service';
 import { FilesService } from '@core/data/files.service';
@@ -15,7 +15,7 @@ import { SearchTabs } from './search-tabs';
 type Row = { _id: string };
 type FileRow = Row & { origin?: string; hideMobile?: boolean };
 
-/** Of each kind, where all are searched at once. */
+/** How many results of each kind are shown, where all kinds are searched at once. */
 const BEST = 10;
 
 @Component({
@@ -67,7 +67,7 @@ export class AppSearchPageComponent extends BasePage implements OnInit {
   private readonly rules = { dataHelper: inject(DataHelperService), edition: this.coreConfig.getAppType() };
   private readonly search = viewChild<ElementRef<ZuxEntitySearchComponent>>('search');
   private text = '';
-  /** The last request of each tab: only its answer counts. */
+  /** The last request of each tab: answers to earlier ones are ignored. */
   private readonly latest = new Map<string, EntitySearchRequest>();
 
   override async ngOnInit(): Promise<void> {
@@ -124,7 +124,7 @@ export class AppSearchPageComponent extends BasePage implements OnInit {
     return data;
   }
 
-  /** As the lists of documents show them: `getDocumentFilters` says the same to the backend. */
+  /** Whether a file is one of the documents that lists show. `getDocumentFilters` has the same rule for the backend. */
   private isDocument({ origin = '', hideMobile }: FileRow): boolean {
     return ['document', 'all'].includes(origin) && (this.isWeb || hideMobile !== true);
   }

@@ -1,4 +1,4 @@
-/** The dialogs of the basket that a store shares with its customer. */
+/** Opens the dialogs of the basket that a store shares with its customer. */
 import { Injectable, type Type, inject } from '@angular/core';
 import type { BasketItem, CommerceProduct, SharedBasketMessage, Sku, Transaction } from '@contract/commerce';
 import type { BasketSync } from '@core/services/commerce/basket-sync';
@@ -19,14 +19,16 @@ export class BasketFlows {
   private readonly utils = inject(UtilsService);
   private readonly violet = inject(VioletService);
 
-  /** For pages that show it beside something else; its inputs are `sync`, `isStore`, `closeHandler` and `switchHandler`. */
+  /**
+   * For pages that show basket or catalogue beside something else. Its inputs are `sync`, `isStore`, `closeHandler` and `switchHandler`.
+   */
   async loadShoppingPanel(panel: ShoppingPanel): Promise<Type<object>> {
     return panel === 'basket'
       ? (await import('./basket.page')).AppShoppingBasketComponent
       : (await import('./catalogue.page')).AppShoppingCatalogueComponent;
   }
 
-  /** Until both are closed: each leads to the other. */
+  /** Resolves when the user has closed both: basket and catalogue lead to each other. */
   async showBasket(sync: BasketSync, isStore: boolean): Promise<void> {
     await this.showPanel('basket', sync, isStore);
   }
@@ -43,7 +45,7 @@ export class BasketFlows {
     }
   }
 
-  /** Lets somebody choose a variant and how many, and hands the change to the basket. True when something was chosen. */
+  /** Lets the user choose variant and quantity, and changes the basket. True if he has chosen something. */
   async showBasketItem(sync: BasketSync, isStore: boolean, chosen: CommerceProduct | BasketItem): Promise<boolean> {
     const line = 'sku' in chosen ? (chosen as BasketItem) : undefined;
     let product = chosen as CommerceProduct;
@@ -69,7 +71,7 @@ export class BasketFlows {
     return true;
   }
 
-  /** Resolves when it closes: true after an order. */
+  /** Resolves when the checkout closes: true if something was ordered. */
   async checkoutBasket(sync: BasketSync): Promise<boolean> {
     const { AppShoppingCheckoutComponent } = await import('./checkout.page');
     const answer = await this.dialog.modal<boolean>({

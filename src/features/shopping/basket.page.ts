@@ -1,4 +1,4 @@
-/** What the customer takes, and below it what the store proposes: both sides change it. */
+/** The products that the customer takes, and below them those that the store proposes. Both sides can change the basket. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
@@ -62,7 +62,7 @@ export class AppShoppingBasketComponent extends ShoppingPanelPage {
       .filter(({ shared, hide }) => !shared || !hide),
   );
   protected readonly skus = computed(() => this.lines().map(({ sku }) => sku));
-  /** The store sees how many it proposes; the customer how many he takes. */
+  /** Of a proposal the store sees the proposed quantity. The customer sees 0 until he takes it. */
   protected readonly quantities = computed(() =>
     Object.fromEntries(this.lines().map(({ sku, quantity, shared }) => [sku.id, shared && !this.isStore() ? 0 : quantity])),
   );
@@ -71,7 +71,7 @@ export class AppShoppingBasketComponent extends ShoppingPanelPage {
     return proposals.map(({ sku }) => sku.id);
   });
 
-  /** Only what has changed is sent: the other side may be changing the rest. */
+  /** Sends only what has changed, because the other side may be changing the rest. */
   protected onQuantities(quantities: Record<string, number>): void {
     const before = this.quantities();
     for (const line of this.lines()) {

@@ -1,4 +1,4 @@
-/** All that the store sells, and what it has proposed to this customer. */
+/** All products of the store, and those that it has proposed to this customer. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed } from '@angular/core';
 import type { BasketItem, CommerceProduct } from '@contract/commerce';
 import { TranslatePipe } from '@core/services/translate.pipe';

@@ -1,4 +1,4 @@
-/** The questions on the way to an order, and what the commerce service gets of the answers. */
+/** The questions before an order, and what the commerce service gets of the answers. */
 import type { CheckoutAddress } from '@contract/commerce';
 
 export interface StepField {
@@ -7,7 +7,7 @@ export interface StepField {
   autocomplete?: string;
   required?: boolean;
   type?: 'email' | 'country';
-  /** Two of them stand side by side. */
+  /** Two short fields stand side by side. */
   isShort?: boolean;
 }
 export type Answers = Record<string, string>;
@@ -37,7 +37,7 @@ export const addressFields = (isBilling: boolean): StepField[] =>
     autocomplete: field.autocomplete && `${isBilling ? 'billing' : 'shipping'} ${field.autocomplete}`,
   }));
 
-/** The parts of an address under the names of the one that is billed, or under their plain ones. */
+/** Copies an address. `isBilling`: to the names of the billing address; `isPlainSource`: from the plain names. */
 export function getAddressFields(source: Answers, isBilling: boolean, isPlainSource: boolean): Answers {
   return Object.fromEntries(
     ADDRESS.map(({ name }) => {

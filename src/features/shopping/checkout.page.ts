@@ -1,4 +1,4 @@
-/** Five steps to an order. Each keeps its answers and says what is wrong with them, whatever happens to the others. */
+/** The five steps to an order. Each keeps its answers and shows its own errors, independently of the others. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, signal } from '@angular/core';
 import { type BasketItem, type PaymentCard, REFUSALS, type ShippingMethod, type Transaction } from '@contract/commerce';
 import type { BasketSync } from '@core/services/commerce/basket-sync';
@@ -27,7 +27,7 @@ type StepName = 'personal' | 'shippingAddress' | 'billingAddress' | 'payment' | 
 interface Step {
   name: StepName;
   title: string;
-  /** What it asks for. */
+  /** The question that the step asks. */
   prompt: string;
 }
 const STEPS: readonly Step[] = [
@@ -67,7 +67,7 @@ export class AppShoppingCheckoutComponent extends BasePage {
 
   protected readonly quantity = computed(() => this.lines().reduce((sum, { quantity }) => sum + quantity, 0));
   protected readonly count = computed(() => String(this.quantity()).padStart(2, '0'));
-  /** In cents. What is paid in the end is worked out by the service. */
+  /** In cents. The commerce service calculates the final price. */
   private readonly subtotalCents = computed(() =>
     this.lines().reduce((sum, { sku, quantity }) => sum + sku.sale_price * quantity, 0),
   );
@@ -154,7 +154,7 @@ export class AppShoppingCheckoutComponent extends BasePage {
     this.reopen();
   }
 
-  /** What was changed counts when it has been sent. */
+  /** A step that was changed is no longer valid until it has been sent. */
   private reopen(): void {
     this.valid.update((valid) => new Set([...valid].filter((name) => name !== this.open())));
   }
@@ -203,7 +203,7 @@ export class AppShoppingCheckoutComponent extends BasePage {
     void this.onNext('shipping');
   }
 
-  /** What was refused says so in its row, and the next step opens all the same. */
+  /** If a step is refused, its row shows the reason, and the next step opens all the same. */
   private async apply(step: StepName, send: () => Promise<unknown>): Promise<void> {
     this.isLoading.set(true);
     let refusal: string | undefined;
@@ -282,7 +282,7 @@ export class AppShoppingCheckoutComponent extends BasePage {
     }
   }
 
-  /** All that was filled in stays. */
+  /** Loads the changed basket. What the customer has filled in stays. */
   private async showChangedBasket(): Promise<void> {
     await this.sync().refresh();
     try {

@@ -1,4 +1,4 @@
-/** Shows that sell: they go live as broadcasts, and are known by their links. */
+/** Opens live shopping shows. They run as broadcasts, and can be opened by links. */
 import { Injectable, inject } from '@angular/core';
 import { BrokerService } from '@core/data/broker.service';
 import { BroadcastsService } from '@core/services/live/broadcasts.service';

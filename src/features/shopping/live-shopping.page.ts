@@ -1,4 +1,4 @@
-/** Where shows that sell are planned, go live, and are looked back at. */
+/** The page on which live shopping shows are planned, started, and watched again. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, signal, viewChild } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
@@ -72,7 +72,7 @@ export class AppLiveShoppingPageComponent extends BasePage {
     this.updateGridConfig();
   }
 
-  /** What is over by now moves to the other list when a tab is chosen. */
+  /** Shows that have ended move to the other list when the user changes the tab. */
   private updateGridConfig(): void {
     const isPast = this.selectedTab()?.value === 'history';
     const { utils } = this;

@@ -1,4 +1,4 @@
-/** What somebody has just ordered. */
+/** The products that the customer has just ordered. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, input } from '@angular/core';
 import type { BasketItem, Transaction } from '@contract/commerce';
 import { TranslatePipe } from '@core/services/translate.pipe';

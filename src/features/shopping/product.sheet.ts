@@ -1,4 +1,4 @@
-/** One product: which variant, and how many. */
+/** Lets the user choose the variant and the quantity of a product. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, input, linkedSignal } from '@angular/core';
 import { type CommerceProduct, type Sku, mostOf } from '@contract/commerce';
 import { TranslatePipe } from '@core/services/translate.pipe';
@@ -88,7 +88,7 @@ export class ProductSheetComponent extends BasePage {
   readonly product = input.required<CommerceProduct>();
   readonly sku = input<Sku>();
   readonly quantity = input(1);
-  /** The key of the text on its button. */
+  /** The translation key for the text of the button. */
   readonly action = input('ZUVEXASAVE');
 
   protected readonly choice = linkedSignal(() => choiceOf(this.sku() ?? this.product().skus[0]));

@@ -1,4 +1,4 @@
-/** What the catalogue and the basket share: they stand in a dialog, or beside a call. */
+/** The base of catalogue and basket, which are shown in a dialog or beside a call. */
 import { Directive, input } from '@angular/core';
 import type { BasketSync } from '@core/services/commerce/basket-sync';
 import { BasePage } from '@shell/pages/base.page';
@@ -8,7 +8,7 @@ export abstract class ShoppingPanelPage extends BasePage {
   readonly sync = input.required<BasketSync>();
   readonly isStore = input(false);
   readonly closeHandler = input<() => unknown>();
-  /** To the other of the two. */
+  /** Opens the other one of the two. */
   readonly switchHandler = input<() => unknown>();
 
   override ngOnInit(): void {

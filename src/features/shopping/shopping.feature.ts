@@ -13,7 +13,7 @@ const flows = {
   ),
 };
 
-/** What a store and its customer buy together in a call, and the shows that sell. */
+/** Shopping: what store and customer choose together in a call, and live shopping shows. */
 export const shoppingFeature: Feature = {
   flows,
   pages: [

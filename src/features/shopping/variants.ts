@@ -1,10 +1,12 @@
-/** Which variants of a product there are: the first choice is free, each further one goes with those before it. */
+/**
+ * Which variants of a product can be chosen: all values of the first property, then only those that exist together with the choices before.
+ */
 import type { CommerceProduct, Sku } from '@contract/commerce';
 
 export type Choice = Record<string, string>;
 type Product = Pick<CommerceProduct, 'skus' | 'variants'>;
 
-/** Those that have all that was chosen. */
+/** The variants that match all choices. */
 export const getCompatibleSkus = ({ skus }: Pick<Product, 'skus'>, choice: Choice): Sku[] =>
   skus.filter(({ variant_values: values }) =>
     values.every(({ variant, value }) => !choice[variant] || choice[variant] === value),
@@ -23,7 +25,7 @@ export function offeredValues(product: Product, choice: Choice, { name, values }
   return values.map((value) => value.name).filter((value) => existing.includes(value));
 }
 
-/** What was chosen behind it stays where it exists with the new value. */
+/** Changes one choice. Later choices stay if they exist together with the new value. */
 export function withValue(product: Product, choice: Choice, variant: string, value: string): Choice {
   const [sku] = [choice, choiceBefore(product, choice, variant)].flatMap((kept) =>
     getCompatibleSkus(product, { ...kept, [variant]: value }),

@@ -1,4 +1,4 @@
-/** Contacts and notes are lists of the same make: what differs between them stands here. */
+/** What differs between contacts and notes. Everything else about their lists is the same. */
 import { Injectable, inject } from '@angular/core';
 import type { AnyRecord, EntityBase } from '@contract/wire';
 import type { SortModel } from '@core/data/broker-options';
@@ -10,19 +10,19 @@ import type { Observable } from 'rxjs';
 
 export interface RecordKind {
   collectionName: 'contacts' | 'notes';
-  /** Keys of texts: the list, one record, and a new one. */
+  /** Translation keys: for the list, for one record, and for a new one. */
   title: string;
   formTitle: string;
   createText: string;
   emptyText: string;
   placeholder: string;
-  /** The picture of an empty list. */
+  /** The picture in an empty list. */
   picture: string;
   getFilters(locationId?: string | null): Filters | null;
   getSorts(): SortModel;
   getAdvancedFiltersFields(hasSeveralStores?: boolean): FormField[] | null;
   getBeforeCreateFn(locationId?: string | null): <Entity extends object>(record: Entity) => Entity;
-  /** Everybody who reads a record without this rule. */
+  /** Who may edit a record. If missing, everybody who can read it. */
   mayEdit?: (record: EntityBase) => boolean;
   created$: Observable<AnyRecord>;
   create(locationId?: string | null, host?: Element | null): Promise<EntityBase | null>;

@@ -1,4 +1,4 @@
-/** Contacts and notes of stores: written, read, changed and listed from anywhere. */
+/** Creates and lists contacts and notes of stores, from any page. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { CoreConfigService } from '@core/services/core-config.service';
@@ -15,7 +15,7 @@ import { type RecordKind, RecordKinds } from './record-kind';
 
 const EVERY_STORE = 'all';
 
-/** On a phone that is what people open a contact for. */
+/** Only on phones, where users mostly open a contact to call somebody. */
 const call: EntityAction<EntityBase> = {
   text: 'ZUVEXACALL',
   icon: 'phonecall',
@@ -49,7 +49,7 @@ export class StoreRecordFlows {
   showContacts = (locationId?: string | null, isDevice?: boolean) => this.showAll(this.kinds.contacts, locationId, isDevice);
   showNotes = (locationId?: string | null, isDevice?: boolean) => this.showAll(this.kinds.notes, locationId, isDevice);
 
-  /** How lists of them behave: one looks at a record, and changes it there. */
+  /** The settings of their lists. A record first opens to be read, and can be edited there. */
   getSettings({ collectionName, formTitle: formReadonlyTitle, mayEdit, ...kind }: RecordKind): GridSettings {
     const rights = mayEdit && { allowEditFn: mayEdit, allowDeleteFn: mayEdit };
     const secondaryActions = collectionName === 'contacts' && !this.coreConfig.isWeb() ? [call] : undefined;
@@ -69,7 +69,7 @@ export class StoreRecordFlows {
     return this.formThenSave.saveRecord(collectionName, { data, options: { collectionName, title }, ...(host && { host }) });
   }
 
-  /** Of the given store or the user's own; whoever has none chooses between one and all. */
+  /** Shows the records of the given store or the user's own one. Users without a store choose one store or all. */
   private async showAll(kind: RecordKind, locationId?: string | null, isDevice?: boolean): Promise<unknown> {
     const store = locationId ?? this.session.user?.locationRef ?? (await this.chooseStores());
     if (!store) return undefined;

@@ -16,7 +16,7 @@ const openerOf = (collectionName: string): RecordOpener => ({
   openById: (utils, id, _, host) => utils.showRecordById(collectionName, id, host),
 });
 
-/** Whom to talk to in a store, and what to remember about it. */
+/** Contacts and notes of stores. */
 export const storeRecordsFeature: Feature = {
   flows,
   pages: [

@@ -9,7 +9,7 @@ import { CreateButtonComponent } from '@shell/pages/create-button.component';
 import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { StoreRecordsPage } from './store-records.page';
 
-/** On the phone: the records of the user's store, and a button for a new one. */
+/** The records of the user's store on the phone, with a button to create one. */
 @Component({
   selector: 'store-records-page',
   imports: [AppGridComponent, CreateButtonComponent, PageHeaderComponent, TranslatePipe],
@@ -35,7 +35,7 @@ import { StoreRecordsPage } from './store-records.page';
 export class StoreRecordsPageComponent extends StoreRecordsPage {
   private readonly store = this.session.user?.locationRef;
 
-  /** Whoever has no store sees those of all, and may choose one. */
+  /** Users without a store see the records of all stores, and can choose one in the filters. */
   protected readonly ofStore: GridSettings = {
     ...this.settings,
     filters: this.kind.getFilters(this.store),

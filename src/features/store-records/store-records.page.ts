@@ -1,4 +1,4 @@
-/** The contacts or the notes of stores, as the route says. */
+/** The contacts or the notes of stores: the route says which. */
 import { Directive, inject, viewChild } from '@angular/core';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
@@ -23,7 +23,7 @@ export abstract class StoreRecordsPage extends BasePage {
 
   override ngOnInit(): void {
     super.ngOnInit();
-    // Contacts stand by their names, notes by their age.
+    // Contacts are sorted by name, so the list has to be loaded again. New notes simply come first.
     const isSorted = this.kind.collectionName === 'contacts';
     this.addSubscription(this.kind.created$, (record) => (isSorted ? this.grid()?.refresh() : this.grid()?.insert(record)));
   }

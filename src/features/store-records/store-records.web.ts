@@ -10,7 +10,7 @@ import { AppGridComponent } from '@shell/grid/app-grid.component';
 import { splitLeftStyles } from '@shell/pages/split-left';
 import { StoreRecordsPage } from './store-records.page';
 
-/** On the web: the list on the left, and beside it the record that is read or written. */
+/** Contacts or notes on the web: the list at the left, and the open record beside it. */
 @Component({
   selector: 'store-records-page',
   host: { class: 'page split-left' },
@@ -42,7 +42,7 @@ export class StoreRecordsWebPageComponent extends StoreRecordsPage {
   ];
   private readonly detail = viewChild.required<ElementRef<HTMLElement>>('detail');
 
-  /** What was open beside the list makes room. */
+  /** Closes the record that is open beside the list. */
   protected readonly makeRoom = <Record>(record: Record): Record => {
     void this.dialog.modalDismiss();
     return record;

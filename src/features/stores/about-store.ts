@@ -1,7 +1,7 @@
 import type { FormPage } from '@forms/engine/form-options';
 import { isEmptyValue } from '@design-system/foundation/helpers/objects';
 
-/** What the page says of the store elsewhere, or what is no news to whoever looks at it. */
+/** Fields that the page of a store shows elsewhere, or that are of no interest there. */
 const ELSEWHERE = [
   'title',
   'address',
@@ -14,7 +14,7 @@ const ELSEWHERE = [
   'externalInfo',
   'externalInfoAfter',
   'externalAllowDetail',
-  // How customers see its queue
+  // How the store's queue looks to customers
   'logoUrl',
   'imagePortraitUrl',
   'waitlistWhitelabel',
@@ -23,7 +23,7 @@ const ELSEWHERE = [
   'waitlistButtonsOrder',
 ];
 
-/** The fields of the store that have a value, as one page. */
+/** Puts all fields of the store that have a value on one page. */
 export function aboutStore(pages: FormPage[], _isReadonly?: boolean, data?: Record<string, unknown> | null): FormPage[] {
   const [first] = pages;
   if (!first) return pages;

@@ -1,7 +1,4 @@
-/**
- * The profile of a store: what is to do there and what was done, whom to talk to, what to remember, where it is. Its name
- * stands at once, everything else follows by itself.
- */
+/** The page of a store: its missions, contacts, notes and address. The name is shown at once, the other parts are loaded one by one. */
 import { NgComponentOutlet } from '@angular/common';
 import {
   CUSTOM_ELEMENTS_SCHEMA,
@@ -53,13 +50,13 @@ import { type StoreSection, StoreSections } from './store-sections';
 
 interface StoreTab extends PageTab {
   notif?: boolean;
-  /** Of the page of a dataset that the tab shows. */
+  /** Which page of a dataset the tab shows, if it shows one. */
   extra?: { index: number };
 }
 
 type Store = Location & { hasAvailableMissions?: boolean };
 
-/** The fields that lists make of their own; the record has them otherwise. */
+/** Fields that lists calculate. They are kept when the record itself is loaded. */
 const OF_LISTS = ['distance', 'lastVisit', 'countVisits', 'availableMissions', 'hasAvailableMissions'] as const;
 
 @Component({
@@ -80,21 +77,21 @@ const OF_LISTS = ['distance', 'lastVisit', 'countVisits', 'availableMissions', '
   styleUrl: './location-detail.page.css',
 })
 export class LocationDetailPageComponent extends BasePage {
-  // Given by whoever opens the page.
+  // Inputs
   readonly store = signal<Store | undefined>(undefined);
   readonly activeTabs = signal<string[]>([]);
 
   protected readonly isWeb = this.coreConfig.isWeb();
   protected readonly isInit = signal(false);
   protected readonly isMissing = signal(false);
-  /** Whoever may change stores may bring back what they were. */
+  /** Administrators can restore former versions of the store. */
   protected readonly canRestore = this.authentication.isAdmin() || this.authentication.isClientAdmin();
   private readonly canCreateCommon = signal(false);
-  /** Whoever asked for some tabs only is busy with something else. */
+  /** If only certain tabs were asked for, the user is busy with something else, so the phone shows no button to create things. */
   protected readonly canCreate = computed(() => this.canCreateCommon() && (this.isWeb || !this.activeTabs().length));
   protected readonly lastVisitDate = signal<Date | string | null | undefined>(undefined);
   protected readonly insights = inject(StoreInsights);
-  /** The health score as it stands now, else as the record has it. */
+  /** The present health score. Until it is loaded, the one in the record is shown. */
   protected readonly figures = computed(() => {
     const { canViewScore, properties, scores } = this.insights;
     const { value, variation } = this.store()?.kpiData?.['healthscore'] ?? {};
@@ -108,9 +105,9 @@ export class LocationDetailPageComponent extends BasePage {
     const index = (this.selectedTab() as StoreTab | undefined)?.extra?.index;
     return index === undefined ? undefined : this.extraModelsSlides()[index];
   });
-  /** Their lists stay as they are while another tab is shown. */
+  /** The tabs that were opened once. Their lists stay loaded while another tab is shown. */
   protected readonly openedTabs = signal<ReadonlySet<string>>(new Set());
-  /** The summary of the store's queue, for those who serve its customers. */
+  /** The summary of the store's queue, for users who serve its customers. */
   protected readonly queue = signal<Type<HomeGridWidgetBase> | undefined>(undefined);
   private readonly queueWidget = viewChild(NgComponentOutlet);
   private readonly features = inject(FEATURES);
@@ -118,7 +115,7 @@ export class LocationDetailPageComponent extends BasePage {
     `${change > 0 ? '+' : '−'}${formatNumber(Math.abs(change))}${unitOfChange(title)}`;
   protected readonly formatFigure = formatFigure;
   protected readonly titleOf = titleOfChoice;
-  /** What has a tab of its own is not told twice. */
+  /** Leaves out fields that have a tab of their own. */
   protected readonly slidesTransform: typeof aboutStore = (pages, isReadonly, data) => {
     const ofTabs = new Set(
       this.extraModelsSlides().flatMap((slides) => slides.flatMap(({ items }) => items.map(({ name }) => name))),
@@ -160,7 +157,7 @@ export class LocationDetailPageComponent extends BasePage {
     this.queue.set(await widget?.load().catch(() => undefined));
   }
 
-  /** Whatever fails, the rest of the page stands. */
+  /** If one part fails to load, the others are shown all the same. */
   protected async initAll(): Promise<void> {
     const given = this.store();
     if (!given?._id) return this.isInit.set(true);
@@ -178,7 +175,7 @@ export class LocationDetailPageComponent extends BasePage {
       );
       this.initTabs(store);
       void this.initLastVisit().catch(() => undefined);
-      // A store that has figures has a tab for them.
+      // The tab with the figures is only added when there are some.
       void this.insights.load(store).then(() => !this.isDestroyed && this.store()?._id === store._id && this.initTabs(store));
     }
     this.isInit.set(true);
@@ -213,7 +210,7 @@ export class LocationDetailPageComponent extends BasePage {
     void this.utils.showMissionDetail({ mission, ...place });
   }
 
-  /** Lists know a part of the store, links no more than its id. False for one that is gone, or not for the user. */
+  /** Loads the whole store: lists only have a part of it, and links only the id. False if it was deleted or the user may not see it. */
   private async readStore(given: Store): Promise<boolean> {
     const reading = firstValueFrom(this.broker.getById<Store>('locations', given._id));
     try {
@@ -250,13 +247,13 @@ export class LocationDetailPageComponent extends BasePage {
     this.selectTab(same ?? tabs[this.selectedTabIndex()] ?? tabs[0]);
   }
 
-  /** Whoever may see the figures of stores finds their place at once, and others when there are some. */
+  /** Users who may see the figures of stores have this tab at once, others only if there are figures. */
   private hasInsights(): boolean {
     const { canViewScore, charts, properties } = this.insights;
     return canViewScore || this.locations.hasLocationKpis() || charts().length > 0 || properties().length > 0;
   }
 
-  /** What the tenant keeps of its stores beside the usual. Pages without any value stay away. */
+  /** The tabs for fields that the tenant has added to stores. Pages without any value are left out. */
   private getExtraTabs(store: Store): StoreTab[] {
     const pages = this.customModels
       .getByExtended('Location')

@@ -1,7 +1,4 @@
-/**
- * The figures of one's own store: its score, what is measured there, and what was done today and before with the dates on its
- * shelves.
- */
+/** The figures of the user's own store: its health score, its charts, and how many products were checked for their dates. */
 import { Directive, computed, inject, signal, viewChild, viewChildren } from '@angular/core';
 import { ProductBatchesService, type ProductBatchTodayActivity } from '@core/services/products/product-batches.service';
 import { prepareHealthscoreData } from '@design-system/figures/healthscore-settings';
@@ -37,7 +34,7 @@ export abstract class ProductBatchOverviewPageBase extends BasePage {
     return entry && prepareHealthscoreData(entry, entry.evolution, LOOK);
   });
 
-  // The dates on the shelves
+  // Checks of product dates
 
   protected readonly productbatchTabs: PageTab[] = [
     { title: 'TODAYSACTIVITY', value: 'today' },
@@ -46,7 +43,7 @@ export abstract class ProductBatchOverviewPageBase extends BasePage {
   protected readonly productbatchSelectedTab = signal(this.productbatchTabs[0]);
   protected readonly productbatchTodayActivity = signal<Partial<ProductBatchTodayActivity> | undefined>(undefined);
   protected readonly today = computed(() => prepareProductBatchData(this.productbatchTodayActivity() ?? {}));
-  /** Aisles are chosen by their names. */
+  /** The user chooses aisles by their names. */
   protected readonly productbatchTags = computed(() => [
     ...new Set((this.productbatchTodayActivity()?.aisles ?? []).map(({ title }) => title ?? '')),
   ]);
@@ -59,7 +56,7 @@ export abstract class ProductBatchOverviewPageBase extends BasePage {
     void this.initAll();
   }
 
-  /** What could not be read without a network comes with it. */
+  /** Loads what could not be loaded offline. */
   protected override onNetworkChange(): void {
     super.onNetworkChange();
     const isIncomplete = this.insights.scores() === null || (this.hasProductBatchKpis && !this.productbatchTodayActivity());
@@ -81,7 +78,7 @@ export abstract class ProductBatchOverviewPageBase extends BasePage {
     this.isInit.set(true);
   }
 
-  /** The user's record does not have all of it. */
+  /** The user's record only contains a part of his store. */
   private async readStore(id: string): Promise<void> {
     const store = await firstValueFrom(this.broker.getById<Location>('locations', id));
     if (!store) return;
@@ -107,13 +104,13 @@ export abstract class ProductBatchOverviewPageBase extends BasePage {
     this.onTabSelected(event);
   }
 
-  /** Customers scan it, and read what is checked here. */
+  /** Shows the QR code with which customers can read what is checked in the store. */
   protected onShowCode(): void {
     const store = this.store();
     if (store) void this.utils.showHistoryCode(store, 'location');
   }
 
-  /** Only what is shown is read anew. */
+  /** Loads only the present tab again. */
   async onMultiplePullToRefresh(refresher?: { complete(): unknown }): Promise<void> {
     const load = {
       overview: () => this.insights.initHealthScore(),
@@ -168,7 +165,7 @@ export abstract class ProductBatchOverviewPageBase extends BasePage {
     void this.utils.showKpiDetail({ definition: this.productBatches.getProductBatchDailyKpi('all') });
   }
 
-  /** The same chart for each aisle that is chosen, else for all. */
+  /** Shows the same chart for each chosen aisle, or for all aisles if none is chosen. */
   protected onShowProductbatchOverviewDetails(index: number): void {
     const chosen = this.productbatchSelectedTags();
     const aisles = (this.productbatchTodayActivity()?.aisles ?? []).filter(
@@ -182,13 +179,13 @@ export abstract class ProductBatchOverviewPageBase extends BasePage {
     const useRatio = this.productBatchUseRatio();
     return ['PRODUCTBATCHCOMPLETIONRATE', 'PRODUCTBATCHACTIVITYTRACKING'].map((title, at) => ({
       ...this.productBatches.getProductBatchTemporalChartDefinition({ title, aisleIds, useRatio, useGlobalTotal: at === 1 }),
-      // What was read stays for the time offline.
+      // The id under which the data are kept for offline use.
       _id: ['batches', at, this.session.user?.locationRef, useRatio, ...(aisleIds ?? [])].join('-'),
     }));
   }
 }
 
-/** What is done of what is due today, altogether and in each aisle. */
+/** How many of the products that are due today were checked, in the whole store and in each aisle. */
 function prepareProductBatchData(activity: Partial<ProductBatchTodayActivity>) {
   const { aisles = [], progress, total, treated, withdrawal, markdown, outOfStock } = activity;
   return {
@@ -209,7 +206,7 @@ function prepareProductBatchData(activity: Partial<ProductBatchTodayActivity>) {
       { title: 'outofstock', value: outOfStock, colorClass: 'black' },
     ],
     cards: aisles.map((aisle) => ({
-      // Where nothing is due, nothing is missing either.
+      // Without products that are due there is no score, instead of a bad one.
       score: aisle.total ? (100 * aisle.treated) / aisle.total : null,
       maxScore: aisle.total,
       scoreUnit: 'percentage',

@@ -13,7 +13,7 @@ import { PageHeaderComponent } from '@shell/pages/page-header.component';
 import { ProductBatchOverviewPageBase } from './my-store.page';
 import { StoreInsights } from './store-insights';
 
-/** All of it at once, without tabs. */
+/** On the web all parts are shown at once, without tabs. */
 @Component({
   selector: 'my-store-page',
   host: { class: 'page web' },

@@ -1,4 +1,4 @@
-/** The figures of a store as its page and "My store" show them: what is measured there, how its audits went. */
+/** The figures of a store, for its own page and for "My store": charts, and the results of audits. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, booleanAttribute, computed, inject, input, viewChildren } from '@angular/core';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import { prepareHealthscoreData } from '@design-system/figures/healthscore-settings';
@@ -8,7 +8,7 @@ import { AppKpiComponent } from '@kpis/app-kpi.component';
 import { showHealthscoreDialog } from './health-score-dialog';
 import { StoreInsights } from './store-insights';
 
-/** Beside all else that stands on the page of a store the parts are small. */
+/** Smaller than usual, because the page of a store has many other parts. */
 const LOOK = {
   overview: { subTitleColor: 'stable' },
   card: { scoreFontSize: 'font-size-14', titleFontSize: 'small' },
@@ -105,7 +105,7 @@ const LOOK = {
   `,
 })
 export class StoreInsightsComponent {
-  /** False where the page shows the score elsewhere. */
+  /** False if the page shows the health score elsewhere. */
   readonly withScore = input(true, { transform: booleanAttribute });
   protected readonly insights = inject(StoreInsights);
   private readonly cards = viewChildren(AppKpiComponent);
@@ -115,7 +115,7 @@ export class StoreInsightsComponent {
     return entry && prepareHealthscoreData(entry, entry.evolution, LOOK);
   });
 
-  /** The charts stay where they are, and read their figures anew. */
+  /** Loads the figures again, while the charts stay in their places. */
   async refresh(): Promise<void> {
     await this.insights.initCharts(true);
     await Promise.all(this.cards().map((card) => card.refresh(true)));

@@ -1,4 +1,4 @@
-/** How a store is doing: its score, what the tenant measures there, and its audits. Its page and "My store" show it. */
+/** Loads the figures of a store: its health score, the tenant's charts, and its audits. The page of the store and "My store" use it. */
 import { Injectable, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { HealthscoreReport } from '@contract/stores';
@@ -24,7 +24,7 @@ type Store = Pick<Location, '_id' | 'kpiData'>;
 
 const MOST_IN_SIGHT = 3;
 
-/** One for each page. */
+/** Each page has an instance of its own. */
 @Injectable()
 export class StoreInsights {
   private readonly locations = inject(LocationsService);
@@ -37,9 +37,9 @@ export class StoreInsights {
   readonly canViewScore = this.permissions.canViewHealthscore;
   readonly charts = signal<ChartDefinition[]>([]);
   readonly properties = signal<StoreFigure[]>([]);
-  /** One entry for each time; null where there is none, nothing until it is known. */
+  /** One entry for each of several numbers of days. Null if there is no score, undefined until it is loaded. */
   readonly scores = signal<HealthscoreReport | null | undefined>(undefined);
-  /** What stands in place of the score. */
+  /** The translation key of the message that is shown instead of the score. */
   readonly whyNoScore = signal('NOHEALTHSCORE');
   readonly evolutions = computed(() => (this.scores() ?? []).flatMap(({ evolution }) => evolution ?? []));
   readonly isLoaded = signal(false);
@@ -50,7 +50,7 @@ export class StoreInsights {
     back$.pipe(takeUntilDestroyed()).subscribe(() => void this.initHealthScore());
   }
 
-  /** Of another store than before, nothing of the one before is shown. */
+  /** If the store has changed, removes the figures of the former one first. */
   async load(store: Store): Promise<void> {
     if (store._id !== this.storeId) {
       this.storeId = store._id;
@@ -63,7 +63,7 @@ export class StoreInsights {
     if (store._id === this.storeId) this.isLoaded.set(true);
   }
 
-  /** The record may come later than its figures. */
+  /** The record of the store may be loaded later than its figures. */
   setStore(store: Store): void {
     if (store._id === this.storeId) {
       this.properties.set(this.locations.getLocationProperties(store).filter(({ value }) => value !== null));
@@ -76,15 +76,15 @@ export class StoreInsights {
     const [kpis, audits] = await Promise.all([this.getKpiCharts(id, force), this.read<AuditCampaign>(auditsOfStore(id), force)]);
     if (id !== this.storeId) return;
     const charts = [...kpis, ...auditCharts(audits ?? [], id)];
-    // The reader may have chosen another time for a chart, which stays as it is.
+    // The user may have chosen another period for a chart: then it stays as it is.
     const known = new Map(this.charts().map((chart) => [chart._id, chart]));
     this.charts.set(charts.map((chart) => (chart.kpi && known.get(chart._id)) || chart));
-    // Their tab may be opened next.
+    // The user may open the tab with the charts next.
     if (charts.length) loadAhead(loadChartLibrary);
     if (!force) loadAhead(async () => id === this.storeId && this.readAhead());
   }
 
-  /** The figures of the charts that are seen first, before somebody opens their tab, or while it is drawn. */
+  /** Loads the figures of the first charts before the user opens their tab, or while it is being drawn. */
   readAhead(): void {
     for (const chart of this.charts().slice(0, MOST_IN_SIGHT)) {
       prepareCard(chart);
@@ -92,18 +92,18 @@ export class StoreInsights {
     }
   }
 
-  /** What the tenant measures in stores, so far as this one has it. */
+  /** The charts that the tenant has defined for stores, if this store has figures for them. */
   async getKpiCharts(id: string, force = false): Promise<ChartDefinition[]> {
     const all = (this.session.tenant?.['locationKpis'] ?? []) as LocationKpiDefinition[];
     const kpis = this.permissions.canViewInsight ? all.filter(({ category }) => category !== 'healthscore') : [];
     if (!kpis.length) return [];
     const figures = await this.read(figuresOfStore(id), force);
-    // Where nobody knows, each chart says so itself.
+    // If that cannot be found out, all charts are shown, and each one says so itself.
     const measured = figures ? kpis.filter(({ category }) => figures.some(({ _id }) => _id === category)) : kpis;
     return measured.map((kpi) => getLocationKpiChartDefinition(kpi, [{ _id: id }]));
   }
 
-  /** Whatever cannot be read costs its own charts only. */
+  /** If loading fails, only the charts that need these data are missing. */
   private async read<Row = KpiDataRow>(definition: ChartDefinition, force: boolean): Promise<Row[] | undefined> {
     try {
       return (await this.data.getData(definition, { force })) as Row[];
@@ -120,7 +120,7 @@ export class StoreInsights {
     const report = await firstValueFrom(this.locations.getHealthscore(id)).catch((error: unknown) => {
       this.log.error('The score of the store cannot be read.', error);
       why = isCutOff(error) ? 'LISTNEEDSNETWORK' : 'UNKNOWN_ERROR';
-      // What is shown stays.
+      // The score that is already shown stays.
       return this.scores() ?? null;
     });
     const hasScore = typeof report?.[0]?.healthscore?.today === 'number';

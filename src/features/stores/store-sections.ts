@@ -1,4 +1,4 @@
-/** The lists on the page of a store: what is to do there, what was done, and whom and what to remember. */
+/** The lists on the page of a store: open and finished missions, contacts and notes. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { ContactsService } from '@core/services/contacts.service';
@@ -20,13 +20,13 @@ import { UtilsService } from '@shell/utils/utils.service';
 import { type Observable, filter } from 'rxjs';
 
 export interface StoreSection extends LiveList {
-  /** The tab in which it stands. */
+  /** The tab in which the list stands. */
   tab: 'activities' | 'history' | 'info';
 }
 
 export interface SectionPlace {
   isWeb: boolean;
-  /** Where forms and missions open. */
+  /** The element in which forms and missions open. */
   host(): Element | null | undefined;
   showMission(mission: EntityBase): unknown;
   clearRequestsBadge(): unknown;

@@ -10,7 +10,7 @@ export class StoreFlows {
   private readonly dialog = inject(DialogService);
   private readonly coreConfig = inject(CoreConfigService);
 
-  /** On the web beside the page that is `host`, else over everything. `activeTabs` names the only tabs that are wanted. */
+  /** On the web the store opens beside the page in `host`, otherwise over everything. `activeTabs` limits the tabs that are shown. */
   async showLocationDetail(
     location: Pick<Location, '_id'> | null | undefined,
     host?: Element | null,

@@ -9,7 +9,7 @@ const opener: NonNullable<Feature['recordOpeners']>[string] = {
   openById: (utils, _id, store: object | undefined, host) => utils.showLocationDetail({ ...store, _id }, host),
 };
 
-/** The stores and what is to know of each. */
+/** The stores, with everything that belongs to each of them. */
 export const storesFeature: Feature = {
   flows,
   pages: [

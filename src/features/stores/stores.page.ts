@@ -4,7 +4,7 @@ import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import type { Location } from '@models/location.model';
 import { LIST_IMPORTS, LIST_SCHEMAS, LIST_TEMPLATE, type ListTab, TabbedListPage } from '@shell/pages/tabbed-list.page';
 
-/** All stores that the user may see; one opens beside the list. */
+/** All stores that the user may see. The chosen one opens beside the list. */
 @Component({
   selector: 'locations-page',
   imports: [LIST_IMPORTS],
@@ -67,7 +67,7 @@ export class LocationsPageComponent extends TabbedListPage {
       advancedFiltersFields: locations.getLocationAdvancedFiltersFields(),
       aggregateOptions: locations.getLocationAggregateOptions(),
       aggregateOptionsOffline: locations.getLocationAggregateOptionsOffline(null),
-      // The pipeline has brought the visits along.
+      // The rows already contain the number of visits, from the aggregation.
       mapTransform: (page: Parameters<typeof locations.calculateDistanceAndKpiData>[0]) =>
         locations.calculateDistanceAndKpiData(page, null),
       emptyState: 'locations',

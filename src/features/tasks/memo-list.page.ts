@@ -28,11 +28,11 @@ import { firstValueFrom } from 'rxjs';
 export interface MemoListResult {
   active: Memo[];
   done: Memo[];
-  /** Until what was ticked last is stored. */
+  /** Resolves when the last ticks have been stored. */
   saving: Promise<unknown>;
 }
 
-/** One list of tasks: what is open, and what is done. */
+/** The tasks of one list: open ones, and those that are done. */
 @Component({
   selector: 'memo-list-page',
   imports: [IconButtonComponent, PageHeaderComponent],
@@ -76,7 +76,7 @@ export interface MemoListResult {
   `,
 })
 export class MemoListPageComponent extends BasePage implements OnInit {
-  /** Its tags. */
+  /** The tags that identify the list. */
   readonly list = signal<string[]>([]);
 
   protected readonly memosActive = signal<Memo[]>([]);
@@ -100,7 +100,7 @@ export class MemoListPageComponent extends BasePage implements OnInit {
 
   constructor() {
     super();
-    // Also when the page is shown for another list, or this one gets another name.
+    // Also runs when the page shows another list, or the list was renamed.
     effect(() => {
       const list = this.list();
       if (list.length) untracked(() => void this.fetchMemos(list));
@@ -137,7 +137,7 @@ export class MemoListPageComponent extends BasePage implements OnInit {
     this.saving.add(this.saveTick(memo));
   }
 
-  /** The list has ticked the task already. */
+  /** Stores the tick. The list already shows it. */
   private async saveTick(memo: Memo): Promise<void> {
     const { user } = this.session;
     const { _id, done } = memo;
@@ -186,14 +186,14 @@ export class MemoListPageComponent extends BasePage implements OnInit {
     void this.dialog.actionsheet({ buttons }, event.currentTarget as Element, event);
   }
 
-  /** What was ticked a moment ago counts. */
+  /** Ticks that the user has set a moment ago are stored, too. */
   protected async close(): Promise<void> {
     for (const { nativeElement } of this.lists()) nativeElement.reportTicks();
     const saving = Promise.allSettled(this.saving);
     await this.closeModal({ active: this.memosActive(), done: this.memosDone(), saving } satisfies MemoListResult);
   }
 
-  /** The ticks count on each way out. */
+  /** The ticks are stored, however the user closes the page. */
   beforeDismiss(): Promise<void> {
     return this.close();
   }
@@ -207,7 +207,7 @@ export class MemoListPageComponent extends BasePage implements OnInit {
     if (await this.utils.showMemoListDelete(this.list())) await this.closeModal();
   }
 
-  /** Puts the task where it belongs now. */
+  /** Moves the task to the open or the done ones. */
   private take(memo: Memo): void {
     this.drop(memo);
     (memo.done ? this.memosDone : this.memosActive).update((memos) => [memo, ...memos]);

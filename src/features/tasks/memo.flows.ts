@@ -1,4 +1,4 @@
-/** Tasks: written for oneself or for others, on lists that are renamed and deleted as a whole. */
+/** Creates and edits tasks for the user and for others. Lists of tasks can be renamed and deleted. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -34,7 +34,7 @@ export class MemoFlows {
   private readonly formThenSave = inject(FormThenSave);
   private readonly log = inject(LogService);
 
-  /** With `tags` the task stands on that list. */
+  /** `tags` is the list to which the new task belongs. */
   async showMemoCreate(tags?: string | string[]): Promise<void> {
     const { user } = this.session;
     if (!user) return;
@@ -47,7 +47,7 @@ export class MemoFlows {
     if (isSaved) this.toast(`NEWMEMOCREATED${this.network.isOffline() ? 'OFFLINE' : ''}`);
   }
 
-  /** Saves a new task and tells those who are to do it. */
+  /** Saves a new task and notifies the people who have to do it. */
   async afterMemoCreate(memo: Memo): Promise<void> {
     const { user } = this.session;
     if (!user) return;
@@ -58,7 +58,7 @@ export class MemoFlows {
     this.notify(saved as Memo, user);
   }
 
-  /** The new name, alone in a list. */
+  /** Returns the new name as an array, as lists are stored. */
   async showMemoListEdit(list: string[]): Promise<string[] | null> {
     const newList = await this.formThenSave.rename(['ZUVEXALIST', 'RENAMEYOURLIST', list[0]], async (name) => {
       await firstValueFrom(this.broker.updateAll('memos', this.ownOf(list), { tags: [name] }));
@@ -83,7 +83,7 @@ export class MemoFlows {
     if (!user) return null;
     const options = { collectionName: 'Memo', title: 'EDITTASK' };
     const form = { data: memo, options, ...(host && { host, topLeftIcon: 'left' }) };
-    // Whether it is done, and by whom, is not asked here: somebody may tick it meanwhile.
+    // The form does not change whether the task is done, because somebody may tick it meanwhile.
     const saved = await this.formThenSave.open(form, (changed: Memo) =>
       this.formThenSave.saveChanges('memos', fixEntityRefAndGroup(changed, user), memo as EntityBase & Memo),
     );
@@ -93,7 +93,7 @@ export class MemoFlows {
     return saved;
   }
 
-  /** Answers the tasks of the list as they stand when it is left. */
+  /** Returns the tasks as they are when the user closes the list. */
   async showMemoList(
     list: string | string[],
     direction?: 'X' | 'Y' | null,
@@ -114,7 +114,7 @@ export class MemoFlows {
     });
   }
 
-  /** The list in which a task stands. */
+  /** Opens the list that contains the task. */
   async showMemoById(id: string, host?: Element | null): Promise<unknown> {
     const memo = await firstValueFrom(this.broker.getById<Memo>('memos', id));
     if (memo?.tags?.length) return this.showMemoList(memo.tags, 'Y', host);
@@ -151,7 +151,7 @@ export class MemoFlows {
     this.push.notifyUsersById(others, notice).subscribe({ error: failed });
   }
 
-  /** Lists are shared; renaming and deleting touch only what the user has written. */
+  /** Lists are shared, so the user can only rename and delete the tasks that he has written himself. */
   private ownOf(list: string[]) {
     const { userId } = this.session;
     return { where: { and: [{ or: [{ creatorRef: userId }, { '_acl.creator': userId }] }, { tags: { eq: list } }] } };

@@ -10,13 +10,13 @@ const flows = {
   ...flowsOf(() => import('./todo.flows').then((m) => m.TodoFlows), 'showTodoMobileCreate', 'showTodoImportTasks', 'cleanUpTask'),
 };
 
-/** A task opens with its list. */
+/** A task opens together with its list. */
 const opener: NonNullable<Feature['recordOpeners']>[string] = {
   open: (utils, { tags }: { tags?: string[] }, host) => (tags?.length ? utils.showMemoList(tags, 'Y', host) : undefined),
   openById: (utils, id, _, host) => utils.showMemoById(id, host),
 };
 
-/** What people write down for each other. */
+/** Tasks that users write for themselves and for each other. */
 export const tasksFeature: Feature = {
   flows,
   recordOpeners: { memo: opener, memos: opener },

@@ -1,4 +1,4 @@
-/** To-dos that managers write for stores: one for each store, with tasks that may come from earlier ones. */
+/** To-dos that managers write for stores: one for each store. Their tasks can be copied from earlier to-dos. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
@@ -57,7 +57,7 @@ export class TodoFlows {
     });
   }
 
-  /** The chosen to-dos. */
+  /** Returns the to-dos that the user has chosen. */
   showTodoImportTasks(): Promise<DismissDetail<EntityBase | EntityBase[]> | null> {
     return this.utils.showEntityGrid({
       collectionName: 'missions',
@@ -76,7 +76,7 @@ export class TodoFlows {
     }) as Promise<DismissDetail<EntityBase | EntityBase[]> | null>;
   }
 
-  /** Tasks to begin with anew: without what was done, and without dates that are over. */
+  /** Copies tasks without their results and old dates. */
   cleanUpTask(tasks: readonly TodoTaskEntry[]): TodoTaskEntry[] {
     return tasks.map(({ text, description, comments, isphotorequired, hasphoto, allowLibrary, user }) =>
       deepCopy({
@@ -92,7 +92,7 @@ export class TodoFlows {
     );
   }
 
-  /** The form stays open, and shows the list because it is another one. */
+  /** Adds tasks from other to-dos. The form only draws the list again if it is a new object, so it is copied. */
   private async importTasks(form: TodoForm): Promise<true> {
     const chosen = [(await this.showTodoImportTasks())?.data ?? []].flat() as Mission[];
     const tasks = chosen.flatMap(({ todo }) => this.cleanUpTask((todo?.['values'] as TodoTaskEntry[] | undefined) ?? []));
@@ -115,10 +115,10 @@ export class TodoFlows {
     if (!locations.length) await this.create({ ...base, _id: newId() }, [...(group ? [] : this.session.groups), ...given]);
     for (const [index, location] of locations.entries()) {
       try {
-        // Each has readers of its own: the people of one store do not see the list of another.
+        // Each store gets a to-do of its own, which only the people of that store can read.
         const people = await firstValueFrom(this.users.getUsersByLocation(location._id));
         const record = { ...deepCopy(base), _id: newId(location._id) };
-        // Lists show what is near; pickers know less of a store.
+        // The page that was used to choose the store may not have loaded all of it, but lists need its place.
         const store =
           (await firstValueFrom(this.broker.getById<Location>('locations', location._id).pipe(orWithoutNetwork(null)))) ??
           location;

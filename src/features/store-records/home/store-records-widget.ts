@@ -4,7 +4,7 @@ import { rowsOf } from '@shell/pages/live-rows';
 import { type RecordKind, RecordKinds } from '../record-kind';
 import { StoreRecordFlows } from '../store-record.flows';
 
-/** Contacts or notes: of the user's store, or of all that the user may read. */
+/** Contacts or notes: those of the user's store, or all that he may read. */
 @Directive()
 export abstract class StoreRecordsWidget extends HomeGridWidgetBase {
   protected abstract readonly kind: RecordKind;

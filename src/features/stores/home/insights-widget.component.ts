@@ -3,7 +3,7 @@ import { TranslatePipe } from '@core/services/translate.pipe';
 import { HomeGridWidgetBase } from '@shell/pages/home-grid-widget';
 import { StoreFiguresComponent } from './store-figures.component';
 
-/** What is measured in one's own store. Its charts stand at the end of the page, and load when somebody comes there. */
+/** The figures of the user's own store. The charts stand at the end of the home page, and are only loaded when the user gets there. */
 @Component({
   selector: 'app-insights-widget',
   imports: [StoreFiguresComponent, TranslatePipe],

@@ -5,7 +5,7 @@ import type { Location } from '@models/location.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import { HomeGridWidgetBase, WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 
-/** The stores around the user, or all by name where nobody knows where that is. */
+/** The stores near the user, or all stores by name if his position is not known. */
 @Component({ selector: 'app-locations-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
 export class LocationsGridComponent extends HomeGridWidgetBase {
   override readonly usesPosition = true;
@@ -26,7 +26,7 @@ export class LocationsGridComponent extends HomeGridWidgetBase {
       advancedFiltersFields: locations.getLocationAdvancedFiltersFields(),
       aggregateOptions: locations.getLocationAggregateOptions(filters),
       aggregateOptionsOffline: locations.getLocationAggregateOptionsOffline(position),
-      // The pipeline has brought the visits along.
+      // The rows already contain the number of visits, from the aggregation.
       mapTransform: (page: Parameters<typeof locations.calculateDistanceAndKpiData>[0]) =>
         locations.calculateDistanceAndKpiData(page, position),
       emptyState: 'locations',

@@ -5,7 +5,7 @@ import type { Memo } from '@models/memo.model';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import { HomeGridWidgetBase, WIDGET_SCHEMAS, WIDGET_TEMPLATE } from '@shell/pages/home-grid-widget';
 
-/** The user's task lists, with how much of each is done. */
+/** The user's task lists, with the progress of each. */
 @Component({ selector: 'app-memos-grid', imports: [AppGridComponent], schemas: WIDGET_SCHEMAS, template: WIDGET_TEMPLATE })
 export class MemosGridComponent extends HomeGridWidgetBase {
   private readonly memos = inject(MemosService);
@@ -51,7 +51,7 @@ export class MemosGridComponent extends HomeGridWidgetBase {
     this.progress.set(this.memos.getMemoProgress(rows));
   }
 
-  /** What was ticked counts at once, and the list is read again when all of it is stored. */
+  /** Shows the new progress at once, and loads the list again when all ticks have been stored. */
   protected override async onSelected({ _id }: TaskListRow): Promise<void> {
     const answer = await this.utils.showMemoList(_id, null, null, this.getWebQuickviewModalClass());
     const row = this.find(_id);
