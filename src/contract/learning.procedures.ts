@@ -40,8 +40,8 @@ export interface LearningProcedures {
     data: EntityBase[];
   };
   /**
-   * Takes learners out of a plan: either `userIds`, or those members of `groupIds` who are in no other group of the plan.
-   * Their results stay.
+   * Takes learners out of a plan: either `userIds`, or those members of `groupIds` who are in none of the plan's groups any
+   * more. Their results stay.
    */
   courseDelete: {
     params: { planId: string; userIds?: string[]; groupIds?: string[] };

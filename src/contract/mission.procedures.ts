@@ -60,7 +60,7 @@ export interface MissionProcedures {
     params: { id: string; missiondata: Answers; workflowState?: unknown; progress?: number; isPartDone?: boolean } & Repeatable;
     data: EntityBase;
   };
-  /** Creates or replaces a mission together with its answers, and answers both. */
+  /** Creates or replaces a mission together with `missiondata`, and returns `missiondata` as it was stored. */
   missionSaveServiceData: {
     params: { mission: Partial<EntityBase>; missiondata: Answers } & Repeatable;
     data: EntityBase;

@@ -76,7 +76,7 @@ interface AclChange {
   userId?: string | null;
 }
 
-/** Adds groups to a record's access list, in place. No group is ever removed from the list. */
+/** Adds groups to a record's access list, in place. Only for translations do the given groups replace the list. */
 export function setAcl(entity: { _acl?: Acl } | null | undefined, change: AclChange): void {
   if (!entity) return;
   const { groups, write, collectionName, extraReadGroups, userId } = change;

@@ -4,7 +4,7 @@ import type { SessionUser } from '../session/session-state';
 const idsOf = (records: unknown): string[] => ((records as EntityBase[] | null | undefined) ?? []).map(({ _id }) => _id);
 
 /**
- * Fills in a record's references to its users, documents and store, and its audience: these users and the author. The user
+ * Fills in a record's references to its users, documents and store, and its audience: these users, the author and `user`, who
  * becomes the author of a new record. With `keepGroup` users and audience stay as they are. Changes the record and answers
  * it.
  */

@@ -3,7 +3,7 @@ import { Injectable, inject } from '@angular/core';
 import { escapeMarkup, markupToText } from '@design-system/foundation/helpers/markup';
 import { TranslateService } from './translate.service';
 
-/** Phones show no longer text. */
+/** The longest text, in characters, that phones show. */
 const LONGEST = 100;
 
 export interface SanitizedText {

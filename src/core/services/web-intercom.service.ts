@@ -24,7 +24,7 @@ export class WebIntercomService {
     this.config = config;
   }
 
-  /** Opens the chat for a user. Without a key there is no chat, and no script is loaded. */
+  /** Starts the chat for a user. Without a key there is no chat, and no script is loaded. */
   async boot({ appId, ...options }: WidgetConfig): Promise<void> {
     if (appId && appId !== this.config.appId) {
       this.config = { ...this.config, appId };

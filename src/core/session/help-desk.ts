@@ -1,7 +1,7 @@
 import { settings } from '@core/platform/settings';
 
 /**
- * Whether an address belongs to the help desk. People who are sent there are signed in by the way, so the host has to be
+ * Whether an address belongs to the help desk. People who are sent there arrive signed in, so the host has to be
  * exactly the right one; an address that only contains its name is refused.
  */
 export function isHelpDeskAddress(address: unknown, host = settings.helpDeskHost): address is string {

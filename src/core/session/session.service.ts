@@ -93,7 +93,7 @@ export class SessionService {
   disableStartAMeetingPopup?: boolean;
   isFullscreen?: boolean;
 
-  /** Emits each renewed token. */
+  /** Emits the new token after each `updateToken`. */
   readonly tokenUpdated$ = new Subject<string>();
   /** The user has signed out in another tab, which also ends this tab's session. */
   readonly signedOutElsewhere$ = new Subject<void>();

@@ -103,7 +103,7 @@ const clausesOf = (sorts: SortModel | null | undefined): { field: string; isDesc
     return field && (direction || typeof sort === 'string') ? [{ field, isDescending: /^desc$/i.test(direction ?? '') }] : [];
   });
 
-/** Sorts texts as people read them. Records without a value come first; when sorting by dates, they come last. */
+/** Sorts texts as people read them. Records without a value come first in ascending order, but those without a date last. */
 function sortBy(records: EntityBase[], field: string, isDescending = false): EntityBase[] {
   const direction = isDescending ? -1 : 1;
   const values = records.map((record) => valueOf(record as AnyRecord, field));

@@ -61,7 +61,7 @@ export interface GroupCount {
 }
 const TOP_GROUPS = 10;
 
-/** Phones show no longer text. */
+/** The longest text, in characters, that phones show. */
 const LONGEST = 100;
 
 @Injectable({ providedIn: 'root' })
@@ -148,7 +148,7 @@ export class FeedsService {
     return { count: countOf(true) + countOf(false), sticky: { count: countOf(true) } };
   }
 
-  /** The groups with the most posts or questions, among those that the user belongs to. */
+  /** How many posts or questions each group has, the most first; with `top` only the first groups. */
   getGroupsCount(top = true, collectionName = 'feeds', filters?: Filters): Observable<GroupCount[]> {
     const aggregateOptions = [
       { $unwind: '$group' },

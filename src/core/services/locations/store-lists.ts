@@ -79,7 +79,7 @@ export abstract class StoreLists {
 
   // Rows
 
-  /** Adds distances, missions and key figures. Without a position the distances are missing. */
+  /** Adds the user's last visit and, when his position is known, distances and key figures. */
   getStatsAndDistanceTransformAsync(position: Place | null): ListTransform {
     return (page) => this.withLastVisits(position ? this.calculateDistanceAndKpiData(page, position) : page);
   }

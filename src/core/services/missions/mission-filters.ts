@@ -23,7 +23,7 @@ const between = (field: string, range: unknown): FilterField => ({
 const when = (condition: unknown, ...entries: FilterField[]): FilterField[] => (condition ? entries : []);
 const by = (colId: string, sort: 'asc' | 'desc') => ({ colId, sort });
 
-/** The number of nearest missions that a list shows first. */
+/** The most missions in a list that is read by distance: the nearest ones. */
 const NEAREST = 100;
 const FARTHEST_METRES = 400_000;
 /** The fields that a search without a network looks into. */
