@@ -4,7 +4,6 @@ import { campaignRow, chooseFor, openCampaigns } from './campaigns';
 import { expect, journey } from './journey';
 
 const TEMPLATES = ['Price labels, aisle 4', 'Weekly cold-chain check'];
-/** Only the button named "Yes": another one, whose title contains the word, is further down. */
 const agree = (page: Page) => page.getByRole('button', { name: 'Yes' }).click();
 
 journey('Head office makes campaigns from templates, chooses a store, and publishes both at once', async ({ openClient }) => {

@@ -29,7 +29,7 @@ async function ask<Answer>(backend: RunningBackend, token: string, path: string,
 /** Removes the seller from a course. */
 async function takeAway(backend: RunningBackend, title: string): Promise<void> {
   const [admin, own] = [await backend.signIn('admin@quill.example'), await backend.signIn(SELLER.user)];
-  // Battles have the titles of their courses, so only look for courses with lessons.
+  // Battles have the titles of their courses, but nobody can ask questions in them.
   const where = encodeURIComponent(JSON.stringify({ where: { title, enableQuestions: true } }));
   const [plan] = await ask<{ _id: string }[]>(backend, admin, `plans?filter=${where}`);
   const { _id: seller } = JSON.parse(Buffer.from(own.split('.')[1]!, 'base64url').toString()) as { _id: string };

@@ -1,4 +1,4 @@
-/** To-dos: a manager writes the tasks, and the staff of the store do them, also without a network. */
+/** To-dos, which a manager writes and the staff do, also without a network; a request with scanned prices; filters of lists. */
 import type { Page } from 'playwright';
 import { barcodePicture, connectCamera, holdBeforeCamera } from './camera';
 import { expect, journey, untilQuiet } from './journey';
