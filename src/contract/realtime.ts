@@ -82,7 +82,7 @@ export interface KeptMessage {
 export interface RealtimeProcedures {
   /**
    * Answers stored messages, the oldest first: the latest ones before `start`, or with `reverse` the first ones after
-   * `start`. `end` is the last message to answer.
+   * `start`. The message `end` is the last that the search reaches, and is included.
    */
   realtimeHistory: {
     params: { channels: string[]; count?: number; start?: string; end?: string; reverse?: boolean };

@@ -1,7 +1,7 @@
 /**
  * The component with which the application's pages show a form. It builds the form's pages, applies the permissions of the
- * user, and loads the options of pickers. `slideAnswered`, `timeFinished` and events that fields send beside their answers
- * bubble up the document; everything else comes through the outputs.
+ * user, and loads the options of pickers. Events of the form that have no output bubble up the document, apart from requests
+ * for data, which are answered here.
  */
 import {
   CUSTOM_ELEMENTS_SCHEMA,
@@ -359,7 +359,7 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     if (name === 'slideChanged' && this.saveSelectedTab && this.form) openTabs.set(this.kind, this.form.pages.shown);
     if (name === 'dataChanged' || name === 'formHasLoaded') this.updateDetail();
     (this[name] as { emit(detail: unknown): void }).emit(event.detail);
-    // Show or hide that button when the question gets its first option or loses its last one.
+    // Show or hide the button "Customise" when the question gets its first option or loses its last one.
     if (name === 'dataChanged' && this.form && !this.form.extraButtons?.length !== !this.shownButtons?.length) this.pass([]);
   }
 

@@ -97,7 +97,7 @@ interface Streams {
   readonly feedDeleted$: EventEmitter<Feed>;
   readonly eventUpsert$: EventEmitter<CalendarEvent>;
   readonly eventDeleted$: EventEmitter<CalendarEvent>;
-  /** Somebody has accepted an invitation or cancelled it. */
+  /** The user has answered an invitation, or his answer was refused and taken back. */
   readonly eventActionUpdated$: EventEmitter<CalendarEvent>;
   readonly broadcastDeleted$: EventEmitter<AnyRecord>;
 
