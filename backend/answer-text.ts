@@ -4,7 +4,7 @@ import { inTurns, type Work } from './turns';
 
 /** Lists with no more entries than this are written without a rest. */
 const FEW = 20;
-/** Only lists with records in them count as long: numbers and texts are written in a moment. */
+/** Only lists with records are written in steps: numbers and texts take no time. */
 const isLong = (value: unknown): value is unknown[] => Array.isArray(value) && value.length > FEW && value.some(isObject);
 const holdsLong = (value: unknown): value is Record<string, unknown> => isObject(value) && Object.values(value).some(isLong);
 

@@ -43,12 +43,12 @@ export interface BackendModule {
 
 // --- calls -------------------------------------------------------------------------------------------------------
 
-/** Who calls. On public routes nobody does: then all of it is empty and no record is seen. */
+/** The user who sends a request. Public routes have none: then all fields are empty, and he sees no records. */
 export interface Caller {
   readonly userId: string;
   readonly tenantId: string;
   readonly tenantName: string;
-  /** What an access list may name this caller by: the user's id, groups and roles. */
+  /** The groups and the id of the user, by which access lists can name him. */
   readonly groups: readonly string[];
   /** Names of the roles, such as "admin" or "store". */
   readonly roles: readonly string[];
@@ -66,7 +66,7 @@ export interface PublicLink {
   collectionName: string;
   /** The one record that the link opens. */
   id: string;
-  /** Its bearer may fill the mission in. */
+  /** Whether the user of the link may fill in the mission. */
   editable?: boolean;
 }
 
@@ -135,7 +135,7 @@ export interface Collection<Kind = EntityBase> {
 
 export type EntityInput = Omit<EntityBase, '_id'> & { _id?: string };
 
-/** Who wrote, and by which operation ("create", "patch" …); it stands in the history. */
+/** Who has written a record, and by which operation ("create", "patch" …). The history keeps both. */
 export interface WriteOrigin {
   userId?: string;
   operation?: string;
@@ -196,7 +196,7 @@ export interface Accounts {
   linkToken(caller: Caller, link: PublicLink, seconds: number, customerId?: string): Promise<string>;
 }
 
-/** Where everything ends up that would leave the house. */
+/** Mails and other messages end up here: the backend does not send them to the outside. */
 export interface Outbox {
   /** Keys of texts become words. Of the `sender` they are for people without an account. */
   send(item: Omit<OutboxItem, '_id' | 'sentAt'>, sender?: Caller): Promise<void>;

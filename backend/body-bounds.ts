@@ -11,7 +11,7 @@ const MOST_RECORDS = 5_000;
  * The most letters in a record. The people of a large company stand in one record, and sixty times the longest form of the demo fits in.
  */
 const LARGEST_RECORD = 4_000_000;
-/** What a value counts beside its letters. */
+/** How much each value counts, beside its letters. */
 const VALUE = 32;
 
 const [QUOTE, COMMA, LIST, RECORD, ESCAPE] = ['"', ',', '[', '{', '\\'].map((sign) => sign.charCodeAt(0));

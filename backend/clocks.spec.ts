@@ -51,7 +51,7 @@ function sillyRecords(value: unknown, at: number): Record<string, EntityBase[]> 
   };
 }
 
-/** What is due in the other company, in two days of which one is over. */
+/** Records of the other company that are due within two days, one of which is over. */
 const own = { _tenantRef: 'paper', _acl: acl(['paper-all'], 'stranger') };
 const DUE: Record<string, EntityBase[]> = {
   feeds: [{ _id: 'news', ...own, postType: 'schedule', startDate: new Date(Date.now() + MINUTE / 2) }],

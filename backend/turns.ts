@@ -9,7 +9,7 @@ export type Work<Result> = Generator<undefined, Result, undefined>;
 /** In milliseconds: work rests after so long. It is short, since an answer to somebody else takes several turns. */
 export const BIT_MS = 3;
 
-/** All works share one line: in each turn, only one of them does a bit. */
+/** All long works wait in one line: in each turn only one of them does a step. */
 let last: Promise<unknown> = Promise.resolve();
 
 export function atOnce<Result>(work: Work<Result>): Result {

@@ -171,6 +171,6 @@ function withoutReaders(user: EntityBase, groupIds: string[]): EntityBase {
   return { ...user, _acl: { groups, creator: user._acl?.creator ?? null } };
 }
 
-/** Whoever says where people prove who they are could sign in as anybody, so this is for administrators alone. */
+/** Only administrators may change how people sign in: whoever can choose the service that checks them could sign in as anybody. */
 const decidesSignOn = (caller: Caller, tenantId: string) =>
   caller.isOperator || (caller.roles.includes('admin') && caller.tenantId === tenantId);

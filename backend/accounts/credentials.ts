@@ -14,7 +14,7 @@ interface Credentials extends EntityBase {
   generation: number;
 }
 
-/** What a mailed link allows. */
+/** What a link in a mail can be used for. */
 export type LinkPurpose = 'passwordReset' | 'magicLink';
 
 const digest = (secret: string) => createHash('sha256').update(secret).digest('hex');
@@ -63,7 +63,7 @@ export class CredentialStore {
     return used && Number(used['expires']) >= Date.now() ? String(used['userId']) : undefined;
   }
 
-  /** Whoever could read the mailbox before has no way back in, and forms that the user's editor shows on phones disappear there. */
+  /** Ends all ways by which somebody else could still get in: links that were mailed, and forms that the user's editor shows on phones. */
   private async forgetWays(userId: string): Promise<void> {
     await this.links.delete(this.links.find({ userId }, EVERY_COMPANY).map(({ _id }) => _id));
     const previews = this.database.collection('mirrordata');

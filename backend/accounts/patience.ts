@@ -7,7 +7,7 @@ import { Refusal } from '../errors';
  */
 const FREE_ATTEMPTS = { own: 4, name: 20, address: 60 };
 const LONGEST_PAUSE = 60_000;
-/** Whoever would have to wait longer is told to come back. */
+/** If the wait would be longer than this, the request is refused instead. */
 const LONGEST_WAIT = 4_000;
 const FORGET_AFTER = 15 * 60_000;
 const MOST_REMEMBERED = 50_000;
@@ -16,7 +16,7 @@ type Scope = keyof typeof FREE_ATTEMPTS;
 type Key = [scope: Scope, who: string];
 
 export class Patience {
-  /** By what is counted, such as a name. The latest attempt stands last, so that the oldest are forgotten first. */
+  /** The attempts for each key, such as a user name. The latest is last in the map, so that the oldest can be forgotten first. */
   private readonly attempts = new Map<string, { count: number; latest: number }>();
 
   /** Counts an attempt before it is made, so that many at once do not slip through. */

@@ -18,7 +18,7 @@ import { tenantNamed } from './tenant-look.module';
 
 const PAGE = readFileSync(join(import.meta.dirname, 'identity-provider.html'), 'utf8');
 
-/** What the page carries from the start of a sign-in to its end. */
+/** What the sign-in page gets at its start, and sends back at its end. */
 interface State extends Record<string, unknown> {
   tenantId: string;
   address: string;

@@ -137,9 +137,9 @@ interface Case {
   by?: string;
   values?: () => KpiFormValues;
   plain: () => Figures;
-  /** Each point opens as many records as it counts. */
+  /** Whether each point of the chart opens as many records as it counts. */
   isCount?: boolean;
-  /** Its series have names of their own. */
+  /** Whether the series of the chart have names of their own. */
   isNamed?: boolean;
 }
 

@@ -2,7 +2,7 @@
 import type { HomePeriod } from '@contract/home.procedures';
 import { invalid } from '../errors';
 
-/** All moments are in milliseconds. An end no longer belongs to what it ends. */
+/** All times are in milliseconds. `end` is the first moment after the period. */
 export interface Period {
   start: number;
   end: number;

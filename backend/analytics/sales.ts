@@ -1,4 +1,4 @@
-/** What the sales rules of a company bring: by store, by product, and all together. */
+/** The result of a company's sales rules: by store, by product, and altogether. */
 import type { RankedSales, SalesAiSummary, SalesRule } from '@contract/sales.procedures';
 import type { EntityBase } from '@contract/wire';
 
@@ -73,7 +73,7 @@ function ranked(rules: readonly SalesRule[], keyOf: (rule: SalesRule) => string,
     .map((row, at) => ({ ...row, rank: at + 1 }));
 }
 
-/** What a whole year would bring if all went on like this, and the pieces sold in a day. */
+/** The sales of a whole year, if they go on as before, and the pieces sold in a day. */
 export function totalOf(history: readonly SalesHistory[]): { sales?: number; qty?: number } {
   const days = Math.max(0, ...history.flatMap(({ stores }) => stores.map(({ quantities }) => quantities.length)));
   if (!days) return {};

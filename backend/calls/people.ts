@@ -7,9 +7,9 @@ import type { Backend, Caller, Database } from '../backend';
 import { forbidden, invalid } from '../errors';
 import { readTest } from '../rights/rights';
 
-/** Whoever is let into a call has so long to join its channel before his place is free again. */
+/** How long somebody who was let into a call has to join its channel, before his place is free again. */
 const ARRIVING_MS = 15_000;
-/** So many people can be called at once: a call from a team's chat rings all its members. */
+/** How many people can be called at once: a call from a team's chat rings all its members. */
 const MOST_CALLED = 1_000;
 
 const idOf = (room: string, userId: string): string => `${room} ${userId}`;
@@ -30,7 +30,7 @@ export function isOfCall(database: Database, room: string, { userId, tenantId }:
   return database.collection('callpeople').get(idOf(room, userId))?._tenantRef === tenantId;
 }
 
-/** Who is in a call now. The question is asked in the name of whoever began the call, since he may always see that. */
+/** Who is in a call now. The user who has begun the call may always see that, so the backend looks with his rights. */
 export function peopleIn({ database, accounts, realtime }: Backend, room: string, { tenantId }: Caller): string[] {
   const call = database.collection('calls').get(room);
   const creator = call?._tenantRef === tenantId ? accounts.callerOfUser(String(call['creatorRef'])) : undefined;

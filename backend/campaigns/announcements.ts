@@ -12,7 +12,7 @@ import { peopleAt } from './people-to-remind';
 const WAITING = 'publicationNotices';
 const SYSTEM = { userId: '', operation: 'announce' };
 
-/** Whom a publication concerns: those who do the work of some stores, and groups or people by name. */
+/** Who is notified of a campaign: those who do the work of some stores, and groups or people by name. */
 export interface Audience {
   stores?: string[];
   groups: string[];

@@ -12,7 +12,7 @@ import { type Audience, announce } from './announcements';
 import type { Place } from './audience';
 import { datesOfRound } from './rounds';
 
-/** So many missions are written at once: others read and write in between. */
+/** How many missions are written at once, so that other requests get their turn in between. */
 const SLICE = 50;
 /** After so many missions the user hears how far it is. */
 const BATCH = 500;
@@ -29,7 +29,7 @@ export interface Publication {
 const KEPT = [
   'multiple', 'autoRenewOnBooking', 'duration', 'bookingDuration', 'priority', 'autoRenew', 'public', 'count',
 ];
-/** What the missions take from the campaign itself, where only administrators have said what is paid. */
+/** The fields that missions copy from the campaign itself. What is paid is among them, because only administrators can set it there. */
 // prettier-ignore
 const OF_CAMPAIGN = [
   'language', 'roles', 'skipValidation', 'versionmin', 'skipLocation', 'hasWorkflow', 'isExternal', 'publishOnUsers', 'price',

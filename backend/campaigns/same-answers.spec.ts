@@ -1,7 +1,7 @@
 import type { EntityBase } from '@contract/wire';
 import { acl, startTestBackend, type TestBackend } from '../testing/test-backend';
 
-/** As head office leaves a campaign when it has translated it. */
+/** The texts of a campaign that head office has translated. */
 const TEXTS = {
   AUDIT_AUDIT_AAAAAAAA1: ['Audit', 'Visite'],
   CLEAN_CLEAN_AAAAAAAA2: ['Is it clean?', 'Est-ce propre ?'],

@@ -11,7 +11,7 @@ import { type Say, sayIn } from '../outbox/dictionary';
 
 const APP_PAGES = ['pages', 'topPages', 'modalPages'];
 
-/** These changes leave the date of a record as it is, and nobody's name stands behind them. */
+/** These changes don't count as edits: the date of a record stays, and no user is named for them. */
 const BY = { operation: 'translate', isSilent: true };
 
 /** Puts answers into the words that the form has now: they may come from a device that knows the form as it was. */

@@ -14,7 +14,7 @@ const timeOf = (date: unknown): number => instantOf(date) ?? NaN;
 
 /** Counts each campaign once, and again only after one of its missions has changed. */
 export class CampaignStatistics {
-  /** By campaign, then by the reader and the days that were asked for. */
+  /** The numbers by campaign, and for each campaign by the reader and the days that he has asked for. */
   private readonly known = new Map<string, Map<string, Numbers>>();
 
   constructor(private readonly database: Database) {
@@ -122,7 +122,7 @@ function statusOf({ archived, validUntil, duedate, recurrenceType }: EntityBase)
   return recurrenceType === 'oneoff' && end < Date.now() ? 'finished' : 'live';
 }
 
-/** What stands for one place: each store gets a mission, or each of its aisles, or each person there. */
+/** Identifies the place of a mission: each store gets one, or each aisle, or each person. */
 const placeFor = ({ locationRef, aisleRef, publishOnUsers, ownerRef }: EntityBase): string =>
   [locationRef, aisleRef, publishOnUsers === true && ownerRef].join();
 

@@ -12,7 +12,7 @@ import type { MessageLog } from './message-log';
 import { parseCollectionName } from './names';
 import { Storage, type StoredWrite } from './storage';
 
-/** So many records are read between two requests. */
+/** How many records are read before other requests get their turn. */
 const BIT = 300;
 
 type Progress = (part: number) => void;

@@ -12,7 +12,7 @@ export function reviveDate(value: string): string | Date {
 /** How deep a value may be nested. No form or record comes near it; what lies deeper could be neither compared nor stored. */
 const DEEPEST = 200;
 
-/** Whoever turned a record with such a field into a text or a number would fail. */
+/** Turning a record with such a field into a text or a number would fail, so these names are refused. */
 export const SPOILING = ['toString', 'valueOf'];
 
 /** A value that somebody has sent, with its dates as dates. Nested too deeply, or with spoiling fields, it is refused. */

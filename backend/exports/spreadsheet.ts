@@ -11,7 +11,7 @@ import type { Say } from '../outbox/dictionary';
 import { inTurns, type Work } from '../turns';
 import { CLOCK, type SheetColumn, cellOf } from './cells';
 
-/** So many rows go to the writer at once. */
+/** How many rows go to the writer at once. */
 const BIT = 500;
 
 const isEmpty = (value: unknown) => value === undefined || value === null || value === '';
@@ -108,7 +108,7 @@ const textCell = (text: string, isPlain: boolean): Cell => ({ t: 's', v: isPlain
 
 /** The cell of a value by its own kind: one column may hold several. */
 function printedCell(value: unknown, { type, texts }: PrintColumn, localTime: Clock, isPlain: boolean): Cell | null {
-  // Where nothing is stored, the screen may still show a text.
+  // The screen may show a text for an empty value: then the sheet has it, too.
   if (isEmpty(value)) return texts?.[''] ? textCell(texts[''], isPlain) : null;
   const format = type && FORMATS[type];
   const time = format ? new Date(value as string).getTime() : NaN;

@@ -28,11 +28,11 @@ interface Result {
 type Page = { condition?: unknown; items?: FormField[] | null };
 
 const MOST_QUESTIONS = 10;
-/** Nobody reads a question and answers it faster. */
+/** The least time for a question: nobody reads and answers it faster. */
 const LEAST_SECONDS = 1;
 const PLAYABLE = ['accepted', 'pending', 'toplay'];
 const OPEN = [...PLAYABLE, 'waiting'];
-/** What the owner of a side may turn its state into. Every other state comes with the results. */
+/** The states that a player may set himself. Every other state follows from the results. */
 const NEXT: Partial<Record<string, string[]>> = { pending: ['toplay', 'declined'], toplay: ['declined'], accepted: ['deleted'] };
 
 const resultsIn = (side: EntityBase): Result[] => (side['battleResults'] ?? []) as Result[];

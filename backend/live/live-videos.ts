@@ -12,7 +12,7 @@ export interface LiveVideo extends EntityBase {
   title: string;
   preview?: string;
   broadcastRef?: string;
-  /** What was filmed: a recording, or a film that is stored already. */
+  /** The recording of the broadcast, or the address of a video that is stored already. */
   recordingRef?: string;
   address?: string;
 }

@@ -14,7 +14,7 @@ import { type Member, Streams } from './streams';
 const SESSION_ENDED = 4401;
 const LOOK_EVERY_MS = 1_000;
 const ASK_EVERY_MS = 4_000;
-/** So often the backend looks for watchers whose session has ended or who have lost the right to watch. */
+/** How often the backend looks for watchers whose session has ended or who have lost the right to watch. */
 const CHECK_EVERY_MS = 30_000;
 const PAGE = join(import.meta.dirname, 'broadcaster.html');
 const SCRIPT = join(import.meta.dirname, '../../src/core/services/live/broadcaster-page.ts');

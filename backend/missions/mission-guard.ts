@@ -76,7 +76,7 @@ function begin({ database, caller, record, before }: Entry): void {
   const form = findForm(database, record['descriptionRef']);
   guardPlace(database, caller, record, form);
   if (form?.['type'] === 'poll' && record['type'] !== 'todo') record['type'] = 'poll';
-  // Only a campaign makes a process: its steps decide, and nobody begins one at its end. A to-do that follows from one has none.
+  // A new process begins at its first step, so it cannot be finished. To-dos that follow from a process have no steps.
   record['hasWorkflow'] = record['type'] === 'todo' ? undefined : form?.['hasWorkflow'];
   if (record['hasWorkflow'] === true) for (const name of END) record[name] = undefined;
   record['skipValidation'] = form?.['skipValidation'];
@@ -84,7 +84,7 @@ function begin({ database, caller, record, before }: Entry): void {
 }
 
 /**
- * Whoever has planned a mission himself changes it; so do those who judge it, but not whether it is done. Others do what they were asked.
+ * Users may change missions that they have planned themselves. Those who judge a mission may change it, too, but not whether it is done.
  */
 function change({ database, caller, record, before }: Entry): void {
   if (!before) return;
@@ -112,12 +112,12 @@ function endByAnswers({ database, caller, record, before }: Entry): void {
   for (const name of END) record[name] = before?.[name];
 }
 
-/** Whoever finishes a mission is its owner. A to-do stays with the person for whom it was, and names whoever has ticked it. */
+/** The user who finishes a mission becomes its owner. A to-do keeps its owner, and names the user who has ticked it. */
 function signEnd({ database, caller, record, before }: Entry): void {
   // Cards are done by all who work on a board.
   if (record['status'] !== 'finished' || record['type'] === 'kanban') return;
   if (before && (before['ownerRef'] || !isOfEverybody(before))) keep(record, before, WORKER);
-  // Those who may judge missions may also write down finished ones that name nobody.
+  // Users who may judge missions may also create finished ones without an owner.
   else if (record['ownerRef'] || (!before && !mayJudge(caller, record)))
     Object.assign(record, { ownerRef: caller.userId, ownerDisplayName: displayNameOf(database, caller.userId) });
 }
@@ -145,7 +145,9 @@ function askThose({ database, record, before }: Entry): void {
   if (record['type'] === 'visit' || (isMoved && isRequest(record))) openToStore(database, record, form);
 }
 
-/** Only those who book, assign or share a mission change who does it. In a new one, people write down what they have done themselves. */
+/**
+ * Only users who book, assign or share a mission may change who does it. A new mission can only name its author, for work that he has done.
+ */
 function keepWorker({ caller, record, before }: Entry): void {
   if (isOfEverybody(before ?? record) || caller.isAdmin || hasPermission(caller.roles, 'canAssign')) return;
   if (before) record['ownerRef'] = before['ownerRef'];

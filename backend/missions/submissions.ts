@@ -1,7 +1,7 @@
 /** The answer to a request may get lost, and the client sends the same again. So a mission remembers what it has taken. */
 import type { EntityBase } from '@contract/wire';
 
-/** So many submissions of a mission are remembered. */
+/** How many submissions of a mission are remembered. */
 const REMEMBERED = 20;
 const takenBy = (mission: EntityBase) => (mission['submissionIds'] ?? []) as string[];
 

@@ -127,7 +127,7 @@ describe('posts of people who may not publish', () => {
     };
     expect((await read(bare._id)).sharedFeed).toMatchObject({ description: 'For you', documents: [{ _id: 'plan' }] });
     expect((await write('manager', { ...shared, sharedFeedRef: original._id })).sharedFeedRef).toBe(original._id);
-    // Whoever knows its id alone passes nothing on.
+    // Knowing the id of a post is not enough to share it.
     const secret = await write('office', { description: 'Secret', group: ['office'] });
     expect((await write('manager', { ...shared, sharedFeedRef: secret._id })).sharedFeedRef).toBeUndefined();
 

@@ -17,7 +17,7 @@ import { isOfClient, languageOf, sayIn } from './dictionary';
 import type { Notice } from './notify';
 import { NAMED, POSTED, saying, type ToldOf, toldOf } from './post-notices';
 
-/** So many different people get notifications in somebody's own words within an hour. */
+/** How many different people a user can notify in his own words within an hour. */
 const MOST_TOLD = 100;
 const HOUR_MS = 3_600_000;
 
@@ -190,7 +190,7 @@ function toMembers(backend: Backend, caller: Caller, notice: Notice): Notice {
   return { ...told, notification: { ...told.notification, title, body: said } };
 }
 
-/** Whom each sender has told something since this time. */
+/** The people whom each sender has notified since this time. */
 const heard = { since: 0, by: new Map<string, Set<string>>() };
 
 function mayTell(senderId: string, userIds: readonly string[]): boolean {

@@ -14,7 +14,7 @@ import { EVERY_COMPANY } from '../database/companies';
 /** Which company has made which set; `_id` is the id that the service gave it. */
 export const TARGET_COLLECTIONS = 'artargetcollections';
 const TARGETS = 'artargets';
-/** All work takes so many steps of so many milliseconds. */
+/** All work takes this many steps, of this many milliseconds each. */
 const [STEPS, STEP_MS] = [3, 1333];
 /** The shortest side of a photo, in pixels. */
 const SMALLEST = 200;

@@ -16,7 +16,7 @@ interface Kind {
   weigh?(record: EntityBase): number;
 }
 
-/** Nobody could read more bars than these. */
+/** The most bars in a chart: more would be unreadable. */
 const BARS = 12;
 
 const work = (title: string, type: string): Kind => ({

@@ -105,7 +105,7 @@ export const packageProcedures = {
     checkShape(params, { registration: 'record', since: 'date', until: 'date' });
     const registration = registrationOf(backend, caller, params.registration.id);
     await lastWords(registration._id);
-    // What the package said while its page was closing belongs to the attempt, too.
+    // The answers that arrived while the page of the package was closing belong to the attempt, too.
     const until = new Date(new Date(params.until).getTime() + PATIENCE_MS);
     return interactionsBetween(registrationOf(backend, caller, registration._id), new Date(params.since), until);
   },

@@ -14,7 +14,7 @@ export interface PackedFile {
 /** A number, and the bytes that it takes. */
 type Field = [value: number, bytes: 2 | 4 | 8];
 
-/** So many files are held in memory at a time. */
+/** How many files are held in memory at a time. */
 const AT_ONCE = 4;
 const NAMES_IN_UTF_8 = 0x800;
 /**

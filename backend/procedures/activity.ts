@@ -9,7 +9,7 @@ import { checkShape } from '../shapes';
 
 /** Records to which people are invited: events, and the posts that tell of them. */
 const INVITING = ['calendarEvents', 'feeds'];
-/** These count their votes in the record, too: lists are sorted by them. */
+/** Records of these collections also contain the number of their votes, because lists are sorted by it. */
 const VOTED = ['questions'];
 const REPLIED = ['questionsAnswers', 'feedsComments'];
 /** The answers to an invitation: a new one takes the place of the one before. */

@@ -7,7 +7,7 @@ interface Searched {
   text: string;
 }
 
-/** Only so many letters are looked at: what is found further behind in a text comes last. */
+/** How many letters of a text are searched. Rows with the word further behind come last. */
 const BEGINNING = 10_000;
 const MOST_SEARCHED = 50;
 

@@ -109,7 +109,7 @@ export function during<Result>(budget: Budget, work: () => Result, isForOne = tr
 
 export const spend = (steps: number): void => current?.spend(steps);
 
-/** So many letters of a text, or values of a list, are looked at in one step. */
+/** How many letters of a text, or values of a list, are looked at in one step. */
 const [LETTERS, VALUES] = [1024, 64];
 
 /** Called where a whole text or list is looked through. Short ones, which nearly all are, cost nothing. */

@@ -12,7 +12,7 @@ export type ValueOf = (row: Row) => unknown;
 
 const isTrue = (value: unknown): boolean => Boolean(value) || value === '';
 
-/** These operators work out no more of their parts than they need. */
+/** These operators only calculate the parts that they need. */
 const BRANCHES: Record<string, (parts: ValueOf[]) => ValueOf> = {
   $and: (parts) => (row) => parts.every((part) => isTrue(part(row))),
   $or: (parts) => (row) => parts.some((part) => isTrue(part(row))),

@@ -11,7 +11,7 @@ import { isObject } from './paths';
 
 const present = (values: unknown[]): unknown[] => values.filter((value) => value !== undefined);
 
-/** What is made of the values in a group. */
+/** How the values of a group become one value. */
 const SUMS: Record<string, (values: unknown[]) => unknown> = {
   $sum: (values) => values.reduce<number>((sum, value) => (typeof value === 'number' ? sum + value : sum), 0),
   $first: (values) => values[0] ?? null,

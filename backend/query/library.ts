@@ -50,7 +50,7 @@ export const libraryConditions = only(queries, [
   '$and', '$or', '$nor', '$not', '$expr', '$eq', '$ne', '$all', '$elemMatch', '$exists', '$size', '$type',
 ]) as Record<string, Condition>;
 
-/** So many parts of a condition are checked in one step. */
+/** How many parts of a condition are checked in one step. */
 const CONDITIONS = 16;
 
 /** A test for rows by conditions such as those of `$match`. */

@@ -34,7 +34,7 @@ export function sortKeys(order: readonly unknown[], say?: (text: string) => stri
 /** For up to so many rows it is faster to keep the best ones than to sort all. */
 const MAX_KEPT = 2000;
 
-/** So many rows are looked at without a rest. */
+/** How many rows are looked at in one step. */
 const FEW = 16;
 
 type Compare = (a: unknown, b: unknown) => number;
@@ -59,7 +59,7 @@ export function* inOrder<T>(rows: readonly T[], keys: SortKey[], compareValues: 
   return Array.from(sorted.slice(skip, end), (at) => rows[at] as T);
 }
 
-/** So many rows are sorted without a rest. */
+/** How many rows are sorted in one step. */
 const RUN = 2048;
 
 /** The numbers from 0 to `total` in their order. Short runs are sorted first, and then merged. */

@@ -56,7 +56,7 @@ function linearTest(source: string, flags: string): TextTest {
   return (text) => timed(() => pattern.test(text.length > longest ? `${text.slice(0, longest)}\0` : text));
 }
 
-/** Nobody knows beforehand how long such a pattern takes, so its time is measured: a step for each microsecond. */
+/** How long such a pattern takes cannot be known before, so its time is measured: each microsecond counts as a step. */
 function timed<Result>(work: () => Result): Result {
   const start = performance.now();
   const result = work();

@@ -11,7 +11,7 @@ import { whereTest } from './where';
 
 /** The most steps for the changes of one request. Each entry of a list that is looked at is a step. */
 const MOST_STEPS = 5_000_000;
-/** What `sizeOf` counts for each value. */
+/** What each value adds to the result of `sizeOf`, beside its letters. */
 const VALUE = 32;
 /** Looking at a whole value takes as long as this many steps through a list. */
 const LOOK = 10;

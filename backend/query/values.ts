@@ -75,7 +75,7 @@ export function compareForOrder(a: unknown, b: unknown): number {
   return compareKinds(a, b);
 }
 
-/** What a person reads of a value: the title of a record, else the value itself. */
+/** The text that people see for a value: of a record its title, otherwise the value itself. */
 export function textOf(value: unknown): string {
   if (value === null || value === undefined) return '';
   if (typeof value === 'string') return value;

@@ -16,7 +16,7 @@ import { isBetween, isChatAdministrator, isDirectChat, isMember, isTeamChat, mem
 import { readTest, subjectTest } from '../rights/rights';
 import { CALL, checkMessage, MARK, SAID, type Shape, SIGNAL } from './message-shapes';
 
-/** Whoever leaves a team stays in its channel for so long: only after the record was saved, he says there that he has left. */
+/** How long a user who leaves a team may still write in its channel: he tells the others that he has left after the record was saved. */
 const LEAVING_MS = 10_000;
 
 /** Channels that keep how far each reader of a chat has read. */

@@ -39,7 +39,7 @@ const MOST_UNANSWERED = 3;
 /** When the backend ends, a client that does not answer its goodbye is waited for no longer than this. */
 const LONGEST_GOODBYE_MS = 1000;
 
-/** So often the backend looks for sessions that have ended and rights that were lost. */
+/** How often the backend looks for sessions that have ended and rights that were lost. */
 const CHECK_EVERY_MS = 30_000;
 const SESSION_ENDED = 4401;
 /** The code with which browsers say that a page was closed or loads anew. */

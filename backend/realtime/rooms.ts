@@ -145,7 +145,7 @@ export class Room {
       this.tellNow(event);
     } else if (event.action !== 'state-change') {
       const hasCome = event.action === 'join';
-      // Whoever went and came back since the last summary, or came and went, is no news.
+      // Somebody who has left and come back since the last summary, or come and left, is not mentioned in the next one.
       if (this.news.get(event.uuid) === !hasCome) this.news.delete(event.uuid);
       else this.news.set(event.uuid, hasCome);
       this.summary ??= setTimeout(() => this.sumUp(), SUM_UP_EVERY_MS);
@@ -171,5 +171,5 @@ export class Room {
   }
 }
 
-/** Somebody may be there with several clients, of which each tells a part of his state. */
+/** A user may be connected with several clients, each of which reports a part of his state. */
 const stateOf = ({ clients }: Person): PresenceState => Object.assign({}, ...[...clients.values()].map(({ state }) => state));

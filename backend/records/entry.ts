@@ -16,7 +16,7 @@ export interface Entry {
 
 export type Rule = (entry: Entry) => void;
 
-/** All records that one request changes. Each is looked at before any of them is stored. */
+/** All records that one request changes. All of them are checked before any is stored. */
 export interface Batch {
   readonly database: Database;
   readonly records: readonly EntityInput[];
@@ -36,11 +36,11 @@ export interface Guard {
   settled?: readonly Rule[];
   /** For whom the record is. Its readers follow from that. */
   addressed?: readonly Rule[];
-  /** What the record says, with all that was sent. */
+  /** Rules for the record as it was sent. */
   sent?: readonly Rule[];
-  /** What is left once fields that the caller may not set are as they were. */
+  /** Rules for the record after fields that the caller may not set have got their former values back. */
   kept?: readonly Rule[];
-  /** What the record says of people, once their names are right. */
+  /** Rules for the record after the names of people in it have been corrected. */
   named?: readonly Rule[];
   /** For records that come back from the archive or after they were deleted. */
   returned?: readonly Rule[];

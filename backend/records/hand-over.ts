@@ -3,7 +3,7 @@ import type { Entry } from './entry';
 
 export const ownerOf = (record: EntityBase) => record['ownerRef'] ?? record['creatorRef'] ?? record._acl?.creator;
 
-/** Whoever hands a record over loses it to the new owner. Only the author of a course goes on looking after it. */
+/** A record that is handed over belongs to the new owner alone. Courses don't use this: their authors go on looking after them. */
 export function handOver({ collectionName, record, before }: Entry): void {
   if (!before) return;
   const ownerRef = record['ownerRef'];

@@ -13,7 +13,7 @@ import { type Relation, relationOf } from './relations';
 /** The fields of a person that everybody sees who may read a record with his name. */
 export const businessCard = fieldPicker(['_id', 'firstName', 'lastName', 'imageData']);
 
-/** So many records are joined in one step. */
+/** How many records are joined in one step. */
 const JOINED = 8;
 
 export class Joiner {

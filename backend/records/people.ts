@@ -22,7 +22,7 @@ const ANSWERS = [ROWS, 'missiondatas'];
 /** "ownerDisplayName" stands beside "ownerRef", and "validatedBy" beside "validatedByRef". */
 const NAME = /^(\w+)[Dd]isplay[Nn]ame$|^(\w+By)$/;
 
-/** Who has taken a task that belonged to nobody by ticking it. */
+/** The user who has taken over a task, which belonged to nobody, by ticking it. */
 function markedBy({ user }: Part): Part | undefined {
   return isObject(user) && user['selfAssigned'] === true && isObject(user['value']) ? user['value'] : undefined;
 }
@@ -84,7 +84,7 @@ export function namePeople({ database, caller, collectionName, record, before }:
     const user = find(id);
     // Somebody who has left since keeps the name that stood there.
     if (!user) return former().hasName(name, value, id) ? value : undefined;
-    // Of a colleague whom the caller may not read, he learns no more than a business card.
+    // If the caller may not read a colleague, he only gets what is on a business card.
     const isOpen = user._id === caller.userId || readTest(database, caller, 'user')(user);
     return nameOfUser(isOpen ? user : businessCard(user)) || undefined;
   };

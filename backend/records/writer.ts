@@ -205,7 +205,7 @@ export class Writer {
   private async store(name: string, records: EntityInput[], by: WriteOrigin): Promise<EntityBase[]> {
     const collection = this.database.collection(name);
     this.checkTogether(name, records);
-    // They take room twice, since the history keeps them as well.
+    // The records count twice, because the history keeps them as well.
     takeRoomAtOnce(this.database, { userId: by.userId ?? '' }, 2 * weigh(records));
     const saved = await collection.put(records, by);
     const replaced = guardOf(name).replaced?.(this.database, saved) ?? [];
@@ -252,7 +252,7 @@ export class Writer {
     // The rights come from the record as it is now, or as it was last: an old version may have been open to more people.
     if (before ? !mayWrite(this.database, caller, base, before) : !mayDelete(this.database, caller, base, latest.doc))
       throw forbidden();
-    // Whoever reads the record now may not have been allowed to read it then.
+    // The caller may read the record now, but perhaps not the version that he wants to restore.
     if (!readTest(this.database, caller, base)(row.doc)) throw notFound('There is no such version');
     if (this.placeOf(name, base, id) !== name) {
       if (!(await this.archive(caller, base, [id], name === base))) throw forbidden();

@@ -125,7 +125,7 @@ interface ListedReaders {
 interface Rights {
   write: Writers;
   also?: readonly Involved[];
-  /** Nobody reads it without one of these permissions. */
+  /** Only people with one of these permissions read the collection. */
   needs?: readonly StaffPermission[];
   /** It was opened to the readers of this record when it was made. Whoever joins these later reads it, too. */
   sharedWith?: keyof typeof PARENTS;
@@ -140,7 +140,7 @@ interface Rights {
    * Without a name here `canValidate`.
    */
   ledBy?: StaffPermission | readonly StaffPermission[];
-  /** What belongs to an app is read by everybody who uses apps. */
+  /** Everybody who uses custom apps reads these records, because they are parts of such apps. */
   ofApps?: true;
   /** The translations of its texts are records of their own. */
   hasTexts?: true;
@@ -161,7 +161,7 @@ interface Rights {
   decides?: readonly string[];
   /** Moderators also read these records, whomever they are for. */
   moderatorsSee?: true;
-  /** What only those see who are responsible for the record, or for what it is about, and administrators. */
+  /** Whether only those who are responsible for the record, or for what it is about, see it, and administrators. */
   isHidden?: (record: EntityBase) => boolean;
   /** … and whoever has one of the permissions that this names. */
   shownTo?: (record: EntityBase) => readonly StaffPermission[];
@@ -174,7 +174,7 @@ interface Rights {
   /** A list inside the record to which every reader adds entries of his own, such as the replies to a comment. */
   sharedList?: string;
   fields?: Partial<Record<Setter, readonly string[]>>;
-  /** Nobody sets any other field from outside. */
+  /** The only fields that can be set from outside. */
   only?: readonly string[];
 }
 
@@ -288,7 +288,7 @@ const RIGHTS: Record<StoredCollectionName, CollectionRights> = {
         ...VERDICT, 'validatedBy', 'validatedByUser', 'validatedDate', 'unvalidatedReason', 'unvalidatedReasonKey', 'rating',
         'autoRenew', 'autoRenewOnBooking',
       ],
-      // What is paid, and whether nobody checks the work: else whoever publishes a campaign could decide that.
+      // Otherwise whoever publishes a campaign could decide what is paid for it, and that nobody checks the work.
       administrators: ['price', 'skipValidation'],
       once: ['type', 'hasWorkflow', 'descriptionRef', 'originalMissionId'],
       writers: ['ownerRef'],

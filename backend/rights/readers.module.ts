@@ -12,7 +12,7 @@ import { textsIn } from '../query/values';
 import { PARENTS, PLACES, rightsOf } from './collection-rights';
 import { meantReaders, withReaders } from './readers';
 
-/** So many records are written at once. A dataset may have a hundred thousand, and others are answered in between. */
+/** How many records are written at once. A dataset may have a hundred thousand, and other requests get their turn in between. */
 const BIT = 500;
 
 export const readersModule: BackendModule = {

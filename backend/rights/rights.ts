@@ -243,7 +243,7 @@ const isAdministrator = (database: Database, collectionName: string, record: Ent
 
 const isCommon = (collectionName: string): boolean => ['readers', 'parts'].includes(rightsOf(collectionName).write);
 
-/** Of common work only what the caller has made is his own, since everybody may write in it. */
+/** Everybody may write in common work, so there only the records that the caller has made count as his own. */
 const isOwn = (caller: Caller, collectionName: string, record: EntityBase) =>
   isCommon(collectionName)
     ? record._acl?.creator === caller.userId
@@ -260,7 +260,7 @@ export function mayHandOver(caller: Caller, collectionName: string, record: Enti
   return ['ownerRef', 'userRef'].some((field) => names(record, field, caller.userId));
 }
 
-/** Whoever is in a group with write access may share the record with more people, and take it from nobody. */
+/** Members of a group with write access may share the record with more people, but take it from nobody. */
 export const mayShareOn = (caller: Caller, collectionName: string, record: EntityBase): boolean =>
   !isCommon(collectionName) && holds(record._acl?.groups?.w, new Set(caller.groups));
 
@@ -281,8 +281,8 @@ export function isAuthor(caller: Caller, record: EntityBase): boolean {
 }
 
 /**
- * What others have asked for is given back, and what was done counts: neither is its owner's to take away, also if he judges
- * others. Cards and to-dos are, and a visit that he has noted down, until somebody has judged it.
+ * Whether the caller may delete a mission. A mission that others have asked for can only be given back by its owner, and a finished one
+ * counts, even if he judges others. He may delete to-dos and cards, and a visit that he has noted down, until somebody has judged it.
  */
 function mayTakeAway(caller: Caller, mission: EntityBase | undefined): boolean {
   if (!mission || isOfEverybody(mission) || caller.isAdmin) return true;
@@ -333,7 +333,7 @@ export function mayDelete(database: Database, caller: Caller, collectionName: st
   return mayWrite(database, caller, collectionName, record);
 }
 
-/** What was answered in a finished mission goes with it alone, whoever asks: others act on it. */
+/** The answers of a finished mission can only be deleted together with it, because others rely on them. */
 export function staysWithMission(database: Database, collectionName: string, record: EntityBase): boolean {
   const mission = collectionName === 'missiondatas' ? keptMissionOf(database, record) : undefined;
   return mission?.['status'] === 'finished' && !isOfEverybody(mission);
@@ -445,8 +445,8 @@ export const writesText = (database: Database, caller: Caller, text: Partial<Ent
   formsWith(database, caller, text).every(({ name, form }) => writesForm(database, caller, name, form));
 
 /**
- * Of those who may change a form or course, whether the caller says what stands in it. Others publish it, or move the cards of
- * a board.
+ * Whether the caller may change what is written in a form or course. Others who may change it can only publish it, or move cards on a
+ * board.
  */
 export function writesForm(database: Database, caller: Caller, collectionName: string, form: EntityBase): boolean {
   if (form['type'] === 'kanban') return mayHandOver(caller, collectionName, form) || names(form, 'editorsRef', caller.userId);
@@ -467,7 +467,7 @@ function isNewText(database: Database, { tenantId }: Caller, text: Partial<Entit
     .every((known) => known['missionDescriptionRef'] === owner);
 }
 
-/** Whoever gets the reports of a store reads all that is answered there: who leads work in the store says who does. */
+/** Whether the caller decides who gets the reports of a store. They contain all answers, so only those who lead work there may do that. */
 export function saysWhoGetsReports(database: Database, caller: Caller, { locationRef }: Partial<EntityBase>): boolean {
   const store = database.collection('locations').get(String(locationRef));
   return hasPermission(caller.roles, 'canValidate') && (!store || readTest(database, caller, 'locations')(store));

@@ -32,7 +32,7 @@ export function subjectOf(
   const subject = SUBJECTS[collectionName];
   if (!subject) return undefined;
   const { name, base, kind } = parseCollectionName(kindOf(subject, about));
-  // Nothing may be about a record of its own kind, or about an action: else two records could be about each other.
+  // A record must not be about one of the same collection, or about an action: otherwise two records could be about each other.
   const isKnown = kind === 'records' && ![collectionName, 'activity'].includes(base) && COLLECTION_NAMES.includes(base);
   const records = isKnown ? database.collection(name) : undefined;
   const record =

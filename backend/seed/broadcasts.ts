@@ -38,7 +38,7 @@ const FILMED: Filmed[] = [
   { title: 'Questions of the week', picture: ['team', 'questions'], film: SHELF, said: ['Thank you for the answers.'] },
   { title: 'A walk through the stock room', picture: ['shelf', 'walk'], film: SHELF, said: ['Ours is smaller …'] },
 ];
-/** So many of the latest broadcasts are new to the people who can sign in. */
+/** How many of the latest broadcasts the people who can sign in have not seen yet. */
 const UNSEEN = 2;
 /** Stories of the demo stay longer than real ones, so that there are always some. */
 const STORY_DAYS = 365;

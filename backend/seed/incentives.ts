@@ -23,7 +23,7 @@ interface Plan {
   winners?: number;
   /** The unit of what is counted, when that is not money. */
   unit?: string;
-  /** So many products count. */
+  /** How many products count for the incentive. */
   products: number;
   lines: number;
   picture: [DrawingKind, colour: string];

@@ -20,7 +20,7 @@ interface Entry {
   number: number;
   asker: Person;
   date: Date;
-  /** So many readers have voted for it. */
+  /** How many readers have voted for it. */
   liked: number;
   record: Partial<EntityBase>;
   answers: readonly string[];

@@ -9,7 +9,7 @@ import { daysFrom } from './times';
 const DAYS = 91;
 const MONTH = 30;
 const [STORES, PRODUCTS, RULES, PUBLISHED] = [60, 45, 380, 20];
-/** So many products form a group: whoever buys one of them buys the others, too. */
+/** How many products form a group: customers who buy one of them also buy the others. */
 const TOGETHER = 5;
 /** How much is sold on each day, from Sunday to Saturday. */
 const WEEK = [0.5, 0.8, 0.9, 1, 1.1, 1.3, 1.4];
@@ -24,7 +24,7 @@ interface Product {
   /** The pieces a day where the product sells best. */
   most: number;
   group: number;
-  /** So many classes lower does it sell than the others of its group. */
+  /** By how many classes it sells worse than the others of its group. */
   behind: number;
 }
 

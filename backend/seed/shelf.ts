@@ -9,13 +9,13 @@ import { daysAgo, daysFrom } from './times';
 
 const STORES = 12;
 const AISLES = 5;
-/** One product in so many is in no store, so that it can be scanned for the first time. */
+/** One product out of this many is in no store, so that it can be scanned for the first time. */
 const STEP = 4;
 /** The history of treated batches goes back so many days. */
 const HISTORY = 60;
 /** The daily figures of each aisle go back so many days. */
 const DAYS = 30;
-/** So many days before the date goods are withdrawn or marked down, as the aisles are set. */
+/** How many days before their date goods are withdrawn or marked down, as it is set for the aisles. */
 const [WITHDRAWAL, MARKDOWN] = [1, 3];
 
 export const seed: Seed = (context) => {

@@ -4,7 +4,7 @@ import { organisationOf, type Store } from './organisation';
 
 export const OPEN_CAMPAIGNS = ['Weekly cold-chain check', 'Opening checklist'];
 
-/** So many stores have such a page; the second one does not show its results. */
+/** How many stores have such a page. The second one does not show its results. */
 const STORES = 3;
 
 export function wordsOfStore(context: SeedContext, store: Store, picture: string) {

@@ -8,7 +8,7 @@ import { extract, pack } from 'tar-stream';
 import { reviveDates } from '../database/dates';
 import type { Progress, RecordsByCollection } from './tenant-records';
 
-/** So many records are written or read at once, without anybody having to wait. */
+/** How many records are written or read at once, so that nobody has to wait for long. */
 const RECORDS_A_FILE = 300;
 
 /** Resolves when the file is on disk. */

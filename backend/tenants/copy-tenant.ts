@@ -12,11 +12,11 @@ import { demoDayOf } from './demo-day';
 import { daysBetween, shiftDate, shiftDates, shiftMessage } from './shifted-dates';
 import { changeTo, inBits, otherPlaceOf, type Progress, recordsOf, stepsOf, tenantNamed } from './tenant-records';
 
-/** These records let people into the source only. */
+/** Records with which people sign in to the original only. */
 const NOT_COPIED = ['publicAPITokens', 'samlResponse', 'userPasswordChange'];
 /** Fields for a person's devices, which belong to the original. */
 const DEVICES = ['oneSignalId', 'oneSignalAppIds', 'pushToken'];
-/** What the outside service has learned belongs to the original: a copy that named it would change it, and has to be learned anew. */
+/** Ids that the outside service has given to the original. With them the copy would change the original, so it has to be taught anew. */
 const LEARNED: Partial<Record<string, string[]>> = { arexperience: ['tcId', 'wtoUrl'], armodel: ['targetId', 'rating'] };
 /** The source's name, and the settings by which people get into it. */
 const OWN_TO_TENANT = ['_id', '_ect', '_lmt', 'name', 'title', 'isBlocked', 'protected', 'ssoOnly'];

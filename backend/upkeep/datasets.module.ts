@@ -8,7 +8,7 @@ import { followForm } from '../campaigns/same-answers';
 import { archiveName } from '../database/names';
 import { usesOf } from '../records/used-by-apps';
 
-/** So many rows at once, so that others are answered in between. */
+/** How many rows are changed at once, so that other requests get their turn in between. */
 const PORTION = 1000;
 
 export const datasetsModule: BackendModule = {

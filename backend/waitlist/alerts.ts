@@ -31,7 +31,7 @@ function textFor({ callType, state }: Visit, type: AlertType): string {
   return state === 'SERVING' ? '%WAITLISTMESSAGECALLNOW%' : CALL_TEXTS[type];
 }
 
-/** By which ways the store tells this customer. A call is announced as its caller wishes (`wanted`), whatever the store has chosen. */
+/** How the store notifies this customer. For a call its caller can choose the way (`wanted`), whatever the store has set. */
 export function channelsOf(store: QueueStore, visit: Visit, wanted?: Channel | null): Channel[] {
   const switches = SWITCHES[visit.state === 'BOOKED' ? 'booking' : 'queue'];
   const isChosen = (channel: Channel) => (wanted ? channel === wanted : store[switches[channel]] === true);

@@ -15,7 +15,7 @@ export class CustomerWords {
   constructor(
     private readonly backend: Backend,
     private readonly database: LocalDatabase,
-    /** Whoever still has the call open sees the chat. */
+    /** Whether the colleague still has the call open: then he sees the chat, and needs no notification. */
     private readonly isThere: (tenantId: string, channel: string, userId: string) => boolean,
   ) {}
 

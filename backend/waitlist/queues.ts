@@ -54,7 +54,7 @@ const SIGNALS = { ALERT: 'alert', BOOKING_ALERT: 'alert', NEXT: 'next', BOOKING_
 export class Queues {
   /** Messages that are being sent, so that nobody gets one twice. */
   private readonly sending = new Set<string>();
-  /** What each customer was told last, by his visit. */
+  /** The last message to each customer, by the id of his visit. */
   private readonly told = new Map<string, string>();
   /** Changes to the number of customers without a visit that were counted already, since clients may send them twice. */
   private readonly counted = new Set<string>();

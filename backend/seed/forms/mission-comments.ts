@@ -27,7 +27,7 @@ const THREADS: Line[][] = [
   ],
   [{ isOffice: true, text: 'Well done, all of you.' }],
 ];
-/** One mission in so many has comments; those of "All questions" all have them. */
+/** One mission out of this many has comments; those of "All questions" all have them. */
 const EACH = 6;
 const IN_DEPTH = 'All questions';
 const MINUTE = 60_000;

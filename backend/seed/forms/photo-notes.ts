@@ -3,7 +3,7 @@ import { fileAddress } from '../../media/addresses';
 import { drawingName } from '../drawings/drawing-names';
 import type { Answering, FormField } from './form-fields';
 
-/** One photo in so many has notes. */
+/** One photo out of this many has notes. */
 const NOTED = 10;
 /** These photos were taken far from their store. */
 const FAR = [2, 41, 87];

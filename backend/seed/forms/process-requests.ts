@@ -13,7 +13,7 @@ import { personOf } from './form-fields';
 import { verdict } from './processes';
 
 const REQUESTS = 25;
-/** So many are from the first store, so that the people who can sign in find work at every step. */
+/** How many requests come from the first store, so that the people who can sign in find work at every step. */
 const OF_FIRST_STORE = 8;
 /** Who has done what since the request was made. */
 const COURSES: [who: 'manager' | 'region' | 'office' | 'starter', type?: WorkflowMove['type']][][] = [

@@ -1,2 +1,2 @@
-/** So many people at a time get a role or join a group: after each step the progress bar moves. */
+/** How many people at a time get a role or join a group. After each step the progress bar moves. */
 export const STEP = 20;

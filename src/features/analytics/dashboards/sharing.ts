@@ -18,7 +18,7 @@ import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
 
 const MOST = 5000;
-/** So many copies are saved in one request. */
+/** How many copies are saved in one request. */
 const TOGETHER = 5;
 
 const together = <T>(list: readonly T[]): T[][] =>

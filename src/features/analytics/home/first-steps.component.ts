@@ -20,7 +20,7 @@ interface Step {
   /** The key of the title. The same key with "STEP" at its end says what to do. */
   title: string;
   collectionName: string;
-  /** So many of these records exist from the beginning. */
+  /** How many of these records exist from the beginning. */
   given?: number;
   actions: Action[];
 }

@@ -6,7 +6,7 @@ import { inTime } from '@core/platform/in-time';
 const PAUSE = 2000;
 const ANSWER = 20_000;
 const STANDSTILL = 10 * 60_000;
-/** So many questions in a row may stay without an answer. */
+/** How many questions in a row may stay without an answer. */
 const MOST_LOST = 4;
 
 /** The message is the service's own, or the key of a text. */

@@ -35,7 +35,7 @@ export interface Drag {
 }
 
 export interface TargetOptions {
-  /** So many targets are tracked at the same time. */
+  /** How many targets are tracked at the same time. */
   most: number;
   onFound: (name: string) => void;
   onLost: (name: string) => void;
