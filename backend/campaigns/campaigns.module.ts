@@ -81,9 +81,9 @@ async function openDueMissions({ database }: Backend, now: Date): Promise<void> 
   if (due.length) await missions.put(due.map((mission) => ({ ...mission, status: undefined })), SYSTEM); // prettier-ignore
 }
 
-/** Whoever changes one of these fields says that the campaign comes again, and when, and so answers for all that it says. */
+/** Fields that decide whether and when a campaign comes again. Whoever changes one of them is responsible for the whole campaign. */
 const ASKED_BY = ['recurrence', 'recurrenceType', 'recurring', 'active'];
-/** Fields that nobody sees in a round: whoever changes them answers for nothing. */
+/** Fields that are not seen in a round: nobody becomes responsible by changing them. */
 const BESIDE = ['_lmt', 'publishedDate', 'recurrenceStopped', 'archived', 'tags', 'editorsRef', 'publishersRef', 'viewersRef'];
 
 /**

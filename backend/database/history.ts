@@ -37,7 +37,7 @@ function changedValues(before: EntityBase, after: EntityBase): Record<string, un
   return Object.fromEntries(changed.map((field) => [field, before[field] ?? null]));
 }
 
-/** Who gave a record what now stands in these fields, as the backend wrote it down, whatever the record says of itself. */
+/** The user who has given these fields their present values. The history says that: what the record itself says could be wrong. */
 export function setterOf(collection: Collection, { _id, _acl }: EntityBase, fields: readonly string[]): string | undefined {
   for (const { operation } of collection.history(_id)) {
     // The way into the archive and back changes none of these fields.

@@ -35,7 +35,7 @@ export class Budget {
   private steps = 0;
   private left = MOST_FOR_ONE;
   private sizes = new WeakMap<object, number>();
-  /** As a share of what a query may look at: 1 is all. */
+  /** The share of the allowed lookups that is used up: 1 is all. */
   private looks = 0;
   private joined = 0;
 

@@ -31,7 +31,7 @@ export function sortKeys(order: readonly unknown[], say?: (text: string) => stri
   });
 }
 
-/** For up to so many rows it is faster to keep the best ones than to sort all. */
+/** Up to this many rows it is faster to keep the best ones than to sort all. */
 const MAX_KEPT = 2000;
 
 /** How many rows are looked at in one step. */

@@ -83,7 +83,7 @@ function fieldTest(field: string, value: unknown, { relate, say: sayShort }: Rea
   const say = (text: string): string => (text.length > LONGEST_SAID ? text : sayShort(text));
   const has = (operators: string[]): boolean => isObject(value) && operators.some((operator) => operator in value);
   if (has(SEARCHES)) return (record) => test(mapTexts(rewrite(read(record)), say));
-  // Whoever asks for an exact text may know its key, or its words.
+  // An exact text may be given as its key, or in the words that people read.
   const isNamed = !isObject(value) || has(NAMES);
   return (record) => {
     const found = read(record);

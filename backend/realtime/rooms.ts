@@ -81,7 +81,7 @@ export class Room {
     clearTimeout(person.lost);
     person.lost = undefined;
     person.clients.set(client, stay);
-    // What the lost connection had told of this person is void: the new one tells it anew.
+    // The state that was told through the lost connection no longer holds: the new connection tells it again.
     if (isBack) this.tell({ uuid: userId, action: 'state-change', state: {} });
   }
 

@@ -127,9 +127,9 @@ interface Rights {
   also?: readonly Involved[];
   /** Only people with one of these permissions read the collection. */
   needs?: readonly StaffPermission[];
-  /** It was opened to the readers of this record when it was made. Whoever joins these later reads it, too. */
+  /** The store or dataset whose readers also read this record: those of the time when it was made, and those who join them later. */
   sharedWith?: keyof typeof PARENTS;
-  /** The field that names the catalogue or folder in which it lies. */
+  /** The field that names the catalogue or folder in which the record lies. */
   within?: keyof typeof PLACES;
   make?: Makers;
   /** The owner may hand it over to a colleague if he has one of these permissions. Without a list nobody hands it over. */
@@ -147,7 +147,7 @@ interface Rights {
   /** The poll of a post that waits is read by whoever releases the post. */
   ofPosts?: true;
   /**
-   * They are accounts of people. Those of administrators are changed by administrators alone, and not by others who run a
+   * Whether the records are accounts of people. Those of administrators are changed by administrators alone, not by others who run a
    * tenant.
    */
   areAccounts?: true;

@@ -25,7 +25,7 @@ interface Step {
   actions: Action[];
 }
 
-/** The names of so many records are shown. */
+/** How many records are shown by name. */
 const NAMED = 4;
 
 const nameOf = (record: EntityBase & { title?: string }): string =>
