@@ -10,7 +10,7 @@ import type { FormPage } from '@forms/engine/form-options';
 import type { TodoTaskEntry } from '@forms/todos/todo-tasks';
 import '@forms/todos/zux-form-todo-single';
 
-/** Of these the card around the tasks tells nothing. */
+/** The fields of the to-do that are shown here, because the card around its tasks does not show them. */
 const OWN = ['description', 'videosSrc', 'documents'];
 
 /** @fires update the whole list, and the index of the task that has changed */
