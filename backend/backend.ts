@@ -48,7 +48,7 @@ export interface Caller {
   readonly userId: string;
   readonly tenantId: string;
   readonly tenantName: string;
-  /** The groups and the id of the user, by which access lists can name him. */
+  /** What access lists can name the user by: his id, his groups and his roles. */
   readonly groups: readonly string[];
   /** Names of the roles, such as "admin" or "store". */
   readonly roles: readonly string[];
@@ -198,7 +198,7 @@ export interface Accounts {
 
 /** Mails and other messages end up here: the backend does not send them to the outside. */
 export interface Outbox {
-  /** Keys of texts become words. Of the `sender` they are for people without an account. */
+  /** Puts words in the places of keys. People without an account read them in the language of the `sender`. */
   send(item: Omit<OutboxItem, '_id' | 'sentAt'>, sender?: Caller): Promise<void>;
 }
 

@@ -76,7 +76,7 @@ export const jobsModule: BackendModule = {
     backend.serve(serviceRoutes.job, (_, { params, caller }) => {
       const entry = jobs.get(params['id'] ?? '');
       if (entry && entry.caller.userId === caller.userId) return entry.job;
-      // A job that nobody knows has ended with the backend that ran it: else the client would ask for it forever.
+      // Jobs end with the backend that ran them. The client hears that this one has failed, else it would ask for it forever.
       if (/^[0-9a-f]{24}$/.test(params['id'] ?? ''))
         return { _id: params['id']!, progress: 1, data: { output: failed('SERVERERROR') } };
       throw notFound('There is no such job');

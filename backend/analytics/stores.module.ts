@@ -62,7 +62,7 @@ function entryOf({ database }: Backend, store: EntityBase, days: number): Health
   };
 }
 
-/** The rank of a store among all stores of its tenant. The others are not named. */
+/** In which band of scores a store is, and how many stores of its tenant are in each band. The others are not named. */
 function comparisonOf(database: Backend['database'], store: EntityBase, score: number | null): ScoreEvolution['comparison'] {
   const { startPoint, groupRange, numberOfGroups } = BANDS;
   /** Groups are numbered from 1, as charts do: a score of no points is in the first group, one of all points in the last. */

@@ -33,7 +33,7 @@ export const campaignsModule: BackendModule = {
     database.onChange('missiondescriptions', (change) => {
       followForm(database, change);
     });
-    // Here a campaign comes back from a pause or from the archive. A copied company needs nothing made up: its missions were copied, too.
+    // A campaign that comes back from a pause or from the archive gets its missions back. Those of a copied company were copied with it.
     database.onChange('missiondescriptions', async ({ before, after, by }) => {
       if (!after || after['archived'] === true || by.operation === 'copyTenant') return;
       // However the pause has ended: by "Resume", or in the campaign's editor.

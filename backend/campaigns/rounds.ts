@@ -38,7 +38,7 @@ function inThisRound(todo: Record<string, unknown>, recurrence: RecurrenceValue)
   const dates = [todo['duedate'], ...tasks.map(({ duedate }) => (isObject(duedate) ? duedate['value'] : undefined))];
   const round = recurrenceRoundAt(recurrence, now);
   const due = dates.flatMap((date) => move(date, round) ?? []);
-  // When a round is published by hand so late that all its to-dos would be overdue, they are for the next round.
+  // When a round is published by hand so late that all its due dates are over, they move on to those of the next round.
   const to = due.length && due.every((date) => date < now) ? nextRecurrenceDate(recurrence, now) : round;
   return {
     ...todo,

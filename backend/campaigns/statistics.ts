@@ -12,9 +12,9 @@ type Numbers = Omit<CampaignStats, 'status'>;
 const part = (some: number, all: number): number => (all ? some / all : 0);
 const timeOf = (date: unknown): number => instantOf(date) ?? NaN;
 
-/** Counts each campaign once, and again only after one of its missions has changed. */
+/** Keeps the figures of each campaign until the campaign or one of its missions changes. */
 export class CampaignStatistics {
-  /** The numbers by campaign, and for each campaign by the reader and the days that he has asked for. */
+  /** The figures over all days, by campaign and then by reader. */
   private readonly known = new Map<string, Map<string, Numbers>>();
 
   constructor(private readonly database: Database) {

@@ -22,7 +22,7 @@ export function historyRow(before: EntityBase | undefined, after: EntityBase | u
   };
 }
 
-/** How a record stood before its first row: records such as those of the demo have none, and their first change could not be undone. */
+/** The first row of a record without history, such as one of the demo: as it was, so that its first change can be undone. */
 export function formerRow(before: EntityBase): HistoryRow {
   const date = new Date((before._lmt ?? before._ect ?? Date.now()) as Date | number);
   return { ...historyRow(undefined, before, { userId: before._acl?.creator ?? undefined }), _ect: date, _lmt: date };

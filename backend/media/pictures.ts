@@ -72,7 +72,7 @@ interface Box extends ResizeOptions {
   height: number;
 }
 
-/** The box for a picture. Where only one side is asked for, or none, the other one has all the room. */
+/** The box for a picture. A side that nobody has asked for may be as long as there is room. */
 function boxOf({ width, height, crop }: Transformation): Box {
   const background = { r: 255, g: 255, b: 255, alpha: 0 };
   if (!width && !height) return { width: LONGEST, height: LONGEST, fit: 'inside', withoutEnlargement: true };

@@ -26,7 +26,7 @@ function idOfAnswers(database: Database, answers: EntityInput): string | undefin
   );
 }
 
-/** Answers to a finished mission stay as sent: the score was made of them, and others act on them. Only `missionCorrect` changes them. */
+/** Answers to a finished mission stay as sent: the score was made of them, and others act on them. Procedures correct them. */
 function keepSent({ database, record, before }: Entry): void {
   const mission = before && keptMissionOf(database, before);
   if (mission?.['status'] !== 'finished' || isOfEverybody(mission)) return;

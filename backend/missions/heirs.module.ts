@@ -1,6 +1,6 @@
 /**
- * When people leave, the steps of processes that wait for them pass to the others whom the step names, then or later. Where there is
- * nobody, they pass to administrators.
+ * When people leave, the steps of processes that wait for them pass to the others whom the step names, also to those whom a change of the
+ * form names later. Where there is nobody, they pass to administrators.
  */
 import { isDeepStrictEqual } from 'node:util';
 import type { PushNotification } from '@contract/notifications';

@@ -67,7 +67,7 @@ interface FormField {
 export const fieldsOf = (form: EntityBase | undefined): FormField[] =>
   ((form?.['slides'] ?? []) as { items?: FormField[] }[]).flatMap((page) => page.items ?? []);
 
-/** Only the questions that the author of a request has answered, without the answers that somebody has begun to give. */
+/** Only the answers that the author of a request has given, without those that somebody has begun to add. */
 export function onlyAsked(form: EntityBase | undefined, answers: EntityBase, asked: Record<string, unknown>): EntityBase {
   const answered = fieldsOf(form).flatMap(({ name }) => (name in asked ? [] : name));
   return Object.fromEntries(Object.entries(answers).filter(([name]) => !answered.includes(name))) as unknown as EntityBase;

@@ -67,7 +67,7 @@ function keepDone({ record, before }: Entry): void {
   else keepOthers(record, before, [...SHARING, ...VERDICT, 'price', 'skipValidation', 'tags']);
 }
 
-/** Gives a new mission what its campaign says: how it goes on, and what is paid for it. */
+/** Gives a new mission what its campaign says: whether it is a process, whether it is validated, and who has set its price. */
 function begin({ database, caller, record, before }: Entry): void {
   if (before) return;
   // Visits and to-dos count in no campaign, except a to-do that follows from an answer.
@@ -112,7 +112,7 @@ function endByAnswers({ database, caller, record, before }: Entry): void {
   for (const name of END) record[name] = before?.[name];
 }
 
-/** The user who finishes a mission becomes its owner. A to-do keeps its owner, and names the user who has ticked it. */
+/** Says whose a finished mission is: a new one belongs to the caller, and so does a to-do of nobody's. Others stay with their owner. */
 function signEnd({ database, caller, record, before }: Entry): void {
   // Cards are done by all who work on a board.
   if (record['status'] !== 'finished' || record['type'] === 'kanban') return;

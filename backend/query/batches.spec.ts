@@ -11,7 +11,7 @@ import { whereTest } from './where';
 const asBody = <T>(value: T): T => reviveDates(JSON.parse(JSON.stringify(value)) as T);
 const isFixed = ({ aisle }: BatchCase): boolean => aisle.location?.disableMarkdownDragging === true;
 
-// In the second case the clocks change that night, in the third the night after; the last is the first day of a year.
+// In the second and third case the clocks change a few hours later; the last is the first day of a year.
 describe.each([
   ['at noon', '2026-06-10T12:00:00'],
   ['before midnight, when the night is short', '2026-03-28T23:40:00'],

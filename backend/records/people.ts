@@ -94,7 +94,7 @@ export function namePeople({ database, caller, collectionName, record, before }:
     const [, displayed, by] = (typeof value === 'string' && NAME.exec(name)) || [];
     const who = displayed ?? by ?? name.replace(/User$/, '');
     const reference = part[`${who}Ref`] ?? (isTop && who === 'creator' ? (record as EntityBase)._acl?.creator : undefined);
-    // Only copies of records that look like people count: stores and products have pictures, too.
+    // Stores and products have pictures, too, and so look like copies of people: the name of the field tells whether a person is meant.
     if (isCopy(value)) {
       // In a row of a dataset, a field of this name may be the answer to a question.
       const isAnswer = isTop && collectionName === ROWS && reference === undefined;

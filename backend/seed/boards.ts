@@ -11,7 +11,7 @@ const COLUMNS = [
   { title: 'ZUVEXADONE', color: 'success' },
 ];
 
-/** The cards by column. Those in the last two are archived, and done. */
+/** The cards by column. After the four columns come archived cards, and then finished ones. */
 const CARDS = [
   [
     ...['Order oak leaves and string lights', 'Print the price cards in large type', 'Brief the Saturday teams'],

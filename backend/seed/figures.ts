@@ -6,7 +6,7 @@ import { organisationOf, type Store } from './organisation';
 import { daysFrom } from './times';
 
 const DAYS = 400;
-/** For so many days there are figures by day, and for so many more by week. Older ones are sums of four weeks. */
+/** Sales have a figure for each of the last `DAILY` days, the others one a week within the last `WEEKLY`. Older figures are rarer. */
 const [DAILY, WEEKLY] = [35, 63];
 /** Only the first stores report figures, even when a larger demo has more. */
 const REPORTING = 60;

@@ -61,7 +61,7 @@ function missionOf(context: SeedContext, campaign: Campaign, store: Store, dice:
   const state = steps && store.number % 4 < 3 ? 'open' : stateOf(campaign, store, dice);
   const isFinished = state === 'finished';
   const isBooked = state === 'booked';
-  // The first store has no drafts: whoever signs in there opens the form as empty as its progress says.
+  // In the first store nothing is answered yet in missions that are under way, so their progress is 0: people sign in there and look.
   const hasNoDrafts = store._id === stores[0]!._id;
   const finishedDate = daysAgo(
     today,
