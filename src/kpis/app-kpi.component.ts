@@ -92,7 +92,7 @@ export class AppKpiComponent implements OnDestroy {
   readonly isFormPreview = input(false, { transform: booleanAttribute });
   readonly disableResize = input(false, { transform: booleanAttribute });
   readonly forceEmptyState = input(false, { transform: booleanAttribute });
-  /** Hides the card, such as an outside view while it is resized. */
+  /** Hides the card, for example an outside view while the card is being resized. */
   readonly dontRender = input(false, { transform: booleanAttribute });
   readonly chartClass = input('');
   readonly extraClasses = input('');

@@ -90,7 +90,7 @@ export const kpiContainerStyles = css`
     margin: var(--spacing-08) 0;
   }
 
-  /* On a phone, a finger on a chart scrolls the page, and a tap opens the chart. */
+  /* On a phone, a finger scrolls the page, and a tap opens the chart. */
   :host(.mobile:not(.full-screen)) zux-kpi:not(.interactive) {
     pointer-events: none;
   }

@@ -43,7 +43,7 @@ export class ZuxKpiExternalComponent extends ZuxElement {
         border: 0;
         background: var(--surface);
       }
-      /* Hides the error page that a browser shows if the view does not load, as it would help nobody. */
+      /* Hides the browser's own error page. */
       iframe.loading {
         visibility: hidden;
       }

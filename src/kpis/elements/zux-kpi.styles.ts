@@ -19,7 +19,7 @@ export const kpiStyles = css`
   :host(:is([type='map'], [type='carousel'])) {
     overflow: hidden;
   }
-  /* The latest days are visible, and the user can scroll to the others. */
+  /* Shows the latest days; the others can be scrolled to. */
   .days {
     display: flex;
     flex: 1;
