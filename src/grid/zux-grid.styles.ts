@@ -14,7 +14,7 @@ export const gridStyles = css`
     display: none;
   }
   :host(.scrollable) {
-    /* A list that scrolls by itself does not reach over its own edge. */
+    /* Does not reach over its own edge. */
     --page-edge: 0px;
     display: flex;
     flex-direction: column;
@@ -48,7 +48,7 @@ export const gridStyles = css`
     padding: 0 var(--spacing-04) var(--page-end, 0px);
   }
 
-  /* A short version of the list, which can be opened in full. Beside others, it has their height. */
+  /* A short version of the list. Beside others, it has their height. */
   :host(.framed) {
     height: 100%;
   }
@@ -60,7 +60,7 @@ export const gridStyles = css`
     background: var(--surface);
     box-shadow: var(--card-shadow);
   }
-  /* A list beside a page, in the colour of that page. */
+  /* Beside a page, in its colour. */
   :host(.plain-frame) .frame-container {
     padding: 0;
     background: none;
@@ -146,7 +146,7 @@ export const gridStyles = css`
     display: flex;
     align-items: center;
   }
-  /* On a phone, a list without a search shows the button for its filters beside the tags. */
+  /* On a phone without a search, the filter button stands beside the tags. */
   :host(:not(.web)) header:not(:has(.heading, .search)):has(.toolbar ~ zux-entity-search-tags) {
     display: flex;
     flex-direction: row-reverse;
@@ -288,12 +288,12 @@ export const gridStyles = css`
     flex: 1;
     min-width: 0;
   }
-  /* In long sections, rows far outside the visible area keep their room, but are not drawn. */
+  /* Rows that are far away keep their room, but are not drawn. */
   .sub-item-container:not(.slides) > .entry {
     content-visibility: auto;
     contain-intrinsic-size: auto 5rem;
   }
-  /* The line to the next row lies outside the row, and would be cut off. */
+  /* The line to the next row would be cut off. */
   .sub-item-container > .entry:has(.join-line) {
     content-visibility: visible;
   }
@@ -332,7 +332,7 @@ export const gridStyles = css`
     border-color: var(--app-color);
     background: var(--app-color);
   }
-  /* The whole beginning of the row belongs to the tick box. */
+  /* The whole start of the row can be ticked. */
   .mark::after {
     content: '';
     position: absolute;
@@ -397,7 +397,7 @@ export const gridStyles = css`
       display: contents;
     }
   }
-  /* Visible while the row is under the pointer or has the focus; the buttons cover the end of the row. */
+  /* Visible under the pointer or with the focus, over the end of the row. */
   @media (hover: hover) {
     .options {
       position: absolute;

@@ -246,7 +246,7 @@ export class ZuxGridComponent extends GridProperties {
     return sendHostRequest<GridQueryValue>({ type: 'grid-query', params });
   }
 
-  /** Releases everything, when the page itself is removed. If the list is added to a page again, it works as before. */
+  /** Ends the list: it sends no more events and takes no more taps. Added to a document again, it works as before. */
   disconnect(): void {
     this.isDisconnected = true;
   }

@@ -32,7 +32,7 @@ const MODES: Record<string, { name: Name; className: string; placeholder: string
 /** The fitting questions of a campaign or, without any, those of a dataset. */
 function fieldsFor({ campaignFields, customModel }: Fields, name: Name): FormField[] {
   const ofForm = (campaignFields ?? []) as FormField[];
-  // Fields that all records have are of no use for a board or a calendar.
+  // The client's own models have no `_id`. Their fields are offered only for the map.
   const ofDataset = (customModel?._id || name === 'mapGeolocField' ? (customModel?.formFields ?? []) : []) as FormField[];
   const fitting = ofForm.filter(FITS[name]);
   return fitting.length ? fitting : ofDataset.filter((field) => !field.name.startsWith('_') && FITS[name](field));
@@ -41,7 +41,7 @@ function fieldsFor({ campaignFields, customModel }: Fields, name: Name): FormFie
 export const chosenField = (list: Fields, name: Name): string | undefined =>
   list[name] ?? firstField(fieldsFor(list, name))?.name;
 
-/** Whether people can add columns themselves. Not possible if the form has a fitting field other than one for people. */
+/** Whether the board has columns of its own, or can get some, as no field except for people could give it columns. */
 export const hasOwnColumns = (list: Fields): boolean =>
   !!list.kanbanColumns && (list.kanbanColumns.length > 0 || fieldsFor(list, 'kanbanColumnField').every(isPerson));
 

@@ -34,7 +34,7 @@ export const gridCalendarStyles = css`
     --ec-button-active-border-color: var(--app-color);
     --ec-event-text-color: var(--ink);
   }
-  /* If only one day is visible, it needs no mark for today. */
+  /* A single day needs no mark for today. */
   .kit .ec-day-view {
     --ec-today-bg-color: var(--surface);
   }
@@ -71,7 +71,7 @@ export const gridCalendarStyles = css`
     font-size: var(--font-size-12);
     font-weight: var(--font-weight-400);
   }
-  /* The overview of the month stands beside the calendar if there is room. Otherwise it lies over the calendar while it is open. */
+  /* The month's overview stands beside the calendar, or over it where there is no room. */
   .frame {
     position: relative;
   }
@@ -129,7 +129,7 @@ export const gridCalendarStyles = css`
     white-space: nowrap;
   }
 
-  /* In a narrow calendar, the buttons for the views have a line of their own. */
+  /* In a narrow calendar, the views have their own line. */
   @container (max-width: 44rem) {
     .ec-toolbar {
       flex-wrap: wrap;

@@ -77,7 +77,7 @@ export class ZuxGridMapComponent extends ZuxElement {
         scroll-snap-type: x mandatory;
         scrollbar-width: none;
       }
-      /* Placeholders are as wide as the cards that replace them. */
+      /* As wide as the cards that replace them. */
       .place {
         flex: none;
         width: 350px;
@@ -88,7 +88,7 @@ export class ZuxGridMapComponent extends ZuxElement {
         cursor: pointer;
         pointer-events: auto;
       }
-      /* The edge of the next card is visible. */
+      /* Shows the edge of the next card. */
       :host(.mobile) .place {
         --map-card-width: auto;
         width: calc(100% - var(--spacing-24));
@@ -256,7 +256,7 @@ export class ZuxGridMapComponent extends ZuxElement {
     this.seenCount = Math.ceil(strip.clientWidth / cardWidth);
   }
 
-  /** On a phone, the first card in the row is the selected one. Its marker is shown without a change of the zoom. */
+  /** On a phone, the first visible card is the selected one. Its marker is shown without a change of the zoom. */
   private onScrollEnd(): void {
     const { isLed } = this;
     this.isLed = false;

@@ -14,7 +14,7 @@ export const kanbanStyles = css`
     align-items: flex-start;
     gap: var(--spacing-16);
     overflow-x: auto;
-    /* Leaves room for shadows, while the first column is still aligned with the page. */
+    /* Room for shadows; the first column stays aligned with the page. */
     margin-inline: calc(var(--spacing-04) * -1);
     padding: var(--spacing-04) var(--spacing-04) var(--spacing-16);
   }
@@ -22,7 +22,7 @@ export const kanbanStyles = css`
     flex: 0 0 15.5rem;
     min-width: 0;
   }
-  /* On a phone, the board reaches from edge to edge of the screen. */
+  /* From edge to edge of the screen. */
   :host(.mobile) {
     margin-inline: calc(var(--spacing-16) * -1);
   }
@@ -114,7 +114,7 @@ export const kanbanStyles = css`
   .sortable-drag .item-container {
     box-shadow: var(--toast-shadow);
   }
-  /* While a card is dragged, a finger at the edge must still scroll the board. */
+  /* A dragged card at the edge must scroll the board. */
   :host(.mobile) .board:has(.sortable-chosen) {
     scroll-snap-type: none;
   }

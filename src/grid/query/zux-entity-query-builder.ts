@@ -38,7 +38,7 @@ export class ZuxEntityQueryBuilderComponent extends ZuxElement {
 
   @property({ attribute: false }) model?: { fields?: FilterInput[] } | null;
   @property({ attribute: false }) values?: SortsAndFilters | null;
-  /** Shows filters in segments. Read only when the element loads. */
+  /** Shows filters in segments. Must be set before the element loads; later changes have no effect. */
   @property({ type: Boolean }) showAdvancedQueryBuilder = false;
   /** Shows a switch for the selected records only. */
   @property({ type: Boolean }) showSelectionOnlyToggle = false;

@@ -131,7 +131,7 @@ export class RowList {
     );
   }
 
-  /** Whether only visible rows are drawn. This is decided at the start, as a change would lose the reader's place. */
+  /** Whether only visible rows are drawn. Lists that can grow begin so, as a change would lose the reader's place. */
   private isVirtual(items: GridItem[]): boolean {
     const { grid } = this;
     const isPlain =
@@ -153,7 +153,7 @@ export class RowList {
 
   private readonly onPress = (event: PointerEvent): void => {
     if (this.grid.allowDragging) carryRow(this.grid, event);
-    // In a sortable list this would delay the drawing of a row at its new place.
+    // Delays drawing until the press ends, except in sortable lists, which draw a moved row in its new place at once.
     if (!event.button && !this.grid.sortable) this.press.begin();
   };
 

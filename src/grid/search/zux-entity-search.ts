@@ -121,7 +121,7 @@ export class ZuxEntitySearchComponent extends ZuxElement {
     if (!tab || !this.config.includes(tab)) return;
     this.failures = { ...this.failures, [tab.id]: null };
     if (!Array.isArray(results)) {
-      // For most collections, the answer says that there are no results.
+      // The answer has a list for each collection, and most of these may be empty.
       if (tab.id === 'general' && Object.values(results).some((rows) => rows?.length)) this.generalData = results;
       else this.rows = { ...this.rows, [tab.id]: [] };
       return;

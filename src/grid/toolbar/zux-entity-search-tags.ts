@@ -35,7 +35,7 @@ export class ZuxEntitySearchTags extends ZuxElement {
       :host(.disabled) {
         opacity: 0.4;
       }
-      /* The line scrolls, and fades out at an end behind which there are more tags. */
+      /* Scrolls, and fades out where there are more tags. */
       .tags {
         display: flex;
         gap: var(--spacing-08);
