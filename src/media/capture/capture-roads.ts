@@ -204,7 +204,7 @@ export class CaptureRoads {
     return copyLocalFile(path, Boolean(photoSettings().disablePhotoOrientationAutoFix));
   }
 
-  /** Pictures are sent as text within the answer, so large photos are made smaller. */
+  /** Pictures are stored as text within the answer, so large photos are made smaller. */
   private async storeFile(file: File): Promise<CaptureItem> {
     const kind = mediaKindOf(file);
     if (kind === 'audio') return URL.createObjectURL(file);

@@ -32,7 +32,7 @@ export class ZuxFormCaptureWebcamDialog extends ZuxElement {
       zux-webcam {
         min-height: 0;
       }
-      /* The picture is mirrored until the photo is taken; the photo itself is not. */
+      /* Mirrored until the photo is taken. */
       .ready {
         transform: scaleX(-1);
       }

@@ -203,7 +203,7 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
     await super.finishInput();
   }
 
-  /** Adds new photos: all of them come in here. Resolves with false when they are too large, and nothing has changed. */
+  /** Adds new photos: all of them come in here. Resolves with false when there is no room, or when they are too large. */
   async take(added: readonly NewPhoto[], index?: number): Promise<boolean> {
     const isNew = index === undefined || !this.photos[index];
     const taken = isNew ? added.slice(0, this.room) : added.slice(0, 1);

@@ -36,7 +36,7 @@ export abstract class BaseMap extends ZuxElement {
         flex-direction: column;
         width: 100%;
         height: 100%;
-        /* The layers of the map libraries must stay below the elements that the page puts over the map. */
+        /* Keeps the map's layers below the elements over it. */
         isolation: isolate;
       }
       .map-container {

@@ -295,7 +295,7 @@ export class ZuxMapGlComponent extends BaseMap {
     if (!view) return;
     const animate = !animationsDisabled();
     if ((view.zoom ?? 0) >= leastZoom) return void this.map?.easeTo({ ...view, animate });
-    // At this zoom the calculated centre is wrong, so it is calculated anew.
+    // The view was calculated for another zoom, so its centre would be wrong at this one.
     const [west, south, east, north] = [...edges('min'), ...edges('max')];
     const center: [number, number] = [(west + east) / 2, (south + north) / 2];
     this.map?.easeTo({ center, zoom: leastZoom, offset: [0, (padding.top - padding.bottom) / 2], animate });

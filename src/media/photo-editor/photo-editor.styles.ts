@@ -69,7 +69,7 @@ export const photoEditorStyles = css`
   zux-zoom {
     height: 100%;
     container-type: size;
-    /* Not "hidden": the caret of a text near the edge would scroll the photo. */
+    /* Not "hidden": a caret near the edge would scroll the photo. */
     overflow: clip;
     cursor: default;
   }
@@ -92,7 +92,7 @@ export const photoEditorStyles = css`
   canvas {
     pointer-events: none;
   }
-  /* A finger on the canvas always draws, and never scrolls. */
+  /* A finger always draws, and never scrolls. */
   .draw canvas {
     z-index: 1;
     pointer-events: auto;

@@ -216,7 +216,7 @@ export class PhotoNotes {
     await this.release(dot);
   }
 
-  /** The text of a dot's comment; undefined if the comment was only read. */
+  /** The new text of a dot's comment; undefined if it is empty or unchanged. */
   private async newCommentOf(dot: PhotoAnnotation): Promise<string | undefined> {
     const text = await this.tipOf(dot)?.getEditedText();
     return text && text !== sanitizeMarkup(dot.text) ? text : undefined;

@@ -82,7 +82,7 @@ export class ZuxPhotoEditor extends ZuxElement {
   @property({ attribute: false }) predefinedTexts: string[] = [];
   @property({ attribute: false }) displayAnnotations = true;
   @property({ attribute: false }) extraActions?: ExtraAction[];
-  /** After saving, the editor shows its tools again ("tools") or the page's own actions ("extras"). */
+  /** Where the button that saves stands: among the editor's tools, or among the page's own actions ("extras"). */
   @property() submitView?: 'extras' | 'tools';
   @property({ attribute: false }) submitButton?: SubmitButton;
   @property({ type: Boolean }) showSaveInitial = false;

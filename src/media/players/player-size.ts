@@ -2,7 +2,7 @@
 interface Room {
   /** The available width, in pixels. */
   room: number;
-  /** The video takes this fraction of the room: 2 means half of it. */
+  /** The available width is divided by this: 2 means half of it. */
   baseRatio?: number;
   isWeb?: boolean;
   scaledUpInWidth?: boolean;

@@ -20,7 +20,7 @@ export class ZuxVideoplayerVimeoComponent extends EmbedPlayer {
     return outcome;
   }
 
-  /** The library for this platform is part of the client, so nothing has to be loaded before the platform is contacted. */
+  /** Contacts the platform at once, without waiting for a tap. */
   protected override begin(): void {
     if (this.source) void this.reach();
   }

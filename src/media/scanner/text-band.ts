@@ -6,7 +6,7 @@ export type Margins = readonly [left: number, top: number, right: number, bottom
 
 const WIDTH = 120;
 const HEIGHT = 40;
-/** The height of the band as a fraction of the window, as the camera's picture grows with it. */
+/** The part of the visible width that the band takes on large screens, where the camera's picture is larger, too. */
 const SHARE = 0.3;
 /** How many pixels the upper edge lies above the middle, where no hand covers the text. */
 const RISE = 120;

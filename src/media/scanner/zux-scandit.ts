@@ -82,7 +82,7 @@ export class ZuxScandit extends ZuxElement {
         border-left: 0 !important;
         border-radius: 0 var(--border-radius-08) var(--border-radius-08) 0;
       }
-      /* Darkens everything except the line that is being read. */
+      /* Darkens all but the line that is read. */
       .band {
         position: absolute;
         border: 2px solid var(--light);
@@ -109,7 +109,7 @@ export class ZuxScandit extends ZuxElement {
         inset: 0;
         margin: auto;
       }
-      /* When several codes are scanned together, those that were read are marked. */
+      /* Marks the codes that were read. */
       .matrix polygon {
         fill: rgb(58 167 109 / 0.8);
       }

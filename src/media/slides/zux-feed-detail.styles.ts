@@ -52,7 +52,7 @@ export const feedDetailStyles = css`
     border-radius: 50%;
     cursor: pointer;
   }
-  /* The gaps between the buttons let taps through to the photo, as set above. The buttons themselves take them. */
+  /* Only the buttons take taps; the gaps between them let these through. */
   header > * {
     pointer-events: auto;
   }
