@@ -15,7 +15,7 @@ const campaign: Partial<FormField> = {
   columnDefinition: { name: 'title' },
 };
 
-/** Says which campaign another one starts again. */
+/** Says which campaign is renewed, and from which other one. The client only stores this. */
 @Model({
   className: 'AutorenewConfig',
   collectionName: 'autorenewConfig',

@@ -113,7 +113,7 @@ export class Dashboard extends Entity {
   icon?: string;
   editorsRef?: string[];
   viewersRef?: string[];
-  /** `published`: copies of this dashboard can be handed out. `originalRef`: the dashboard of which this one is a copy. */
+  /** `published`: copies of this dashboard were handed out. `originalRef`: the dashboard of which this one is a copy. */
   published?: boolean;
   originalRef?: string;
   isNewSharing?: boolean;

@@ -27,7 +27,7 @@ const isOneWhere = (test: (traits: CampaignTraits) => boolean): string =>
     .map((type) => `type == "${type}"`)
     .join(' or ');
 
-/** People start these themselves, and so have to answer some of their pages. */
+/** Missions of these types are started by the people themselves. */
 export const isActivated = isOneWhere(({ start }) => start === 'activated');
 
 /** These are for groups of people, as they have no stores. */

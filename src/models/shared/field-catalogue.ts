@@ -165,7 +165,7 @@ const CAMPAIGNS_ONLY: Row[] = [
 /** Variants of the types above: the form creator knows them, but does not list them. */
 // prettier-ignore
 const VARIANTS: Row[] = [
-  // Only the forms that check dates on the shelf give this field a batch.
+  // Not listed, as only the forms that check dates on the shelf give this field a batch.
   ['PRODUCTBATCH',        T.productbatch,       'search-product',        C.catalogandbarcode, S.presence, 'truefalse',  47],
   ['SELECTBUTTONSMULTI',  T.selectbuttonsmulti, 'buttons-single-choice', C.select,      S.multipleChoice, 'fieldvalue', 10],
   ['MULTIPHOTOS',         T.multiphotos,        'photo-library',         C.multimedia,  S.presence,       'truefalse',  6],

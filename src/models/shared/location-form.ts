@@ -30,7 +30,7 @@ interface ChosenStore extends Place {
   clientid?: string;
 }
 
-/** The name with the address: lists show nothing else, and people who are responsible for several stores know them by their names. */
+/** The name of the store before its address. Lists show only this text, and people know their stores by the names. */
 export const storeAddress = ({ title, address }: ChosenStore): string | undefined =>
   title && address ? `${title} - ${address}` : address;
 

@@ -21,7 +21,7 @@ export const tileCollections = [
   'missiondescriptions', 'missions', 'missiondatas', 'locations', 'dashboards', 'feeds', 'questions', 'plans', 'photos', 'files',
   'memos', 'notes', 'contacts', 'calendarEvents',
 ];
-/** … and those whose records can only be opened from a tile's list. */
+/** The collections in which an action can look for records that refer to the one in the tile's list. */
 export const actionCollections = ['missions', 'missiondatas'];
 
 /** The size of a tile's picture, in pixels for each twelfth. */
