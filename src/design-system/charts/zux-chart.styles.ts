@@ -16,7 +16,7 @@ export const chartStyles = css`
     height: 100%;
   }
   .chart {
-    /* The library draws from left to right in all languages. */
+    /* Charts run from left to right in all languages. */
     direction: ltr;
     flex: 1;
     min-width: 0;
@@ -57,7 +57,7 @@ export const chartStyles = css`
     text-align: start;
   }
 
-  /* A chart in a form, in the cell of a table, in the news. */
+  /* In a form, in the cell of a table, in the news. */
   :host(.form) {
     height: 15.625rem;
     background: transparent;

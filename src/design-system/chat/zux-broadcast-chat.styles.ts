@@ -14,7 +14,7 @@ export const broadcastStyles = css`
     isolation: isolate;
     color: var(--light);
   }
-  /* Darkens any picture, so that the words on it can be read. */
+  /* Makes the words on any picture readable. */
   :host::after {
     content: '';
     position: absolute;

@@ -24,7 +24,7 @@ export const chatMessageStyles = css`
     grid-template-columns: minmax(0, 1fr);
     justify-items: end;
   }
-  /* An anonymous question leaves no room for an avatar. */
+  /* Anonymous questions have no avatar. */
   :host(.anonymous) .other-message {
     grid-template-columns: minmax(0, 1fr);
   }
@@ -81,7 +81,7 @@ export const chatMessageStyles = css`
     --ground: ${underWords('var(--app-color)')};
     color: ${wordsOn('var(--ground)')};
   }
-  /* Names of people stand out by their weight, as the ground has the colour that they usually have. */
+  /* On a coloured ground, names stand out by their weight. */
   .user-message zux-text {
     --app-color: currentColor;
     --mention-ink: currentColor;

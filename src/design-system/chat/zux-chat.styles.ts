@@ -128,7 +128,7 @@ export const chatStyles = css`
     color: var(--ink-soft);
     cursor: default;
   }
-  /* The header in the small window for chats, which has the company's colour. */
+  /* The header in the small window for chats. */
   zux-navbar.app-color {
     --ink: #fff;
     --toolbar-web-height: 2.5rem;

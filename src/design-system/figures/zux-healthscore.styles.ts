@@ -71,14 +71,14 @@ export const healthscoreStyles = css`
   .cards-progress {
     display: grid;
     grid-template-columns: repeat(auto-fit, minmax(6rem, 1fr));
-    /* Names take one line or two: aligned at the end, the circles below them still form one row. */
+    /* Keeps the circles in one row below names of one line or two. */
     align-items: end;
     gap: var(--spacing-16) var(--spacing-08);
   }
   .cards-progress:empty {
     display: none;
   }
-  /* The button for details stands last, within reach of the thumb. */
+  /* The button for details stands last, near the thumb. */
   .details {
     order: 1;
     --button-width-container: 100%;
@@ -87,7 +87,7 @@ export const healthscoreStyles = css`
     cursor: pointer;
   }
 
-  /* The name and the parts of the score stand beside its circle. */
+  /* Name and parts stand beside the circle. */
   :host(.compact) {
     display: grid;
     grid-template-columns: 8rem minmax(0, 1fr);

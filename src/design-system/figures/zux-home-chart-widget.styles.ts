@@ -85,7 +85,7 @@ export const homeChartWidgetStyles = css`
     position: absolute;
     z-index: 1;
     inset-block-start: var(--spacing-16);
-    /* The legend begins at the left in all languages, so the buttons always stand at the right. */
+    /* At the right in all languages, as the legend begins at the left. */
     right: var(--spacing-24);
   }
   .periods button {

@@ -74,7 +74,7 @@ export class ZuxWidgetTabComponent extends ZuxElement {
         height: 6rem;
       }
       :host(.active) zux-progress-bar {
-        /* Chooses the colour of the words for the tab's coloured ground, not for the page. */
+        /* The colour of words for the tab's own ground. */
         --legible-from: 0;
         --legible-to: 1;
       }

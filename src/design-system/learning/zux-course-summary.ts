@@ -30,7 +30,7 @@ export class ZuxCourseSummaryComponent extends ZuxElement {
         background: var(--sunken);
         overflow: hidden;
       }
-      /* Pulling the page down enlarges the picture. */
+      /* Pulling the page enlarges the picture. */
       .picture zux-img {
         width: 100%;
         height: 100%;

@@ -29,7 +29,7 @@ export const tooltipBoxStyles = css`
   .content {
     padding: var(--spacing-08);
   }
-  /* Elements in the box have a padding of their own. */
+  /* Elements have their own padding. */
   :host([data-theme~='startameeting']) .content:has(> *) {
     padding: 0;
   }

@@ -45,7 +45,7 @@ export const avatarStyles = css`
     color: var(--ink-soft);
     font-weight: var(--font-weight-700);
     line-height: 1;
-    /* Shows "+3" in this order in every language. */
+    /* "+3" in every language. */
     unicode-bidi: plaintext;
     user-select: none;
   }
@@ -56,7 +56,7 @@ export const avatarStyles = css`
     color: var(--light);
   }
 
-  /* A ring shows that the person has a story; it is grey once the story has been seen. */
+  /* A ring for a story, grey once it has been seen. */
   :host(.story) .frame,
   :host(.live) .frame {
     box-shadow:

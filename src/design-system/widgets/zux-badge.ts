@@ -45,7 +45,7 @@ export class ZuxBadge extends ZuxElement {
         font-variant-numeric: tabular-nums;
         line-height: 1;
         white-space: nowrap;
-        /* Shows "9+" in this order in every language. */
+        /* "9+" in every language. */
         direction: ltr;
       }
       :host([shape='oval']) .outer-container {

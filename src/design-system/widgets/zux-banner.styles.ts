@@ -26,7 +26,7 @@ export const bannerStyles = css`
     color: ${legible('var(--color)')};
     background: color-mix(in srgb, var(--color) var(--tint), var(--surface));
   }
-  /* With a background of its own, which is a strong colour, a banner has white text. */
+  /* With a background of its own, the text is white. */
   :host([style*='background']) .container {
     color: var(--light);
     background: none;
@@ -61,7 +61,7 @@ export const bannerStyles = css`
   .close {
     margin-inline: calc(var(--spacing-08) * -1);
   }
-  /* In a narrow place the button stands on a line of its own. */
+  /* Narrow: the button has its own line. */
   @container (max-width: 26rem) {
     :host(.embedded) .container {
       flex-wrap: wrap;

@@ -27,7 +27,7 @@ export class ZuxHeader extends ZuxElement {
       :host(.no-border) {
         border-bottom: none;
       }
-      /* Tabs begin where the content below them begins, and stand on the header's bottom line. */
+      /* Tabs begin like the content below, and share the header's line. */
       ::slotted(zux-tabs) {
         margin: 0 var(--spacing-16) calc(var(--border-width-01) * -1);
       }

@@ -57,7 +57,7 @@ export const imgStyles = css`
     min-height: inherit;
     background: var(--stable-light-to-light-10);
   }
-  /* A minimum height until the picture's shape is known. */
+  /* Until the picture's shape is known. */
   :host([scaled-up]) .placeholder {
     min-height: 8rem;
   }

@@ -60,7 +60,7 @@ export class ZuxImg extends ZuxElement {
   /** Shows the picture while it loads, without a placeholder, for cells and rows. */
   @property({ type: Boolean }) instant = false;
   @property({ type: Boolean, reflect: true }) zoomed = false;
-  /** The picture stays sharp when it is enlarged, and never gets smaller than the largest size that was set. */
+  /** The picture stays sharp when it is enlarged, and keeps to the greatest size that was set on the element. */
   @property({ type: Boolean, reflect: true }) zoomable = false;
 
   @state() private loading = false;

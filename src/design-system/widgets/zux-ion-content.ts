@@ -28,10 +28,10 @@ export class ZuxIonContent extends ZuxElement {
       /* The content of a whole page: in the page's colour, and no wider than people can read. */
       :host(.page-body) {
         background: var(--page);
-        /* Rows can adapt to their width, also when the page is zoomed to 200 %. */
+        /* Rows can adapt to their width, also at 200 %. */
         container-type: inline-size;
       }
-      /* Elements with position: sticky stop at the edge, not below the padding. */
+      /* Sticky elements stop at the edge, not below the padding. */
       :host(.page-body) zux-ion-scroll {
         --sticky-top: calc(var(--spacing-16) * -1);
         padding: var(--spacing-16) var(--spacing-16) calc(var(--spacing-16) + var(--page-end, 0px));
@@ -41,7 +41,7 @@ export class ZuxIonContent extends ZuxElement {
         padding: var(--spacing-24) max(var(--spacing-24), (100% - var(--page-width, var(--col-max-width-extra-large))) / 2)
           calc(var(--spacing-24) + var(--page-end, 0px));
       }
-      /* A list that fills the page and scrolls by itself reaches down to the page's edge. */
+      /* Lists that scroll by themselves reach down to the page's edge. */
       :host(.filled) {
         --end-of-list: var(--page-end, 0px);
       }

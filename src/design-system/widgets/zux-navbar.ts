@@ -35,14 +35,14 @@ export class ZuxNavbar extends ZuxElement {
         display: flex;
         align-items: center;
       }
-      /* Round buttons have empty room around their icon: this aligns the icon with the page below. */
+      /* Aligns the icons of round buttons with the page. */
       slot[name='start']::slotted(*) {
         margin-inline: calc(var(--spacing-04) * -1) var(--spacing-08);
       }
       slot[name='end']::slotted(*) {
         margin-inline: var(--spacing-08) calc(var(--spacing-04) * -1);
       }
-      /* Buttons with a text are aligned with the page by their edge. */
+      /* Buttons with a text end where the page ends. */
       slot[name='end']::slotted(zux-button[shape='rectangular']) {
         margin-inline-end: 0;
       }
@@ -59,14 +59,14 @@ export class ZuxNavbar extends ZuxElement {
         font-weight: var(--font-weight-900);
         line-height: 1.3;
       }
-      /* Main pages, which are not opened from another one, have a larger title. */
+      /* Main pages have a larger title. */
       :host(.main) .center {
         font-size: var(--font-size-24);
       }
       :host(.main.web) .center {
         font-size: var(--font-size-20);
       }
-      /* In breadcrumbs, the last item looks like a title. */
+      /* The last breadcrumb looks like a title. */
       :host(.main) {
         --title-size: var(--font-size-20);
         --title-weight: var(--font-weight-900);

@@ -44,7 +44,7 @@ export const tagStyles = css`
     color: ${legible('var(--color)')};
     background: rgb(from var(--color) r g b / var(--tint));
   }
-  /* The warning colour is orange: darkened until it can be read, it would look red. */
+  /* Orange would look red if it were darkened. */
   :host([color^='warning']) .outer-container {
     color: var(--warning-ink);
   }

@@ -56,7 +56,7 @@ const styles = css`
     overflow: hidden;
     overflow-wrap: anywhere;
   }
-  /* For low tiles: icon and text stand beside each other. */
+  /* Low tiles: icon and text side by side. */
   .flat {
     flex-direction: row;
     flex-wrap: wrap;
@@ -87,7 +87,7 @@ const styles = css`
     position: absolute;
     inset: 0;
   }
-  /* On the desktop, the picture of a low tile stands beside the text. */
+  /* On the desktop, the picture stands beside the text. */
   :host([low]) {
     height: 5rem;
   }

@@ -256,7 +256,7 @@ export const feedStyles = css`
     flex: 1 1 auto;
     min-width: 0;
   }
-  /* A phone has little room for the words of the buttons and the numbers behind them. */
+  /* A phone has little room for words and numbers. */
   :host(:not(.web)) .event-action-container {
     --side-padding: 0 var(--spacing-04);
     gap: var(--spacing-04);

@@ -46,7 +46,7 @@ export class ZuxCardRecommendationComponent extends ZuxCard<Recommendation> {
         position: absolute;
         inset: 0;
       }
-      /* Darkens the picture, so that the words on it can be read. */
+      /* Makes the words on the picture readable. */
       .picture::after {
         content: '';
         position: absolute;

@@ -47,7 +47,7 @@ export const kpiStyles = css`
   .negative {
     color: var(--danger-ink);
   }
-  /* The line between two figures; after the last figure of a row it is cut off. */
+  /* The line between figures is cut off at the end of a row. */
   .separator {
     position: absolute;
     inset-block: var(--spacing-16) 0;

@@ -102,7 +102,7 @@ export const collapsibleStyles = css`
   .control:focus-visible {
     outline: 2px solid var(--accent);
   }
-  /* Makes the area for taps larger than the visible button. */
+  /* A larger area for fingers. */
   .control::after {
     content: '';
     position: absolute;

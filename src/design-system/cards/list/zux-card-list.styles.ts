@@ -33,7 +33,7 @@ const narrowWork = (row: CSSResult) => css`
     flex: 0 1 auto;
     margin-inline-start: auto;
   }
-  /* Where there is no date, the last line leaves room for the state. */
+  /* Without a date, the last line leaves room for the state. */
   ${row} .work .lines > .line:last-child:not(.when) {
     flex: 1 1 5.5rem;
   }
@@ -89,7 +89,7 @@ export const cardListStyles = css`
     flex: none;
   }
 
-  /* A list with little room may leave the pictures out by setting --row-picture. */
+  /* Lists with little room can hide the pictures. */
   .picture {
     display: var(--row-picture, block);
   }
@@ -112,7 +112,7 @@ export const cardListStyles = css`
   :host(.web) .content {
     gap: var(--spacing-04) var(--gap);
   }
-  /* What stands beside the title moves below it before the title is cut. */
+  /* What stands beside the title moves below before that is cut. */
   :host(.web) .main {
     display: flex;
     flex: 1 1 12rem;
@@ -147,7 +147,7 @@ export const cardListStyles = css`
     gap: var(--spacing-08);
     min-width: 0;
   }
-  /* The time of a chat moves below a name that needs the whole line. */
+  /* The time moves below a name that needs the whole line. */
   :host(:is(.channel, .channels)) .heading-row {
     flex-wrap: wrap;
     row-gap: 0;
@@ -211,7 +211,7 @@ export const cardListStyles = css`
     min-width: 0;
     max-width: 100%;
   }
-  /* Numbers are never cut off: they would be wrong, and a phone number could not be dialled. */
+  /* Numbers are never cut off: they would be wrong. */
   .line:has(.phone-link, .figures) {
     flex: none;
     font-variant-numeric: tabular-nums;
@@ -229,7 +229,7 @@ export const cardListStyles = css`
   .line > .icon {
     opacity: 0.7;
   }
-  /* The picture of a place within a line is as high as the place's name. */
+  /* As high as the name of the place. */
   .words zux-avatar.inline {
     --size: 1rem;
     margin-inline-end: 0.125rem;
@@ -312,7 +312,7 @@ export const cardListStyles = css`
   :host(.web) .under-way .track {
     display: block;
   }
-  /* The bar shows the progress; only screen readers still read the number. */
+  /* Only screen readers still read the number. */
   :is(:host(.web), .work) .progress:not(.words) bdi {
     width: 0;
     overflow: hidden;
@@ -380,7 +380,7 @@ export const cardListStyles = css`
     outline-offset: 2px;
     border-radius: var(--border-radius-04);
   }
-  /* Makes the area for taps larger than the visible button. */
+  /* A larger area for fingers. */
   :host(.mobile) button::after {
     content: '';
     position: absolute;
@@ -400,7 +400,7 @@ export const cardListStyles = css`
     flex-wrap: wrap;
     gap: var(--spacing-16);
   }
-  /* The button for the next step with a customer stands at the end of the row. */
+  /* The button for the next step stands at the end of the row. */
   :host(.waitlistZuvexaVisits) .outer-container:has(.top-actions) {
     position: relative;
     padding-inline-end: 6.5rem;
@@ -418,7 +418,7 @@ export const cardListStyles = css`
     background: color-mix(in srgb, var(--app-color) 12%, transparent);
     text-align: center;
   }
-  /* A figure of the queue stands beside its name. */
+  /* A figure stands beside its name. */
   :host(.mobile) .content:has(.dot) .heading-row {
     flex: 1 1 0;
   }
@@ -472,11 +472,11 @@ export const cardListStyles = css`
     height: 100%;
   }
 
-  /* Comments: a longer text, and the likes and answers of other people below it. */
+  /* Comments, with the likes and answers of others. */
   :host(.secondary-view) .outer-container {
     align-items: flex-start;
   }
-  /* The answer that was marked as the right one is found at a glance. */
+  /* The right answer is found at a glance. */
   :host(.verified) {
     position: relative;
     isolation: isolate;

@@ -14,7 +14,7 @@ export const cardMediaStyles = css`
     position: relative;
     isolation: isolate;
     border-radius: var(--border-radius-08);
-    /* Not "hidden": focusing the tick box would scroll the tile. */
+    /* Not "hidden": focusing the box would scroll the tile. */
     overflow: clip;
   }
   :host(:not([mode='fullscreen'])) .main {
@@ -45,11 +45,11 @@ export const cardMediaStyles = css`
     inset-block-start: var(--spacing-08);
     inset-inline-start: var(--spacing-08);
   }
-  /* The tick box stands at the top, so the badges go to the bottom. */
+  /* At the bottom, below the tick box. */
   :host(:not([mode='fullscreen'], [overlaid])) .badges {
     inset-block: auto var(--spacing-08);
   }
-  /* The tinted grounds of tags would vanish on a picture. */
+  /* Tinted grounds would vanish on a picture. */
   .badges zux-tag {
     border-radius: var(--border-radius-04);
     background: var(--light);
@@ -120,7 +120,7 @@ export const cardMediaStyles = css`
     margin-inline-start: auto;
     padding: var(--spacing-04);
   }
-  /* In long lists --card-menu hides the button, except on the tile under the pointer or with the focus. */
+  /* Long lists show it only under the pointer or with the focus. */
   .more:not(.open) {
     visibility: var(--card-menu, visible);
   }
@@ -170,7 +170,7 @@ export const cardMediaStyles = css`
     padding: var(--spacing-12-deprecated) var(--spacing-16);
     background: var(--surface);
   }
-  /* On a wide screen the details stand beside the picture. */
+  /* On wide screens, details stand beside the picture. */
   @media (min-width: 840px) {
     :host([mode='fullscreen'][size='large']) {
       flex-direction: row;

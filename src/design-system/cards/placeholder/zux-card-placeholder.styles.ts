@@ -25,8 +25,7 @@ export const placeholderStyles = css`
       opacity: 0.5;
     }
   }
-  /* A band of light runs behind masks that have the colour of the page. It is moved as a layer, as drawing it anew would
-     keep a phone busy. */
+  /* Light runs behind masks in the colour of the page. Moving a layer costs a phone little. */
   .animated-background {
     position: relative;
     overflow: hidden;
@@ -83,7 +82,7 @@ export const placeholderStyles = css`
     height: var(--picture);
     border-radius: var(--border-radius-08);
   }
-  /* A single block, cut into the shape of a row: a picture and two lines. */
+  /* One block in the shape of a row: a picture and two lines. */
   .stripe:not(.search) {
     --words: calc(var(--picture) + var(--gap));
     --solid: linear-gradient(#000 0 0) no-repeat;
@@ -131,7 +130,7 @@ export const placeholderStyles = css`
   .notifications .container-image {
     border-radius: 50%;
   }
-  /* Covers what lies below the picture, where the row is higher. */
+  /* Covers what lies below the picture. */
   .container-image-2 {
     inset: var(--picture) 0 0;
   }

@@ -35,7 +35,7 @@ export class ZuxCardImageComponent extends ZuxCard {
       .overlay {
         background: rgba(0, 0, 0, 0.5);
       }
-      /* A tile without a picture looks like other cards. */
+      /* Without a picture, like other cards. */
       :host(.plain) {
         background: var(--surface);
         box-shadow: var(--card-shadow);

@@ -26,7 +26,7 @@ export class ZuxCardNotificationComponent extends ClassedElement {
       }
       :host(.unread) {
         background: var(--app-color-10);
-        /* A notice fills its whole row, up to the edge. */
+        /* Fills the whole row, up to its edge. */
         border-radius: 0;
         box-shadow: 0 0 0 var(--spacing-16) var(--app-color-10);
         clip-path: inset(calc(var(--spacing-12-deprecated) * -1) calc(var(--spacing-16) * -1) round var(--border-radius-08));

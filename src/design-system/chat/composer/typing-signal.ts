@@ -1,4 +1,4 @@
-/** Tells the others in a chat that somebody types, and repeats it after this many milliseconds while he goes on. */
+/** Milliseconds after which the others in a chat are told once more that somebody still types. */
 const AGAIN = 5000;
 const ENDS = 3000;
 

@@ -28,7 +28,7 @@ export const inputBarStyles = css`
     align-items: flex-end;
     gap: var(--spacing-08);
   }
-  /* The avatar of the author stands level with a single line of text. */
+  /* The avatar stands level with a single line. */
   .row:has(zux-avatar) {
     align-items: center;
   }
@@ -51,7 +51,7 @@ export const inputBarStyles = css`
     color: var(--ink-soft);
     cursor: pointer;
   }
-  /* The icons are as high as one line of text. */
+  /* As high as one line of text. */
   :host(.web) .icon {
     width: 2rem;
     height: 2rem;

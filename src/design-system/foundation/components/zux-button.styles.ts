@@ -79,12 +79,12 @@ export const buttonStyles = css`
     border-color: var(--line);
     color: var(--ink);
   }
-  /* Buttons with a colour of their own (custom-color) are always filled. */
+  /* Buttons with a custom colour are always filled. */
   :host(:is([fill='outline'], [fill='transparent'], [fill='clear']):not(.custom)) button {
     background: transparent;
     color: var(--color);
   }
-  /* Words in a company's colour may be too light or too dark for the page, and the colours of states are too light for words. */
+  /* Company colours may be too light or too dark for words, and those of states are too light. */
   :host(
       :is(
         [color='app-color'],
@@ -112,7 +112,7 @@ export const buttonStyles = css`
     color: var(--ink);
   }
 
-  /* Under the pointer the button gets a thin layer in the colour of its text, whatever its own colour is. */
+  /* Under the pointer, a thin layer in the colour of the text. */
   button::before {
     content: '';
     position: absolute;

@@ -37,7 +37,7 @@ export const iconStyles = css`
     stroke-linejoin: round;
     pointer-events: none;
   }
-  /* Small icons get thicker lines, or the lines could hardly be seen. */
+  /* Small icons need thicker lines. */
   :host(:is([size='extra-small'], [size='small'])) svg {
     stroke-width: 2.4;
   }
@@ -53,7 +53,7 @@ export const iconStyles = css`
     transform: scaleX(-1);
   }
 
-  /* The animated heart's picture leaves room for sparks around the heart. */
+  /* The picture leaves room for sparks around the heart. */
   .heart-container {
     position: relative;
     width: 100%;

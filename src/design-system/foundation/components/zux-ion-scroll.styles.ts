@@ -5,7 +5,7 @@ export const scrollStyles = css`
     display: block;
     position: absolute;
     inset: var(--top-pos, 0) var(--right-pos, 0) var(--bottom-pos, 0) var(--left-pos, 0);
-    /* Room below the content, so that buttons in the corner of a page cover nothing. Areas within this one don't need it again. */
+    /* Room for buttons in the corner of the page. Areas within this one don't need it again. */
     padding-bottom: var(--page-end, 0px);
     overflow: hidden auto;
     overscroll-behavior: contain;
@@ -33,7 +33,7 @@ export const scrollStyles = css`
     scrollbar-width: none;
   }
 
-  /* One pixel more than fits, so that even short content can be pulled. */
+  /* One pixel too high, so that short content can be pulled. */
   :host(.overscroll.mobile)::after {
     content: '';
     position: absolute;

@@ -5,7 +5,7 @@ import { extractLinks, replaceAddresses } from '../helpers/links';
 import { convertLocalFileUrl } from '../helpers/media-hosts';
 import { secureUrlsInText } from '../helpers/secured-media';
 
-/** Replaces the addresses of files by those of their offline copies; all remaining addresses are signed. */
+/** Replaces the addresses of files by those of their offline copies, and adds the token to those of secured files. */
 export async function withStoredFiles(text: string): Promise<string> {
   const copies = new Map<string, string>();
   for (const address of new Set(extractLinks(text).links)) {

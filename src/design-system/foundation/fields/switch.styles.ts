@@ -35,7 +35,7 @@ export const switchStyles = css`
     flex: 1;
     min-height: 2.5rem;
   }
-  /* Fingers need a larger area than the control takes; this one reaches over what stands around it. */
+  /* A larger area for fingers, which reaches over what is around. */
   :host(:not(.line, [header])) {
     --reach: 0.375rem;
     margin: calc(var(--reach) * -1);

@@ -36,7 +36,7 @@ export class ZuxFormCheckbox extends ZuxField<boolean> {
           transform: scale(0.6);
         }
       }
-      /* The mark stands on a picture, which may have any colour. */
+      /* For marks on pictures, which may have any colour. */
       .mark.form-choice {
         box-shadow: 0 0 0 2px var(--surface);
       }

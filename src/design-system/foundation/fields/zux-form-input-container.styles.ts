@@ -42,7 +42,7 @@ export const frameStyles = css`
   .text {
     min-width: 0;
   }
-  /* In rich text the first paragraph is the question, and the others explain it. */
+  /* Rich text: the first paragraph is the question. */
   .text > :first-child {
     margin-top: 0;
   }
@@ -85,7 +85,7 @@ export const frameStyles = css`
   .hint {
     margin-top: var(--spacing-04);
   }
-  /* Switches are as high as a finger needs them, so the hint moves closer. */
+  /* Switches are high, so the hint moves closer. */
   .top-container:has(> .full-width) + .hint {
     margin-top: -0.625rem;
   }
@@ -109,7 +109,7 @@ export const frameStyles = css`
     flex: 1;
     min-width: 0;
   }
-  /* Readonly questions have title and value side by side; pictures take the whole width. */
+  /* Readonly: title and value side by side; pictures take both columns. */
   :host(.side-by-side:not(.media)) .top-container {
     grid-template-columns: var(--title-width, minmax(0, 1fr)) minmax(0, 1fr);
     column-gap: var(--spacing-08);
@@ -118,7 +118,7 @@ export const frameStyles = css`
   :host(.side-by-side:not(.media)) .label {
     grid-row: 1 / span 3;
   }
-  /* Switches show their title themselves, beside the control. */
+  /* Switches show their titles themselves. */
   :host(.side-by-side:not(.media)) :is(.content-container, .sub-description, .instructions) {
     grid-column: 2;
   }

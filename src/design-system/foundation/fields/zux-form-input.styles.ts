@@ -18,7 +18,7 @@ export const inputStyles = css`
     cursor: text;
     caret-color: var(--app-color);
   }
-  /* The frame around the input shows the focus. */
+  /* The frame shows the focus. */
   input:focus-visible {
     outline: none;
   }
@@ -35,7 +35,7 @@ export const inputStyles = css`
     appearance: none;
     display: none;
   }
-  /* A rule of its own, as browsers that don't know the selector skip the whole rule. */
+  /* Alone: browsers that don't know it skip the whole rule. */
   input::-ms-reveal {
     display: none;
   }
@@ -60,7 +60,7 @@ export const inputStyles = css`
   .remaining:empty {
     display: none;
   }
-  /* The cross that empties the field appears with the pointer or the focus. A finger must not hit it before. */
+  /* The cross appears with the pointer or the focus, so that no finger hits it before. */
   .clear {
     opacity: 0;
     pointer-events: none;
@@ -70,7 +70,7 @@ export const inputStyles = css`
     opacity: 1;
     pointer-events: auto;
   }
-  /* The area to tap reaches less far to the right, where an arrow opens the field. */
+  /* Leaves room for the arrow that opens the field. */
   :host(.mobile) .clear::after {
     inset-inline: -20px -4px;
   }

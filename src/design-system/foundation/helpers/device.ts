@@ -114,7 +114,7 @@ function isLandscape(): boolean {
   return isNativeShell() ? nativeBridge().orientation.type.startsWith('landscape') : window.orientation === 90;
 }
 
-/** Whether this is a phone with little memory, for which the camera page is too much. */
+/** Whether this is a phone with little memory. */
 export const isLowEndDevice = (isNative: boolean, { memory = Infinity }: { memory?: number }): boolean => isNative && memory <= 2;
 
 export const isFirefoxBrowser = (): boolean => navigator.userAgent.includes('Firefox');

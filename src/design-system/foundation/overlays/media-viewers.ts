@@ -81,7 +81,7 @@ export interface VideoModalOptions {
   showSendOnly?: boolean;
   document?: unknown;
   closeModalOnEnd?: boolean;
-  /** The player takes this fraction of the room: 2 means half of it. */
+  /** The room for the player is divided by this: 2 means half of it. */
   baseRatio?: number;
 }
 

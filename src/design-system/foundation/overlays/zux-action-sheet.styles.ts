@@ -8,7 +8,7 @@ export const actionSheetStyles = css`
   .overlay {
     position: fixed;
     inset: 0;
-    /* The sheet's own opacity is 0.7: with it, the ground is as dark as behind every other overlay. */
+    /* With the opacity of 0.7, as dark as behind other overlays. */
     background: rgb(0 0 0 / calc(var(--overlay-opacity) / 0.7));
     opacity: 0.7;
   }
@@ -142,7 +142,7 @@ export const actionSheetStyles = css`
     outline-offset: -2px;
   }
 
-  /* On the desktop the sheet is a box under the toolbar, with a heading of its own. */
+  /* On the desktop, a box under the toolbar with a heading. */
   :host(.web) .outer-container {
     inset: 3.5rem 0 auto;
     max-width: 30rem;

@@ -56,13 +56,13 @@ export const modalStyles = css`
     min-width: 0;
     min-height: 0;
   }
-  /* Not display: none, so that a field in the hidden content can already take the focus. */
+  /* Not display: none: a field in it can take the focus. */
   zux-ion-modal > .modal-wrapper > .hide {
     opacity: 0;
     pointer-events: none;
   }
 
-  /* On the desktop the modal is a box under the toolbar. */
+  /* On the desktop, a box under the toolbar. */
   zux-ion-modal.web > .modal-wrapper {
     top: 3.5rem;
     bottom: auto;
@@ -147,7 +147,7 @@ export const modalStyles = css`
     rotate: 180deg;
   }
 
-  /* On a phone the modal is a page, or a sheet from below. */
+  /* On a phone, a page or a sheet from below. */
   zux-ion-modal:is(.half, .drawer):not(.web) > .modal-wrapper {
     border-radius: var(--border-radius-16) var(--border-radius-16) 0 0;
     box-shadow: 0 -0.25rem 1.5rem rgb(26 26 46 / 0.18);
@@ -216,7 +216,7 @@ export const modalStyles = css`
     pointer-events: none;
   }
 
-  /* The element of a menu places itself; the box around it has no size of its own. */
+  /* Menus place themselves; this box has no size. */
   zux-ion-modal:is(.context-menu, .language-selector) > .modal-wrapper {
     inset: 0;
     display: block;
@@ -270,7 +270,7 @@ export const modalStyles = css`
     zux-ion-modal:has(zux-slides-media):not(.fullscreen) > .arrow-container.right {
       inset-inline-end: calc(50% - 25.25rem);
     }
-    /* Cards have their text beside the picture, so the right arrow stands further to the left. */
+    /* Makes room for the text beside the picture. */
     zux-ion-modal:has(zux-slides-media[displayType]):not(.fullscreen) > .arrow-container.right {
       inset-inline-end: calc(50% - 7.75rem);
     }

@@ -14,14 +14,14 @@ export const baseStyles = css`
   :host([hidden]) {
     display: none !important;
   }
-  /* Names in Latin letters keep their own direction, but are aligned like the text around them. */
+  /* Latin names keep their direction, but are aligned like other text. */
   bdi,
   [dir='auto']:not(input, textarea) {
     text-align: match-parent;
     text-align: -webkit-match-parent;
   }
   .phone-link {
-    /* Gives fingers a larger area, without moving the lines apart. */
+    /* A larger area for fingers, between the same lines. */
     margin-block: calc(-1 * var(--spacing-12-deprecated));
     padding-block: var(--spacing-12-deprecated);
     color: var(--app-color-ink);

@@ -1,5 +1,5 @@
 /**
- * The `css` for the styles of elements. Other than Lit's, it gives every token that is read its light value as fallback.
+ * The `css` for the styles of elements. Unlike Lit's, it gives every token that is read its light value as fallback.
  * It also makes texts that are cut with an ellipsis keep their beginning, even a Latin name on a page that runs from right
  * to left.
  */

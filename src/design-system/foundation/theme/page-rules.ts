@@ -86,7 +86,7 @@ ${css`
   body.camera-preview app-root {
     background: transparent;
   }
-  /* Hides the pages below the camera's picture; what is opened over it stays visible. */
+  /* Hides the pages below the camera's picture, but not what is above it. */
   body.camera-preview
     :is(
       .ion-page:not(zux-ion-modal .ion-page),
@@ -115,7 +115,7 @@ ${css`
     @page {
       margin: 0.7cm;
     }
-    /* Areas that scroll are cut when printed, instead of going on on the next sheet: so nothing scrolls here. */
+    /* Prints the whole page: an area that scrolls would be cut. */
     html,
     body.scroll {
       height: auto;

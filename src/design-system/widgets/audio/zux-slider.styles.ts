@@ -121,7 +121,7 @@ export const sliderStyles = css`
     line-height: 1;
   }
 
-  /* A vertical track becomes wider towards the greater values. */
+  /* Vertical: wider towards the greater values. */
   :host([orientation='vertical']) .slider-wrapper {
     height: 100%;
     touch-action: none;

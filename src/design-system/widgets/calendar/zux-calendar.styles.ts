@@ -121,7 +121,7 @@ export const calendarStyles = css`
   .diff-month {
     color: var(--ink-soft);
   }
-  /* In the list of all months, each day stands only in its own month. */
+  /* Among all months, each day is shown only in its own. */
   .months .diff-month {
     visibility: hidden;
   }

@@ -17,7 +17,7 @@ export const drawFlowStyles = css`
     user-select: none;
     touch-action: none;
     transform-origin: 0 0;
-    /* The library counts places from the left, in all languages. */
+    /* Places are counted from the left. */
     direction: ltr;
   }
   .parent-drawflow {

@@ -35,7 +35,7 @@ export class ZuxPodium extends ZuxElement {
         height: var(--podium-height, 100%);
         min-height: 15rem;
         margin-inline: auto;
-        /* In every language the second stands on the left and the third on the right. */
+        /* The second always stands on the left. */
         direction: ltr;
       }
       button {

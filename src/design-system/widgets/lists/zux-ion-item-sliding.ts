@@ -44,7 +44,7 @@ export class ZuxIonItemSliding extends ZuxElement {
       :host {
         display: block;
         position: relative;
-        /* Not "hidden": that would make a scroll area, in which the browser takes sideways movements of the finger for itself. */
+        /* Not "hidden": the browser would take sideways movements for scrolling. */
         overflow: clip;
         touch-action: pan-y !important;
         user-select: none;

@@ -32,7 +32,7 @@ export class ZuxIonRefresher extends ZuxElement {
         inset: 0 0 auto;
         height: 60px;
         background: var(--page);
-        /* Only the part is visible that the content has uncovered. */
+        /* Shows only the part that the content has uncovered. */
         clip-path: inset(0 0 calc(60px - var(--pulled)) 0);
       }
       :host(.refresher-active) {

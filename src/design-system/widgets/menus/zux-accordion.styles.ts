@@ -72,7 +72,7 @@ export const accordionStyles = css`
     text-overflow: ellipsis;
     white-space: nowrap;
   }
-  /* zux-truncate can add an ellipsis only to wrapped text. */
+  /* Only wrapped text gets an ellipsis. */
   zux-truncate.text {
     --max-lines: 1;
     white-space: normal;
@@ -117,7 +117,7 @@ export const accordionStyles = css`
     }
   }
 
-  /* The content of an entry opens and closes with an animation, and the rows below move along. Open content may reach over its edge. */
+  /* Opens and closes with an animation; open content may reach over its edge. */
   .body {
     display: grid;
     grid-template-rows: 1fr;
@@ -169,7 +169,7 @@ export const accordionStyles = css`
   :host(:is(.side-menu, .side-menu-sub)) .title-container {
     margin-bottom: 2px;
   }
-  /* The last entry of a menu has no line below it. */
+  /* No line after the last entry of a menu. */
   :host(:is(.side-menu, .side-menu-sub)) div:last-of-type > hr {
     display: none;
   }
@@ -183,7 +183,7 @@ export const accordionStyles = css`
     --row-gap: 0.5rem;
     --row-icon: 1rem;
   }
-  /* Lower rows: so the menu of most people fits into the window of a small laptop, even with one entry open. */
+  /* Lower rows, so that the menu fits into a small window. */
   @media (max-height: 52rem) {
     :host(.side-menu) {
       --row-height: 2.25rem;

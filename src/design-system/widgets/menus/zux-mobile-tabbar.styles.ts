@@ -15,7 +15,7 @@ export const mobileTabbarStyles = css`
     display: flex;
     height: 3rem;
   }
-  /* These devices have a bar of their own at the lower edge of the screen. */
+  /* These screens have a bar at their lower edge. */
   :host(:is(.iphone-x, .ipad-pro, .emulate-preview)) {
     padding-bottom: 0;
   }

@@ -89,7 +89,7 @@ export const sideMenuStyles = css`
     overscroll-behavior: contain;
     scrollbar-width: thin;
     scrollbar-color: var(--line) transparent;
-    /* Shadows show that the menu can be scrolled further. The covers scroll along with the content, and hide the shadows at its ends. */
+    /* Shadows where the menu goes on; the covers scroll along and hide them at its ends. */
     --cover: var(--surface) 30%, transparent;
     --edge: color-mix(in srgb, var(--ink) 14%, transparent), transparent;
     background:

@@ -47,7 +47,7 @@ export const alertStyles = css`
     border-radius: var(--border-radius-08);
     object-fit: cover;
   }
-  /* A QR code is large enough for another device to scan it. */
+  /* Large enough to be scanned. */
   :host(.with-code) .image {
     width: 12.5rem;
     max-height: none;

@@ -12,7 +12,7 @@ export const contextMenuDialogStyles = css`
     outline: none;
     background: var(--surface);
     color: var(--ink);
-    /* The thin line sets the menu apart from a page in the same colour, as in the dark theme. */
+    /* The line sets the menu apart from a page in the same colour. */
     box-shadow:
       0 0 0 1px var(--line),
       0 0.25rem 1.5rem rgb(26 26 46 / 0.18);
@@ -64,7 +64,7 @@ export const contextMenuDialogStyles = css`
     opacity: 0.4;
     cursor: default;
   }
-  /* :where has no weight, so that an entry can have a colour of its own. */
+  /* :where lets entries have a colour of their own. */
   button:where(:not(:disabled):is(:focus, :active)) {
     background: var(--sunken);
   }
@@ -127,7 +127,7 @@ export const contextMenuDialogStyles = css`
     margin-inline-start: calc(100% - 0.875rem);
   }
 
-  /* On a phone the menu opens at the bottom, near the thumb, and not beside the element that was pressed. */
+  /* On a phone, menus open at the bottom, near the thumb. */
   :host(.mobile) {
     inset: auto var(--spacing-08) calc(var(--spacing-08) + var(--safe-area-inset-bottom)) !important;
     max-width: none;

@@ -1,4 +1,4 @@
-/** The line with the name of the product and its maker. */
+/** The line "Powered by", with the logo and the name of the product. */
 import { html } from 'lit';
 import { customElement, property } from 'lit/decorators.js';
 import { translateKey } from '../../foundation/helpers/texts';

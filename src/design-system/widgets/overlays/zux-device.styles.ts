@@ -34,7 +34,7 @@ export const deviceStyles = css`
     border-radius: var(--radius);
     background: var(--page);
   }
-  /* Elements with position: fixed stay within the frame, as they stay on a phone's screen. */
+  /* Keeps elements with position: fixed within the frame. */
   ::slotted(.device-content) {
     position: absolute;
     inset: 0;

@@ -29,7 +29,7 @@ export class ZuxFailure extends ZuxElement {
         color: var(--ink-soft);
         text-align: center;
       }
-      /* For use within a card. */
+      /* Within a card. */
       :host([size='small']) {
         gap: var(--spacing-08);
         padding: 0;

@@ -10,7 +10,7 @@ import { ZuxElement } from '../../foundation/zux-element';
 export class ZuxMentionTag extends ZuxElement {
   // The tag stands in the shadow roots of other elements, where the styles of the page don't apply.
   static override styles = css`
-    /* Texts that keep their line breaks would otherwise also show those of this template. */
+    /* Line breaks of the template must not show in texts that keep theirs. */
     :host {
       cursor: pointer;
       white-space: normal;

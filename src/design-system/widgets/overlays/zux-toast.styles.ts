@@ -2,7 +2,7 @@ import { legible, underWords } from '../../foundation/theme/color-value';
 import { css } from '../../foundation/theme/css';
 
 export const toastStyles = css`
-  /* The element itself is not drawn; its classes set the colours of the box. */
+  /* Not drawn itself; its classes colour the box. */
   :host {
     --status: var(--ink);
     display: contents;
@@ -30,7 +30,7 @@ export const toastStyles = css`
     border-radius: var(--border-radius-08);
     background: inherit;
     color: var(--ink);
-    /* The thin line sets the toast apart from a page in the same colour, as in the dark theme. */
+    /* The line sets it apart from a page in the same colour. */
     box-shadow:
       0 0 0 1px var(--line),
       var(--toast-shadow);
@@ -42,7 +42,7 @@ export const toastStyles = css`
   :host([position='top']) .outer-container {
     top: calc(var(--spacing-16) + var(--safe-area-inset-top) + var(--taken, 0px));
   }
-  /* A question may stay for long, so it leaves the page's bar with the back button free. */
+  /* A question can stay for long, so the page's bar stays free. */
   :host(.mobile.asks[position='top']) .outer-container {
     top: calc(var(--spacing-16) + var(--safe-area-inset-top) + var(--taken, 0px) + 2.75rem);
   }
@@ -79,7 +79,7 @@ export const toastStyles = css`
     height: var(--spacing-40);
     --border-radius: var(--border-radius-04);
   }
-  /* The picture of the person who asks. */
+  /* The person who asks. */
   :host(.asks) .image {
     --border-radius: 50%;
   }

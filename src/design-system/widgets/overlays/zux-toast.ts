@@ -23,7 +23,7 @@ import '../zux-tooltip';
 import './zux-context-menu';
 import { toastStyles } from './zux-toast.styles';
 
-/** Other than all overlays, a toast sends "didDismiss" before it leaves, and "willDismiss" when it has gone. */
+/** Unlike all other overlays, a toast sends "didDismiss" before it leaves, and "willDismiss" when it has gone. */
 const SWAPPED: Record<OverlayPhase, OverlayPhase> = {
   willPresent: 'willPresent',
   didPresent: 'didPresent',

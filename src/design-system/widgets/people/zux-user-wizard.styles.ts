@@ -44,7 +44,7 @@ export const wizardStyles = css`
     outline: 2px solid var(--accent);
     outline-offset: 2px;
   }
-  /* The list in one line has a button that shows all; without it, the people take several lines. */
+  /* Without a button for all, people take several lines. */
   :host(.web:not(.one-line)) .strip {
     flex-wrap: wrap;
   }

@@ -88,7 +88,7 @@ export const sectionListStyles = css`
   }
   .draggable {
     cursor: grab;
-    /* A finger on this handle sorts instead of scrolling. */
+    /* A finger here sorts instead of scrolling. */
     touch-action: none;
   }
   .fold zux-icon {
@@ -110,7 +110,7 @@ export const sectionListStyles = css`
     min-height: 0;
     overflow: hidden;
   }
-  /* An empty section needs room in which an item can be dropped. */
+  /* Room to drop the first item. */
   .section:not(.closed) .items {
     min-height: 15px;
   }

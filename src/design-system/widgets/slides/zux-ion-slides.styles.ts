@@ -18,7 +18,7 @@ export const slidesStyles = css`
     position: relative;
     width: 100%;
     height: 100%;
-    /* Not "hidden": that would still scroll sideways to an element that gets the focus. */
+    /* Not "hidden": a focused element would still scroll it. */
     overflow: clip;
     touch-action: pan-y;
   }

@@ -42,7 +42,7 @@ export class ZuxLottie extends ZuxElement {
         fill: var(--light-to-dark);
         stroke: var(--light-to-dark);
       }
-      /* The outline is only for shapes, not for letters. */
+      /* Only shapes have an outline. */
       text {
         stroke: none !important;
       }

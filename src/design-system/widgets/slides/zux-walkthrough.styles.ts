@@ -48,7 +48,7 @@ export const walkthroughStyles = css`
     text-wrap: balance;
   }
   p {
-    /* Always two lines high, so that the pictures of all slides stand at the same height. */
+    /* Two lines, so that all pictures stand at the same height. */
     min-height: 3em;
     margin: var(--spacing-08) 0 0;
     color: var(--ink-soft);

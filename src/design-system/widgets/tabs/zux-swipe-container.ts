@@ -36,7 +36,7 @@ export class ZuxSwipeContainer extends ZuxElement {
       :host {
         display: block;
       }
-      /* Set on the frame around the moving content, so that areas within it can still scroll by themselves. */
+      /* On the frame, so that areas within the moving content can still scroll. */
       .frame {
         height: 100%;
         touch-action: var(--touch-action);

@@ -23,7 +23,7 @@ export class ZuxTabsSlides extends ZuxElement {
         overflow: hidden;
         background: var(--surface);
       }
-      /* An arrow from the chosen title to the content below. */
+      /* An arrow to the content below. */
       :host::after {
         content: '';
         position: absolute;
