@@ -35,7 +35,7 @@ export class MissionDescriptionPeople {
   })
   serviceGroups?: string[];
 
-  /** In a process, the steps of the workflow decide about that. */
+  /** Whether a mission is done once it is sent. In a process, the steps of the workflow decide that. */
   @Field('MissionDescriptionPeople', {
     type: toggle,
     title: 'DONEWHENSENT',

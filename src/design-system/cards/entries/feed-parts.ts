@@ -36,7 +36,7 @@ export const topLeftBadge = (key: string, color: string): MediaBadge => ({
   position: { top: true, left: true },
 });
 
-/** Sends an event to the pages. Without a host, the event starts from the element that was clicked. */
+/** Makes a handler that sends an event to the pages. Without a host, the event starts from the clicked element. */
 export function raiser(host: Element | null | undefined, type: string, eventTarget: string, params: object) {
   return (event?: Event): void => {
     const element = host ?? event?.target;
