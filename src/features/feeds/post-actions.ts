@@ -93,7 +93,7 @@ export class PostActions {
     },
   ];
 
-  /** Above the icons: how many users like the post, and who. */
+  /** How many users like the post. Pressing it shows who. */
   readonly topActions: PostAction[] = [
     {
       text: ({ likesCount = 0 }) => `${likesCount} ${this.translate.get(likesCount > 1 ? 'ZUVEXALIKES' : 'ZUVEXALIKE')}`,

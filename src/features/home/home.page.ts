@@ -28,7 +28,7 @@ interface ShownWidget {
 
 /** Milliseconds that lists wait for the user's position, by which they sort what is near first. */
 const PATIENCE = 700;
-/** Milliseconds that the other widgets wait for the rows of the first one at most, which so loads faster. */
+/** In milliseconds: the longest time that the other widgets wait for the rows of the first one, so that these come sooner. */
 const HEAD_START = 2000;
 const NOWHERE: AroundMe = { filters: [[]], position: null };
 

@@ -192,7 +192,7 @@ export class QueueCopy {
 
 const placeOf = (step?: QueueStep): Partial<Visit> => (step ? { state: step.to, tags: step.tags ?? [] } : {});
 
-/** Combines a waiting change with a new one. Nothing if both cancel each other out, or the visit ended before the backend knew it. */
+/** Combines a waiting change with a new one. Nothing if both cancel each other out, or a new visit was cancelled before it was sent. */
 export function stepTo(step: QueueStep, to: VisitState, tags?: string[]): QueueStep | undefined {
   const isCancelled = tags?.includes(CANCELLED) === true;
   if (step.visit && !step.isTried) {

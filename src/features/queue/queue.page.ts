@@ -335,7 +335,7 @@ export abstract class QueuePage extends BasePage implements OnInit {
     };
     await this.forms.open({ data, options }, async (entered) => {
       const store = await this.locations.updateWaitlistDefaultValues({ ...stored, ...entered } as Location);
-      // Without calls the form has set these switches itself: they keep their values, unless calls have just been turned off.
+      // To a store without calls the form only proposes these switches: they keep their values. Turning calls off turns both off.
       const { activateVideoCall, activatePhoneCall } = stored;
       const former = takesCalls(stored)
         ? { activateVideoCall: false, activatePhoneCall: false }

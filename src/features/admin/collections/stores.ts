@@ -60,7 +60,7 @@ function settings(grid: () => AppGridComponent): AdminSettings {
       };
       if (!runsQueues || takesCalls(entered as Store)) return store;
       if (!source?._ect || takesCalls(source)) return { ...store, activateVideoCall: false, activatePhoneCall: false };
-      // Only the form shows these two fields.
+      // The form has only proposed these two: a store that takes no calls keeps what it has.
       const { activateVideoCall: _video, activatePhoneCall: _phone, ...others } = store;
       return others;
     },

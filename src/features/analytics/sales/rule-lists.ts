@@ -1,4 +1,4 @@
-/** The lists on the page about sales rules, and the figures above them. */
+/** The lists on the page about sales rules, and the figures of its first tab. */
 import type { SalesAiSummary, SalesRule } from '@contract/sales.procedures';
 import { demandText } from '@design-system/cards/tags/batch-tags';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
@@ -136,7 +136,7 @@ export function derivedOf(summary: SalesAiSummary, total?: TotalSales) {
   };
 }
 
-/** The figures above the lists, without those that are 0. */
+/** The figures of the first tab, without those that are 0. */
 export function figuresOf(summary: SalesAiSummary, total?: TotalSales): SalesFigure[] {
   const { totalRevenueYear, lift, noDemandVsLowDemand, recoCoverage } = derivedOf(summary, total);
   const money = { isMoney: true };

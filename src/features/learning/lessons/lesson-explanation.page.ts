@@ -105,7 +105,7 @@ export class LessonConfidenceQuizExplanationPageComponent extends LearningPageBa
 
   protected readonly confidenceValues = CONFIDENCE_LEVELS;
   protected readonly segmentValues = ['CORRECT', 'INCORRECT'].map((key) => ({ label: capitalizeFirst(this.translate.get(key)) }));
-  /** 0 is the right answer. */
+  /** The chosen segment: 0 stands for a right answer, 1 for a wrong one. */
   private readonly answer = signal(0);
   private readonly confidenceLevel = signal<ConfidenceLevel | undefined>(undefined);
 
