@@ -38,6 +38,8 @@ export interface MissionAnswer {
   edit?: unknown;
   texts?: unknown;
   drawings?: unknown;
+  /** The tags of a photo. */
+  tags?: string[];
   /** For an answer with several photos: the data of each photo, by its index. */
   extraData?: Record<string, unknown>;
 }

@@ -66,10 +66,10 @@ export class MissiondatasService {
     return fields.flatMap(({ name, title, type }) => {
       const answer = (answers as Answers)[name] as MissionAnswer | undefined;
       if (!answer?.value || !['photo', 'multiphotos'].includes(type ?? '')) return [];
-      const { value, comments, extraData } = answer;
+      const { value, comments, extraData, tags } = answer;
       const { _id: missiondataRef, missionRef, missiondescriptionRef, locationRef, userRef } = answers as MissionData;
       const common = { name, title, comments, missiondataRef, missionRef, missiondescriptionRef, locationRef, userRef };
-      if (!Array.isArray(value)) return { ...common, value, ...storedNotes(answer) } as Photo;
+      if (!Array.isArray(value)) return { ...common, value, tags, ...storedNotes(answer) } as Photo;
       return value.flatMap((each, multiIndex) =>
         each
           ? ({

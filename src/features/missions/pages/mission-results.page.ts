@@ -34,7 +34,7 @@ import { scoreEntriesOf, scoresOf, withCharts, withValues } from '../mission-sco
 import { MissionSubmissions } from '../submission/mission-submissions.service';
 import { MissionPage } from './mission.base';
 import { peopleActions } from './people-actions';
-import { auditGroupsOf, hasTodos, shownPages, summaryOf, withTodos } from './results-answers';
+import { auditGroupsOf, hasTodos, shownPages, summaryOf, withTheirTags, withTodos } from './results-answers';
 import type { SlidesRecord } from '@shell/media/slides.flows';
 
 const WITH_ANSWERS = ['finished', 'archived'];
@@ -205,13 +205,13 @@ export class MissionResultsPageComponent extends MissionPage {
   protected async onGalleryOpened({ name, multiIndex = 0 }: { name: string; multiIndex?: number }): Promise<void> {
     const { owner: user, finishedDate: date, description: missiondescription, location, address, _id } = this.shown() ?? {};
     const rows = await this.readPhotoRows(_id);
-    const photos = this.missionDatas.extractPhotos(this.fields(), this.answers()).map((photo) => ({
+    const answered = this.missionDatas.extractPhotos(this.fields(), this.answers());
+    const photos = withTheirTags(answered, rows).map((photo) => ({
       missionRef: _id,
       missiondescription,
       user,
       date,
       location: location ?? { title: address },
-      ...rows.find((row) => row.name === photo.name && (row.multiIndex ?? 0) === (photo.multiIndex ?? 0)),
       ...photo,
     }));
     const index = photos.findIndex((photo) => photo.name === name && Number(photo.multiIndex ?? 0) === multiIndex);

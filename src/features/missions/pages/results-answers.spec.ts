@@ -1,6 +1,7 @@
 import type { FormData } from '@forms/engine/form-options';
 import type { Mission } from '@models/mission.model';
-import { withTodos } from './results-answers';
+import type { Photo } from '@models/photo.model';
+import { withTheirTags, withTodos } from './results-answers';
 
 it('shows each task as its own person has left it, and keeps all of them', () => {
   const task = (text: string, todoRef?: string) => ({ text: { value: text }, todoRef, finished: { value: null } });
@@ -15,4 +16,12 @@ it('shows each task as its own person has left it, and keeps all of them', () =>
   const { list, photo } = withTodos(answers, todos) as unknown as { list: { value: object[] }; photo: { tasks: object[] } };
   const shown = [{ ...given[0], finished: { value: true } }, given[1], given[2]];
   expect([list.value, photo.tasks]).toEqual([shown, shown]);
+});
+
+it('shows photos with the tags that they have by now, also one of several', () => {
+  const photo = (name: string, tags: string[], multiIndex?: number) => ({ name, multiIndex, tags }) as Photo;
+  const answered = [photo('shelf', ['before'], 0), photo('shelf', ['after'], 1), photo('door', ['open'])];
+  const rows = [photo('door', ['shut']), photo('shelf', ['after', 'dusty'], 1)];
+  const shown = withTheirTags(answered, rows).map(({ tags }) => tags);
+  expect(shown).toEqual([['before'], ['after', 'dusty'], ['shut']]);
 });

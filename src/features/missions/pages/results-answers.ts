@@ -6,6 +6,7 @@ import type { FormData, FormPage, FormQuestion } from '@forms/engine/form-option
 import type { TodoTaskEntry } from '@forms/todos/todo-tasks';
 import type { Mission } from '@models/mission.model';
 import type { MissionAnswer } from '@models/mission-data.model';
+import type { Photo } from '@models/photo.model';
 
 type Task = Pick<TodoTaskEntry, 'text' | 'finished' | 'userComments' | 'imageData' | 'originalFieldName'> & { todoRef?: string };
 type Answer = MissionAnswer & { tasks?: Task[]; valueType?: string };
@@ -71,6 +72,13 @@ function tasksOf({ fieldType, value, tasks }: Answer): unknown[] {
 
 export const hasTodos = (answers: FormData): boolean =>
   Object.values(answers).some((answer) => Boolean(answer) && typeof answer === 'object' && tasksOf(answer as Answer).length > 0);
+
+/** Replaces the tags that were sent with the photos by those of the photo records, which head office may have changed since. */
+export const withTheirTags = (answered: readonly Photo[], rows: readonly Photo[]): Photo[] =>
+  answered.map((photo) => ({
+    ...photo,
+    ...rows.find(({ name, multiIndex }) => name === photo.name && (multiIndex ?? 0) === (photo.multiIndex ?? 0)),
+  }));
 
 /** Adds to the tasks what has been done since. That is stored in the to-dos that were created from the answers, one for each person. */
 export function withTodos(answers: FormData, todos: readonly Mission[]): FormData {
