@@ -356,8 +356,8 @@ async function store(
   { missiondata, submissionId }: { missiondata: Record<string, unknown>; submissionId?: string },
   changes: Record<string, unknown>,
 ): Promise<EntityBase> {
-  // Answers that are handed in have a status, by which the next round tells them from a draft.
-  const sent = changes['status'] ? { status: changes['status'] } : {};
+  // Answers that are handed in have a status, by which the next round tells them from a draft, and the date on which they were sent.
+  const sent = changes['status'] ? { status: changes['status'], date: new Date() } : {};
   const answers = { ...withAnswers(backend, caller, mission, missiondata), ...sent };
   const by = { userId: caller.userId, operation };
   const [, saved] = await Promise.all([

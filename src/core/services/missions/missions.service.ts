@@ -235,11 +235,19 @@ export class MissionsService extends MissionFilters {
     return data;
   }
 
-  /** Answers from earlier missions of the same campaign in the same store. Sent answers have a status, forgotten drafts have none. */
+  /**
+   * Answers from earlier missions of the same campaign in the same store, the last sent first. Sent answers have a status, forgotten
+   * drafts have none. The time of the last change does not count: managers validate and correct older answers, too.
+   */
   loadHistory({ _id, locationRef, descriptionRef }: Mission, limit = 1): Observable<PagedResult<MissionData>> {
     const sameWork = [is('locationRef', 'eq', locationRef), is('missiondescriptionRef', 'eq', descriptionRef)];
     const filters = [[is('missionRef', 'neq', _id), ...sameWork, is('status', 'exists', true)]];
-    return this.broker.getAll<MissionData>({ collectionName: 'missiondatas', filters, limit });
+    return this.broker.getAll<MissionData>({
+      collectionName: 'missiondatas',
+      filters,
+      sorts: [{ colId: 'date', sort: 'desc' }],
+      limit,
+    });
   }
 
   getLastVisitDate(locationId: string, userId = this.session.userId): Observable<Date | string | null> {

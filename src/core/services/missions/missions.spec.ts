@@ -79,9 +79,11 @@ describe('missions on the device', () => {
     const originalData = { again: { value: 'Blue', tasks: [{}] }, other: { value: 1 } };
     backend.start({
       'POST businesslogic/missionBook': { data: { ...mission, status: 'booked', description: form, originalData } },
-      // A forgotten draft is newer than the answers that were sent, and must not be taken.
+      // Forgotten drafts and older answers that were validated later are newer than the last answers that were sent.
       'GET missiondatas': ({ query }: Call) => [
-        ...(JSON.stringify(query).includes('"status":{"exists":true}') ? [] : [{ _id: 'draft', tasks: { value: {} } }]),
+        ...(/"status":{"exists":true}.*date DESC|date DESC.*"status":{"exists":true}/.test(JSON.stringify(query))
+          ? []
+          : [{ _id: 'draft', tasks: { value: {} } }]),
         { _id: 'x', tasks: { value: { currentTasks: ['Sweep'] } } },
       ],
     });
