@@ -2,7 +2,9 @@ import type { EntityBase } from '@contract/wire';
 import { acl, startTestBackend, type TestBackend } from '../testing/test-backend';
 
 const own = { _tenantRef: 'garden', _acl: acl(['all'], 'manager') };
-const asking = (question: object) => ({ _id: 'form', ...own, title: 'Round', slides: [{ items: [question] }] }) as EntityBase;
+/** Its title was translated. */
+const asking = (question: object) =>
+  ({ _id: 'form', ...own, title: '%ROUND_K1%', slides: [{ items: [question] }] }) as EntityBase;
 const record = (more: object = {}) => ({ _id: 'needed', ...own, title: 'Needed', ...more }) as EntityBase;
 
 describe('what others need', () => {
@@ -29,10 +31,14 @@ describe('what others need', () => {
     ],
   ])('stays, and whoever wants it gone reads where: %s', async (_, collection, needed, where, user) => {
     // prettier-ignore
-    await backend.fill({ [collection]: [needed], [where]: [user] });
+    const translations = [{ _id: 'text', ...own, key: 'ROUND_K1', value: 'Round' }];
+    await backend.fill({ [collection]: [needed], [where]: [user], translations });
     const remove = () => backend.call('admin', 'DELETE', `/api/${collection}/needed`);
     const refused = await remove();
-    expect([refused.status, refused.body]).toMatchObject([409, { error: { parent: 'Needed', child: user['title'] } }]);
+    expect([refused.status, refused.body]).toMatchObject([
+      409,
+      { error: { parent: 'Needed', child: where === 'locations' ? 'Falmouth (%COLLECTIONLOCATIONS%)' : 'Round' } },
+    ]);
     await backend.database.collection(where).delete([user._id]);
     expect((await remove()).status).toBe(200);
   });

@@ -1,9 +1,10 @@
 /** Records that others need cannot be deleted: the refusal says where they are needed. */
 import type { EntityBase } from '@contract/wire';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
-import type { Database } from '../backend';
+import type { Caller, Database } from '../backend';
 import { Refusal } from '../errors';
 import { nameOfUser } from '../missions/mission-rights';
+import { sayTo } from '../outbox/dictionary';
 import { usesOf } from './used-by-apps';
 
 /** Where a record is needed, by the names that people know. */
@@ -42,26 +43,28 @@ const NEEDED: Partial<Record<string, readonly NeededIn[]>> = {
   missiondescriptions: [(database, form) => (form['type'] === 'customform' ? usesOf(database, form) : [])],
 };
 
-/** Refuses to remove records (`ids`) that are still needed. */
-export function refuseNeeded(database: Database, collectionName: string, ids: readonly string[]): void {
+/** Refuses to remove records (`ids`) that are still needed. The refusal names them in the language of the caller. */
+export function refuseNeeded(database: Database, caller: Caller, collectionName: string, ids: readonly string[]): void {
   const needs = NEEDED[collectionName];
   if (!needs) return;
   for (const record of ids.flatMap((id) => database.collection(collectionName).get(id) ?? [])) {
     const places = [...new Set(needs.flatMap((placesOf) => placesOf(database, record)))];
     if (!places.length) continue;
     const more = places.length > MOST_NAMED ? ` … (${places.length})` : '';
-    const details = { parent: nameOf(record), child: places.slice(0, MOST_NAMED).join(', ') + more };
+    const say = sayTo(database, caller);
+    const details = { parent: say(nameOf(record)), child: places.slice(0, MOST_NAMED).map(say).join(', ') + more };
     throw new Refusal(409, 'DATASETISUSED', `It is needed: ${details.child}`, details);
   }
 }
 
+/** Each name is followed by the name of its list, because a store and its group are often called the same. */
 function namedBy(collectionName: string, field: string): NeededIn {
   return (database, { _id, _tenantRef }) =>
     database
       .collection(collectionName)
       .all(_tenantRef)
       .filter((record) => [record[field]].flat().includes(_id))
-      .map(nameOf);
+      .map((record) => `${nameOf(record)} (%COLLECTION${collectionName.toUpperCase()}%)`);
 }
 
 /** Campaigns, lessons and templates with a question that needs the record. Those in the archive ask nobody, and do not count. */

@@ -217,7 +217,7 @@ export class Writer {
   async delete(caller: Caller, collectionName: string, selection: Selection, isBulk = false): Promise<number> {
     const { name } = writable(collectionName);
     const ids = (await this.selected(caller, collectionName, selection, takeAway(isBulk))).map((record) => record._id);
-    refuseNeeded(this.database, name, ids);
+    refuseNeeded(this.database, caller, name, ids);
     const gone = await this.database.collection(name).delete(ids, origin(caller, 'delete', selection.where));
     return gone.length;
   }
@@ -228,12 +228,12 @@ export class Writer {
     const [from, to] = restore ? [archiveName(base), base] : [base, archiveName(base)];
     const may = restore ? mayDelete : takeAway(wanted.length > 1);
     const selected = await this.selected(caller, from, { where: { _id: { inq: wanted } } }, may);
-    refuseNeeded(this.database, from, wanted);
+    const ids = selected.map(({ _id }) => _id);
+    refuseNeeded(this.database, caller, from, ids);
     const records = restore ? selected.map((record) => this.returned(caller, base, record, record)) : selected;
     this.checkTogether(to, records);
     const by = origin(caller, restore ? 'unarchive' : 'archive');
     const byId = new Map(records.map((record) => [record._id, record]));
-    const ids = selected.map(({ _id }) => _id);
     const moved = await this.database.move(ids, from, to, by, (record) => byId.get(record._id) ?? record);
     if (selected.length && !moved.length) throw invalid('There is another record with this id');
     return moved.length;

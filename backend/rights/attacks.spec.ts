@@ -976,6 +976,12 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const { missiondescriptionRef, userRef, validated, status } = (await ask('seller', 'POST api/missiondatas', forged)).body;
       return [missiondescriptionRef, userRef, validated, status];
     }, ['form', 'seller', undefined, undefined]],
+    ['where another company needs a package, by archiving that', 'administrator', async () => {
+      const paper = { _tenantRef: 'paper' };
+      const slides = [{ items: [{ type: 'scorm', scorm: { _id: 'theirs' } }] }];
+      await backend.fill({ scorms: [{ _id: 'theirs', ...paper }], missiondescriptions: [{ _id: 'lesson', ...paper, title: 'Secret', slides }] });
+      return JSON.stringify((await ask('admin', 'POST api/scorms/archive', { ids: ['theirs'] })).body);
+    }, '{"count":0}'],
     ['the answers of a mission of another company, and of one that has some', 'administrator', async () => {
       await backend.fill({
         missions: [{ _id: 'elsewhere', _tenantRef: 'paper', status: 'finished' }, { _id: 'answered', ...MISSION, status: 'finished' }],
