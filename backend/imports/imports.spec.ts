@@ -95,6 +95,9 @@ it('takes the regions of stores by the words that their list shows', async () =>
   const { data } = await importSheet('admin', 'hierarchy/import', 'Store,Country,Région\nMarket hall,France,Rhône');
   expect(data?.output?.errors ?? []).toEqual([]);
   expect(all('hierarchy')).toMatchObject([{ locationRef: 'hall', level1: 'France', level2: 'Rhône' }]);
+  // A store is in one region: the next sheet moves it.
+  await importSheet('admin', 'hierarchy/import', 'Store,Country,Region\nMarket hall,France,Savoie\nMarket hall,France,Alps');
+  expect(all('hierarchy')).toMatchObject([{ locationRef: 'hall', level2: 'Alps' }]);
 });
 
 it('opens what is new to the groups that a row names, else to those of whoever brings it', async () => {

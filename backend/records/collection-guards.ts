@@ -1,6 +1,8 @@
 /** Further rules for the records of some collections, beyond `collection-rights.ts`. */
 import type { StoredCollectionName } from '@contract/collections';
+import type { EntityBase } from '@contract/wire';
 import { tenantGuard, userGuard } from '../accounts/user-guard';
+import type { Database } from '../backend';
 import { formGuard, planGuard, textGuard } from '../campaigns/form-guard';
 import { guardQuestions } from '../campaigns/question-guard';
 import { sayAsForm } from '../campaigns/same-answers';
@@ -44,6 +46,7 @@ export const GUARDS: Partial<Record<StoredCollectionName, Guard>> = {
   feedsComments: wordsGuard,
   files: { sent: [attach] },
   filesFolders: { sent: [attach] },
+  hierarchy: { replaced: formerPlaces },
   incentives: { kept: [handOver, guardIncentive] },
   incentivesKpi: { kept: [guardSale] },
   locations: { kept: [guardStore] },
@@ -63,6 +66,13 @@ export const GUARDS: Partial<Record<StoredCollectionName, Guard>> = {
 /** A new file appears among the company's documents only when its author may add some there; otherwise it is just attached to a record. */
 function attach({ caller, collectionName, record, before }: Entry): void {
   if (!before && !caller.isAdmin && !isModerator(caller.roles, collectionName, record)) Object.assign(record, asAttached(record));
+}
+
+/** A store has one record with its country, region and district. With two of them, charts would count its missions twice. */
+function formerPlaces(database: Database, saved: readonly EntityBase[]): string[] {
+  const latest = new Map(saved.map(({ _id, locationRef }) => [locationRef, _id]));
+  const places = database.collection('hierarchy').all(saved[0]?._tenantRef);
+  return places.filter(({ _id, locationRef }) => locationRef && (latest.get(locationRef) ?? _id) !== _id).map(({ _id }) => _id);
 }
 
 /**
