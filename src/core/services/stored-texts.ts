@@ -20,7 +20,7 @@ export class StoredTexts {
   private readonly translate = inject(TranslateService);
 
   async open<Fields extends string>(
-    record: Partial<Record<Fields, unknown>>,
+    record: Partial<Record<Fields | '_id', unknown>>,
     fields: readonly Fields[],
   ): Promise<OpenTexts<Fields>> {
     const keys = fields.flatMap((field) => translationKeyOf(record[field]) ?? []);
@@ -30,14 +30,17 @@ export class StoredTexts {
       const text = find(record[field]);
       return text?._id ? [{ field, text, token: record[field] }] : [];
     });
+    // A mission repeats the title of its campaign: whoever rewrites it there changes that mission alone.
+    const isOwn = ({ missionDescriptionRef: form }: TranslationEntry): boolean => !form || !record._id || form === record._id;
     return {
       shown: Object.fromEntries(known.map(({ field, text }) => [field, text.value])) as Partial<Record<Fields, string>>,
       close: async (answers) => {
-        const rewritten = known.filter(({ field, text }) => answers[field] && answers[field] !== text.value);
+        // A field that was emptied loses its token, too.
+        const kept = known.filter(({ field, text }) => answers[field] && (answers[field] === text.value || isOwn(text)));
+        const rewritten = kept.filter(({ field, text }) => answers[field] !== text.value);
         const changes = rewritten.map(({ field, text }) => rewrite(text, String(answers[field])));
         if (changes.length) await this.forms.patchAllLanguages(changes);
-        // A field that was emptied loses its token, too.
-        for (const { field, token } of known) if (answers[field]) answers[field] = token;
+        for (const { field, token } of kept) answers[field] = token;
         for (const [at, { text }] of rewritten.entries()) Object.assign(text, changes[at]);
         this.translate.addDynamicLanguage(this.translate.getCurrentLanguage(), rewritten.map(({ text }) => text)); // prettier-ignore
       },

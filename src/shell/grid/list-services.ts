@@ -32,6 +32,8 @@ export function listServices() {
     isWeb: config.isWeb(),
     isAdmin: () => authentication.isAdmin(),
     hasTags: (collectionName: string) => dataHelper.hasTags(collectionName),
+    openTexts: async (record: object) =>
+      injector.get((await import('@core/services/stored-texts')).StoredTexts).open(record, Object.keys(record)),
     print: async () => injector.get((await import('./print.service')).PrintService),
   };
 }

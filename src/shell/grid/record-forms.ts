@@ -5,6 +5,7 @@
 import type { EntityBase } from '@contract/wire';
 import type { BrokerService } from '@core/data/broker.service';
 import { entityDisplayTitle } from '@core/data/entity-display-title';
+import type { OpenTexts } from '@core/services/stored-texts';
 import type { TranslateService } from '@core/services/translate.service';
 import { type CustomModel, customModelTitle } from '@design-system/cards/entries/custom-model-entry';
 import { type EntityAction, buildActionButton } from '@design-system/foundation/helpers/actions';
@@ -26,7 +27,7 @@ type Action = EntityAction<Row>;
 /** The list to which the records belong. */
 export interface RecordList extends GridSettings {
   /** The dataset whose rows are listed. */
-  customModel?: object;
+  customModel?: { isCustom?: boolean };
   getById(id: string): Row;
   insert(item: Row, forward?: unknown, atEnd?: boolean): void;
   update(item: Row): void;
@@ -39,11 +40,16 @@ export interface RecordList extends GridSettings {
 export interface RecordServices {
   broker: Pick<BrokerService, 'delete' | 'patch' | 'upsert'>;
   forms: Pick<FormThenSave, 'open' | 'saveChanges'>;
+  /** What a translated record says, as its author has written it. */
+  openTexts(record: object): Promise<OpenTexts<string>>;
   translate: Pick<TranslateService, 'get'>;
   utils: UtilsService;
 }
 
 export class RecordForms {
+  /** Of translated records that were opened to be edited, by their ids. */
+  private readonly texts = new Map<string, OpenTexts<string>>();
+
   constructor(
     private readonly list: RecordList,
     private readonly services: RecordServices,
@@ -102,7 +108,9 @@ export class RecordForms {
   async onEdit(item: Row, titleKey = 'ZUVEXAEDIT'): Promise<Row> {
     const start = (await this.list.beforeUpsertFn?.(item)) ?? item;
     const collection = this.collectionFor('edit', start);
-    const form = this.formOf(collection, deepCopy(start), titleKey);
+    const shown = await this.withTexts(start);
+    if (!shown) return undefined;
+    const form = this.formOf(collection, deepCopy(shown), titleKey);
     form.options = { ...form.options, showTabs: this.list.showFormEditTabs !== false, readonly: false };
     return this.services.forms.open(this.withAutosave(form, false, collection, false, item), (data: Row) =>
       this.save({ ...data, _id: start._id }, false, collection, false, start, item),
@@ -123,7 +131,10 @@ export class RecordForms {
     } = this.list;
     // Editing has to begin with the same record as in the form for editing.
     const start = (isQuickView && (await this.list.beforeUpsertFn?.(item))) || item;
-    const data = this.list.beforeShowReadonlyFormFn?.(start) ?? start;
+    const mayEdit = !!editable && !disableEdit && (this.list.allowEditFn?.(item) ?? true);
+    const shown = mayEdit ? await this.withTexts(start) : start;
+    if (!shown) return;
+    const data = this.list.beforeShowReadonlyFormFn?.(shown) ?? shown;
     const collection = this.collectionFor('edit', item);
     const form = this.formOf(
       collection,
@@ -132,12 +143,21 @@ export class RecordForms {
     );
     form.modalCssClass = isQuickView ? `quickview ${this.list.quickViewClass ?? ''}` : (formModalCssClass ?? modalClass ?? '');
     form.host = modalHost ?? undefined;
-    const mayEdit = !!editable && !disableEdit && (this.list.allowEditFn?.(item) ?? true);
     const secondaryActions = isQuickView ? [] : this.actionsIn(item);
     form.options = { ...form.options, readonly: true, editable: mayEdit, showTabs: false, secondaryActions };
     await this.services.forms.open(form, (changed: Row) =>
       this.save({ ...changed, _id: item._id }, false, collection, false, start, item),
     );
+  }
+
+  /** Where a translated text stands, authors see and change what they have written. In a row of a dataset, keys are choices. */
+  private async withTexts(record: Row): Promise<Row> {
+    if (this.list.customModel?.isCustom || !/^%\S+%$/.test(record.title)) return record;
+    return this.work.attempt(async () => {
+      const texts = await this.services.openTexts(record);
+      this.texts.set(record._id, texts);
+      return { ...record, ...texts.shown };
+    });
   }
 
   /** The title of a record. Rows of a dataset are named by the answers that the list shows, people by both names. */
@@ -318,6 +338,7 @@ export class RecordForms {
   ): Promise<Row> {
     const data = this.list.beforeSaveFn ? await this.list.beforeSaveFn(entered, source) : entered;
     if (isEmptyValue(data)) return undefined;
+    await this.texts.get(stored?._id)?.close(data);
     if (this.list.forceLocal) {
       this.list.insert(data, undefined, atEnd);
       return data;
