@@ -15,6 +15,7 @@ import { Sheet, type SheetFile } from '../imports/sheet';
 import { correct as correctMission } from '../missions/finish';
 import { isAnswer } from '../missions/mission-answers';
 import { displayNameOf } from '../missions/mission-rights';
+import { languageOf, sayIn } from '../outbox/dictionary';
 import { isObject } from '../query/paths';
 
 type Scored = Parameters<typeof hasScoring>[0];
@@ -117,7 +118,7 @@ function refuseWrong(questions: readonly Column[], corrections: Record<string, u
 }
 
 /** Calculates the answers again that are worked out from others or repeat one. Those that depend on who has answered stay. */
-function calculateAnew(campaign: EntityBase, answers: EntityBase, suffix: string): EntityBase {
+function calculateAnew(database: Database, campaign: EntityBase, answers: EntityBase, suffix: string): EntityBase {
   const follows = ({ name, type, formula, computationType }: FormField): boolean =>
     name in answers && (type === T.formula ? !formula?.includes('#session') : computationType === 'field');
   const slides = ((campaign['slides'] ?? []) as FormSlide[]).map((page) => ({
@@ -125,7 +126,9 @@ function calculateAnew(campaign: EntityBase, answers: EntityBase, suffix: string
     items: (page.items ?? []).map((item) => (follows(item) ? item : { ...item, isComputed: false, formula: undefined })),
   }));
   const calculated = deepCopy(answers);
-  void applyComputedFields(slides, calculated, suffix, {});
+  const { _tenantRef, _acl } = answers;
+  const shown = sayIn(database, _tenantRef, languageOf(database, _acl?.creator ?? ''));
+  void applyComputedFields(slides, calculated, suffix, { words: { written: sayIn(database, _tenantRef), shown } });
   return calculated;
 }
 
@@ -145,7 +148,7 @@ async function correct(
   });
   if (!changes.length) return;
   const by = { userId: caller.userId, operation: 'importAnswers' };
-  const corrected = calculateAnew(campaign, { ...answers, ...Object.fromEntries(changes) }, isBoard ? '' : '.value');
+  const corrected = calculateAnew(database, campaign, { ...answers, ...Object.fromEntries(changes) }, isBoard ? '' : '.value');
   const mission = database.collection('missions').get(String(answers['missionRef']));
   if (mission?.['status'] === 'finished') await correctMission(backend, caller, mission, corrected, by.operation);
   else await database.collection('missiondatas').put([corrected], by);

@@ -20,6 +20,8 @@ export interface Reading {
   relate?: Relate;
   /** Turns keys into the words that people read: they search for these. */
   say?: (text: string) => string;
+  /** What its author has written. Filters name that, whoever looks through them. */
+  written?: (text: string) => string;
 }
 
 const SEARCHES = ['like', 'nlike', 'regex'];
@@ -76,20 +78,23 @@ const any =
 /** A longer text is no key, and holds none. */
 const LONGEST_SAID = 10_000;
 
-function fieldTest(field: string, value: unknown, { relate, say: sayShort }: Reading): RecordTest {
+function fieldTest(field: string, value: unknown, { relate, say: sayShort, written }: Reading): RecordTest {
   const test = isObject(value) ? conditionTest(value) : equals(value);
   const read = relate ? relatedReader(field, relate) : reader(field);
   if (!sayShort) return (record) => test(read(record));
   const say = (text: string): string => (text.length > LONGEST_SAID ? text : sayShort(text));
   const has = (operators: string[]): boolean => isObject(value) && operators.some((operator) => operator in value);
   if (has(SEARCHES)) return (record) => test(mapTexts(rewrite(read(record)), say));
-  // An exact text may be given as its key, or in the words that people read.
-  const isNamed = !isObject(value) || has(NAMES);
+  // An exact text may be given as its key, in the words that the caller reads, or as its author has written it.
+  const wordings = !isObject(value) || has(NAMES) ? [say, ...(written ? [written] : [])] : [];
   return (record) => {
     const found = read(record);
     if (test(found)) return true;
-    const words = isNamed && (typeof found === 'string' || Array.isArray(found)) ? mapTexts(rewrite(found), say) : found;
-    return words !== found && test(words);
+    if (typeof found !== 'string' && !Array.isArray(found)) return false;
+    return wordings.some((wording) => {
+      const words = mapTexts(rewrite(found), wording);
+      return words !== found && test(words);
+    });
   };
 }
 

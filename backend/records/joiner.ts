@@ -2,7 +2,7 @@
 import type { EntityBase, Include } from '@contract/wire';
 import type { Caller, Database } from '../backend';
 import { archiveName } from '../database/names';
-import { type Say, sayTo } from '../outbox/dictionary';
+import { type Say, sayIn, sayTo } from '../outbox/dictionary';
 import { lookThrough } from '../query/budget';
 import { fieldPicker } from '../query/fields';
 import { withValue } from '../query/paths';
@@ -25,8 +25,11 @@ export class Joiner {
   ) {}
 
   private words?: Say;
+  private author?: Say;
   /** For searches: the words that the caller reads in the place of keys. */
   readonly say: Say = (text) => (this.words ??= sayTo(this.database, this.caller))(text);
+  /** For filters: what the author of a translated text has written. */
+  readonly written: Say = (text) => (this.author ??= sayIn(this.database, this.caller.tenantId))(text);
 
   /** For conditions: the record to which a relation leads, if there is one. */
   readonly relate = (record: EntityBase, name: string): EntityBase | EntityBase[] | undefined => {

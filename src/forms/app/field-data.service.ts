@@ -7,6 +7,7 @@ import { withOwnFilters } from '@core/data/entity-query';
 import { DataHelperService } from '@core/data/data-helper.service';
 import { CustomModelsService } from '@core/services/custom-models.service';
 import { LogService } from '@core/services/log.service';
+import { TenantTexts } from '@core/services/tenant-texts';
 import { SessionService } from '@core/session/session.service';
 import { resolveDatasetFilters } from '@design-system/foundation/helpers/conditions/placeholders';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
@@ -58,6 +59,7 @@ export class FieldDataService {
   private readonly dataHelper = inject(DataHelperService);
   private readonly log = inject(LogService);
   private readonly session = inject(SessionService);
+  private readonly texts = inject(TenantTexts);
   /** The latest request of each input. Answers to earlier requests are dropped. */
   private readonly latest = new WeakMap<object, FieldRequest>();
 
@@ -126,7 +128,10 @@ export class FieldDataService {
     const [record] = await firstValueFrom(
       this.broker.getAll({ collectionName, customFilter, fields: ['*'], sorts, limit: 1, noCount: true }),
     );
-    return getAtPath(record, isDataset ? wanted.name : `${wanted.name}.value`);
+    const answer = getAtPath(record, isDataset ? wanted.name : `${wanted.name}.value`);
+    // The form puts the words of a translated choice in.
+    await this.texts.know(answer);
+    return answer;
   }
 
   private async load(request: FieldRequest): Promise<Candidates> {

@@ -1,9 +1,10 @@
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { HostBridge } from '@design-system/foundation/helpers/host-bridge';
+import { addTranslations } from '@design-system/foundation/helpers/texts';
 import type { FormField } from '@models/form-field';
 import { applyComputedFields } from './computed-fields';
 
-const { number, formula, text, date, table, planassign } = FormFieldType;
+const { number, formula, text, date, table, planassign, select } = FormFieldType;
 const bridge: HostBridge = { getSession: () => ({ userId: 'u1', user: { firstName: 'Ann', paypalEmail: 'ann@pay.example' } }) };
 
 /** The code looks for the application in the document, which does not exist in Node. */
@@ -100,6 +101,36 @@ describe('Computed answers', () => {
   ];
   it.each(cases)('%j', async (field, source, answers, result) => {
     expect(await compute([computed(field), source], answers)).toMatchObject(result);
+  });
+});
+
+describe('Answers of a translated form', () => {
+  const [token, same, three] = ['%PLACE_STOREROOM_ABCDEFGH1%', '%WHERE_STOREROOM_ABCDEFGH2%', '%HOWMANY_3_ABCDEFGH3%'];
+  const key = (text: string) => text.slice(1, -1);
+  const place = { name: 'p', title: 'Place', type: select, values: [token, 'Till'] };
+  const following = (more: Partial<FormField>): FormField => ({ name: 'c', type: text, isComputed: true, ...more });
+  const copy: Partial<FormField> = { computationType: 'field', computationField: 'p' };
+  const cases: [need: string, field: FormField, result: unknown][] = [
+    ['is read in a text', following({ computationType: 'advanced', computationValue: 'In: Place' }), 'In: Réserve'],
+    ['is read in a copy', following(copy), 'Réserve'],
+    ['is the choice of another question that says the same', following({ ...copy, type: select, values: ['Till', same] }), same],
+    ['counts as the number that was written', { name: 'c', type: formula, formula: 'Count * 2' }, 6],
+  ];
+  beforeEach(() => {
+    const written = { [key(token)]: 'Storeroom', [key(same)]: 'Storeroom', [key(three)]: '3' };
+    addTranslations({ [key(token)]: 'Réserve', [key(same)]: 'Réserve', [key(three)]: 'trois' }, 'en', written);
+  });
+
+  it.each(cases)('%s', async (_, field, result) => {
+    const count = { name: 'n', title: 'Count', type: select, values: [three] };
+    expect(await compute([place, count, field], { p: token, n: three })).toMatchObject({ c: result });
+  });
+
+  it('are looked up by the words of their author', async () => {
+    const asked = vi.fn((_: object) => Promise.resolve(null));
+    bridge.getAsyncExtraData = asked;
+    await compute([place, following({ computationType: 'lookup', computationRemoteField: 'x', computationWhere: { at: 'Place' } })], { p: token }); // prettier-ignore
+    expect(asked.mock.lastCall).toMatchObject([{ params: { field: { computationWhere: { at: 'Storeroom' } } } }]);
   });
 });
 

@@ -11,11 +11,13 @@ import {
   currentSession,
   resolveSessionPlaceholder,
   type PlaceholderSession,
+  wordsOf,
 } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
-import { getAtPath, isDeepEqual, isEmptyValue } from '@design-system/foundation/helpers/objects';
+import { getAtPath, isDeepEqual, isEmptyValue, mapTexts } from '@design-system/foundation/helpers/objects';
 import { sayOnce } from '@design-system/foundation/helpers/say-once';
+import { answerFor } from '@models/form-definition/same-answers';
 import type { FormField } from '@models/form-field';
 import { setFieldValue } from './field-rules';
 import type { FormPages } from './form-state';
@@ -86,10 +88,10 @@ function compute(field: FormField, form: Form): boolean {
   }
 }
 
-function write(field: FormField, value: unknown, { data, suffix }: Form, force = true): boolean {
+function write(field: FormField, value: unknown, { data, suffix, session }: Form, force = true): boolean {
   const path = force && field.type === FormFieldType.planassign ? `${suffix}.users` : suffix;
   const before = getFieldValue(field, data, path);
-  setFieldValue(field, value, data, suffix, force);
+  setFieldValue(field, answerFor(field, value, wordsOf(session)), data, suffix, force);
   return !isDeepEqual(before ?? null, getFieldValue(field, data, path) ?? null);
 }
 
@@ -129,7 +131,7 @@ function sumOf(rows: unknown, part: string): number | undefined {
  * session. In other texts the placeholders are filled in.
  */
 function valueOf(text: string, { fields, data, suffix, session }: Form): unknown {
-  if (!/^#[^#]+#$/.test(text)) return fillPlaceholders(text, fields, data, suffix, session);
+  if (!/^#[^#]+#$/.test(text)) return fillPlaceholders(text, 'shown', fields, data, suffix, session);
   return text.startsWith('#session') ? resolveSessionPlaceholder(text, session) : getAtPath(data, text.replaceAll('#', ''));
 }
 
@@ -143,12 +145,14 @@ function evaluateFormula(formula: string, { fields, data, suffix, session }: For
     getTextReplacements(formula, fields, suffix, '', session),
     ({ original, replacement, isSession }) => `getAttributeValue(${JSON.stringify(isSession ? original : replacement)})`,
   );
+  const { written } = wordsOf(session);
+  const said = (value: unknown): unknown => (typeof value === 'string' ? written(value) : value);
   const used = fields.filter((field) => !isDateLikeField(field) && expression.includes(field.name));
-  const hasNumber = used.some((field) => !Number.isNaN(numberOf(getFieldValue(field, data, suffix))));
+  const hasNumber = used.some((field) => !Number.isNaN(numberOf(said(getFieldValue(field, data, suffix)))));
   const empty = new Set(hasNumber ? used.map(({ name }) => name + suffix) : []);
   const read = (path: string): unknown => {
     if (path.startsWith('#session')) return resolveSessionPlaceholder(path, session);
-    const value = getAtPath(data, path);
+    const value = said(getAtPath(data, path));
     return empty.has(path) && Number.isNaN(numberOf(value)) ? 0 : value;
   };
   const variable = (path: string): unknown => readVariable(data, path) ?? read(path + suffix);
@@ -193,10 +197,10 @@ async function lookUp(field: FormField, form: Form): Promise<boolean> {
 
 /** Fills in the placeholders of a JSON text. They are parts of texts, or stand for whole values, then without quotes. */
 function fillJson(text: string, { fields, data, suffix, session }: Form): unknown {
-  if (isJson(text)) return fillPlaceholders(JSON.parse(text), fields, data, suffix, session);
+  if (isJson(text)) return fillPlaceholders(JSON.parse(text), 'written', fields, data, suffix, session);
   const replacements = getTextReplacements(text, fields, suffix, '', session);
   const filled = replaceTexts(text, replacements, ({ replacement, isSession }) =>
-    JSON.stringify((isSession ? replacement : getAtPath(data, String(replacement))) ?? null),
+    JSON.stringify((isSession ? replacement : mapTexts(getAtPath(data, String(replacement)), wordsOf(session).written)) ?? null),
   );
   return JSON.parse(filled || '{}');
 }

@@ -4,8 +4,10 @@
  * file changes answers, charts and filters to the words or keys that the form contains now.
  */
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import type { AnswerWords } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import { mapTexts } from '@design-system/foundation/helpers/objects';
 import type { FormDefinition, FormField } from './definition';
+import { optionText, optionsOf } from './options';
 import { choicesIn } from './texts';
 
 /** Gives the original text of the author for a key; other texts stay. */
@@ -24,6 +26,15 @@ function asNow(texts: readonly string[], written: Written, former: readonly stri
   });
   const byWords = new Map([...renamed, ...texts.map((text) => [written(text), text] as const)]);
   return (text) => (current.has(text) ? text : (byWords.get(written(text)) ?? text));
+}
+
+/** The answer to another question as an answer to `field`: its choice with the same words if there is one, else the words that people read. */
+export function answerFor(field: Partial<FormField>, answer: unknown, words: AnswerWords): unknown {
+  if (Array.isArray(answer)) return answer.map((entry) => (typeof entry === 'string' ? answerFor(field, entry, words) : entry));
+  if (typeof answer !== 'string') return answer;
+  const { written, shown } = words;
+  const says = (choice: string): boolean => written(choice) === written(answer) || shown(choice) === shown(answer);
+  return optionsOf(field).map(optionText).find(says) ?? shown(answer);
 }
 
 /** `former` is the form before its choices were renamed; with it, renamed choices are recognised. */

@@ -2,7 +2,8 @@
 import { type DateInput, addToDate, parseDate } from '@design-system/foundation/helpers/dates';
 import { getDistance } from '@design-system/foundation/helpers/distance';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
-import { getAtPath, isDeepEqual } from '@design-system/foundation/helpers/objects';
+import { getAtPath, isDeepEqual, mapTexts } from '@design-system/foundation/helpers/objects';
+import { asWritten, withTexts } from '@design-system/foundation/helpers/texts';
 import type { Where } from '@contract/wire';
 import type { FilterField } from '@models/filters';
 import { isOfflineId } from '../offline-id';
@@ -51,9 +52,12 @@ export function conditionTest({ field, operator, value, type }: FilterField): (r
   if (name === 'exists') return (record) => isMissing(valueOf(record, field)) !== (value !== false);
   const holdsWithoutValue = name === 'neq' || name === 'nin' || (name === 'inq' && listOf(operand).some(isMissing));
   const test = name === 'eq' && type === FormFieldType.date && operand ? isOnDay(operand) : TESTS[name]?.(operand);
+  // Whoever names a text may know its key, or the words.
+  const wordings = name === 'eq' || name === 'inq' ? [asWritten, withTexts] : [];
   return (record) => {
     const found = valueOf(record, field);
-    return isMissing(found) ? holdsWithoutValue : !!test?.(found);
+    if (isMissing(found)) return holdsWithoutValue;
+    return !!test && (test(found) || wordings.some((wording) => test(mapTexts(found, wording))));
   };
 }
 

@@ -1,5 +1,6 @@
 import type { EntityBase } from '@contract/wire';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { addTranslations } from '@design-system/foundation/helpers/texts';
 import type { FilterField } from '@models/filters';
 import { selectRecords } from './offline-evaluator';
 
@@ -51,6 +52,15 @@ describe('selectRecords', () => {
     ['bac', is('_geoloc', 'nearSphere', { _geoloc: [2.36, 48.86] })],
   ])('finds "%s" for %j', (found, condition) => {
     expect(idsOf(selectRecords(RECORDS, { filters: [[condition]] }))).toBe(found);
+  });
+
+  it('finds the choice of a translated form by its key, and by its words', () => {
+    addTranslations({ STATE_WORN_ABCDEFGH1: 'Usé' }, 'en', { STATE_WORN_ABCDEFGH1: 'Worn' });
+    const records = [{ _id: 'a', state: '%STATE_WORN_ABCDEFGH1%' }];
+    const found = ['%STATE_WORN_ABCDEFGH1%', 'Worn', 'Usé', 'Good'].map((state) =>
+      idsOf(selectRecords(records, { filters: [[is('state', 'inq', [state])]] })),
+    );
+    expect(found).toEqual(['a', 'a', 'a', '']);
   });
 
   it('joins groups by "or" without doubles, in the order of the records', () => {

@@ -2,7 +2,7 @@
 import { deepCopy, getAtPath, isEmptyValue } from '../objects';
 import { escapeRegExp } from '../text';
 import { getSlideFields } from './field-value';
-import { SessionPlaceholder, currentSession, resolveSessionPlaceholder } from './session-placeholders';
+import { type AnswerWords, SessionPlaceholder, currentSession, resolveSessionPlaceholder, wordsOf } from './session-placeholders';
 
 export interface TextReplacement {
   original: string;
@@ -67,9 +67,13 @@ function textForm(value: unknown): string {
   return String(value ?? '');
 }
 
-/** Fills in all texts within a value; the names of its fields stay as they are. */
+/**
+ * Fills in all texts within a value; the names of its fields stay as they are. Answers that are keys of a translated form become
+ * words: `written` for conditions, which compare them, `shown` for texts that people read.
+ */
 export function fillPlaceholders<Value>(
   value: Value,
+  words: keyof AnswerWords,
   fields: readonly TitledField[],
   data: object | null | undefined,
   suffix = '',
@@ -77,10 +81,10 @@ export function fillPlaceholders<Value>(
 ): Value {
   if (typeof value === 'string') {
     return replaceTexts(value, getTextReplacements(value, fields, suffix, '', session), ({ replacement, isSession }) =>
-      textForm(isSession ? replacement : getAtPath(data, String(replacement))),
+      isSession ? textForm(replacement) : wordsOf(session)[words](textForm(getAtPath(data, String(replacement)))),
     ) as Value;
   }
-  const fill = <Member>(member: Member) => fillPlaceholders(member, fields, data, suffix, session);
+  const fill = <Member>(member: Member) => fillPlaceholders(member, words, fields, data, suffix, session);
   if (Array.isArray(value)) return value.map(fill) as Value;
   if (Object.prototype.toString.call(value) !== '[object Object]') return value;
   return Object.fromEntries(Object.entries(value as object).map(([key, member]) => [key, fill(member)])) as Value;
@@ -101,7 +105,7 @@ export function resolveDatasetFilters<Filters extends DatasetFilters>(
   const filters = deepCopy(field.datasetFilters);
   const fields = getSlideFields(slides);
   for (const filter of (filters?.advancedFilters ?? []).flatMap((group) => group ?? [])) {
-    if (filter.values) filter.values = fillPlaceholders(filter.values, fields, data, suffix, session);
+    if (filter.values) filter.values = fillPlaceholders(filter.values, 'written', fields, data, suffix, session);
   }
   return filters;
 }

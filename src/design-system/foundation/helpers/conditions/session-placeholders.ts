@@ -1,6 +1,7 @@
 import { PERSONAL_FIELDS } from '@contract/personal-fields';
 import { readSession } from '../host-bridge';
 import { getAtPath } from '../objects';
+import { asWritten, hasText, keysIn, withTexts } from '../texts';
 import type { ConditionSession } from './condition-list';
 
 /** Placeholders for values of the current session, in conditions, computed values and filters. */
@@ -36,8 +37,16 @@ interface NamedRecord {
   [attribute: string]: unknown;
 }
 
+/** The choices of a translated form are keys in the answers. `written` gives the words of its author, `shown` those that people read. */
+export interface AnswerWords {
+  written(answer: string): string;
+  shown(answer: string): string;
+}
+
 /** The part of the session that placeholders read. */
 export interface PlaceholderSession {
+  /** The backend reads those of a company; the client has its own. */
+  words?: AnswerWords;
   user?: NamedRecord | null;
   userId?: string | null;
   selectedLocation?: NamedRecord | null;
@@ -82,6 +91,14 @@ const isFixed = (text: string): text is SessionPlaceholder => Object.hasOwn(VALU
 export function isSessionPlaceholder(value: unknown): value is string {
   return typeof value === 'string' && (isFixed(value) || CUSTOM_ATTRIBUTE.test(value));
 }
+
+const OWN_WORDS: AnswerWords = {
+  written: asWritten,
+  // A key whose text is still on its way stays: answers are stored.
+  shown: (answer) => (keysIn(answer).every(hasText) ? withTexts(answer) : answer),
+};
+
+export const wordsOf = ({ words = OWN_WORDS }: PlaceholderSession = {}): AnswerWords => words;
 
 export const currentSession = (): PlaceholderSession => readSession<PlaceholderSession>() ?? {};
 
