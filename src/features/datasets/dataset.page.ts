@@ -12,13 +12,9 @@ import '@design-system/widgets/zux-tooltip';
 import type { ColumnMenuBuilder } from '@grid/table/column-head';
 import { AppFormDynamicComponent } from '@forms/app/app-form-dynamic';
 import type { CustomModel } from '@models/custom-model.model';
-import type { FormPage } from '@forms/engine/form-options';
-import { FieldDefinitionForm } from '@models/field-definition-form.model';
-import { settingsInForm } from '@models/shared/question-settings';
 import { customModelDisplayTypes } from '@models/form-definition/display-types';
 import type { FormField } from '@models/form-field';
 import { getFieldIcon } from '@models/shared/field-catalogue';
-import { FormThenSave } from '@shell/dialogs/form-then-save';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
 import { BasePage } from '@shell/pages/base.page';
@@ -91,7 +87,6 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
     ],
   }));
 
-  private readonly forms = inject(FormThenSave);
   private readonly datasets = inject(CustomModelsService);
   private readonly exchange = inject(DatasetExchange);
   private readonly grid = viewChild.required(AppGridComponent);
@@ -240,22 +235,13 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
     return [...defaultItems.slice(0, -1), ...defaultItems.slice(-1).map((item) => ({ ...item, hasDivider: true })), change];
   };
 
-  /** Opens the settings of a field, as the form creator shows them. */
   private async changeField(dataset: CustomModel, field: FormField): Promise<void> {
-    const slidesTransform = (pages: FormPage[]) => settingsInForm(pages, 'dataset');
-    const form = { collectionName: FieldDefinitionForm, title: field.title, slidesTransform };
-    const options = { ...form, showSaveAsFooter: true, noTenant: true };
-    const slides = await this.forms.open({ data: field, options }, async (changed: FormField) => {
-      const replaced = (dataset.slides ?? []).map((page) => ({
-        ...page,
-        items: page.items.map((item) => (item.name === field.name ? { ...changed, name: field.name } : item)),
-      }));
-      await this.datasets.update({ ...dataset, slides: replaced });
-      return replaced;
-    });
-    if (!slides) return;
-    this.takeIn({ ...dataset, slides });
+    const changed = await this.utils.showCustomModelField(dataset, field);
+    if (!changed) return;
+    this.takeIn(changed);
     await this.grid().refreshModel();
+    // What was chosen may be called otherwise now.
+    await this.grid().refresh();
   }
 
   /** Shows the changed dataset in the list and on the page. */

@@ -8,7 +8,8 @@ import { onlyOnce, sendMedia } from '@design-system/foundation/helpers/send-medi
 import type { CreatorDraft } from '@forms/creator/creator-draft';
 import type { FormDefinition } from '@models/form-definition/definition';
 import { pageStorageForm } from '@models/form-definition/normal-form';
-import { FORM_TEXTS } from '@models/form-definition/translations';
+import { extractTranslationKeys } from '@models/form-definition/texts';
+import { FORM_TEXTS, type TranslationEntry } from '@models/form-definition/translations';
 import { scoringStorageForm, withFormerScores } from '@models/form-definition/scorings';
 import { UtilsService } from '@shell/utils/utils.service';
 import { type FormTexts, fillOtherLanguages, withoutTranslations } from './translations/form-texts';
@@ -47,6 +48,16 @@ export class DefinitionStore {
       : await this.forms.saveMissionDescription(collectionName, form);
     await this.dropTranslations(texts);
     return { ...form, ...stored };
+  }
+
+  /** The records of the texts that a form says by keys, and of others that are its own. */
+  async findTexts(form: FormDefinition): Promise<TranslationEntry[]> {
+    const read = async (...how: [operator: string, field: string, value: unknown]) =>
+      (await this.forms.getAllTranslations(...how)).data;
+    const own = form._id ? await read('eq', 'missionDescriptionRef', form._id) : [];
+    const known = new Set(own.map(({ key }) => key));
+    const others = extractTranslationKeys(form).flatMap(({ key }) => (known.has(key) ? [] : [key]));
+    return [...own, ...(others.length ? await read('inq', 'key', others) : [])];
   }
 
   /**

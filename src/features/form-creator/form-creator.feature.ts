@@ -9,6 +9,7 @@ const flows = {
     'showFormCreatorLivePreview', 'showFormCreatorTodo', 'createSubtitleFiles', 'showCourseTranslator',
   ),
   ...flowsOf(() => import('./dataset-appearance.flows').then((m) => m.DatasetAppearanceFlows), 'showCustomModelAppearance'),
+  ...flowsOf(() => import('./dataset-field.flows').then((m) => m.DatasetFieldFlows), 'showCustomModelField'),
   ...flowsOf(() => import('./live-form.flows').then((m) => m.LiveFormFlows), 'onShowFormCreatorLive'),
 };
 

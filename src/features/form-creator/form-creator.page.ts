@@ -21,7 +21,6 @@ import type { FormData, FormType } from '@forms/engine/form-options';
 import { pageAddress } from '@media/capture/thumbnails';
 import type { FormDefinition, FormSlide } from '@models/form-definition/definition';
 import { baseLanguageOf, pageStorageForm } from '@models/form-definition/normal-form';
-import { extractTranslationKeys } from '@models/form-definition/texts';
 import { AccountMenu } from '@shell/menus/account-menu';
 import { BasePage } from '@shell/pages/base.page';
 import { KeptWork, type WorkPlace } from '@shell/pages/kept-work';
@@ -202,12 +201,7 @@ export class FormCreatorPageComponent extends BasePage {
 
   /** Translated forms contain tokens. Replaces them by the texts, which the author can read and change. */
   private async loadTexts(form: Definition): Promise<void> {
-    const read = async (...how: [operator: string, field: string, value: unknown]) =>
-      (await this.forms.getAllTranslations(...how)).data;
-    const own = form._id ? await read('eq', 'missionDescriptionRef', form._id) : [];
-    const known = new Set(own.map(({ key }) => key));
-    const others = extractTranslationKeys(form).flatMap(({ key }) => (known.has(key) ? [] : [key]));
-    const found = [...own, ...(others.length ? await read('inq', 'key', others) : [])];
+    const found = await this.definitions.findTexts(form);
     if (!found.length) return;
     form.baseLanguage ??= baseLanguageOf(form) ?? this.translate.getCurrentLanguage();
     this.texts.open(form, found);

@@ -1,0 +1,45 @@
+/** One question of a dataset in a form of its own, as its author sees it in the form creator. */
+import { Injectable, inject } from '@angular/core';
+import { CustomModelsService } from '@core/services/custom-models.service';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
+import type { FormPage } from '@forms/engine/form-options';
+import type { CustomModel } from '@models/custom-model.model';
+import { FieldDefinitionForm } from '@models/field-definition-form.model';
+import type { FormDefinition, FormSlide } from '@models/form-definition/definition';
+import type { FormField } from '@models/form-field';
+import { settingsInForm } from '@models/shared/question-settings';
+import { FormThenSave } from '@shell/dialogs/form-then-save';
+import { DefinitionStore } from './definition-store';
+import { FormTexts } from './translations/form-texts';
+
+@Injectable({ providedIn: 'root' })
+export class DatasetFieldFlows {
+  private readonly datasets = inject(CustomModelsService);
+  private readonly formThenSave = inject(FormThenSave);
+  private readonly store = inject(DefinitionStore);
+
+  /** Answers the dataset as it is then, or nothing when the user changed their mind. */
+  async showCustomModelField(dataset: CustomModel, { name, title }: FormField): Promise<CustomModel | null> {
+    const form = deepCopy(dataset) as FormDefinition;
+    const found = await this.store.findTexts(form);
+    new FormTexts().open(form, found);
+    const data = (form.slides ?? []).flatMap(({ items }) => items).find((item) => item.name === name);
+    const slidesTransform = (pages: FormPage[]) => settingsInForm(pages, 'dataset');
+    const options = { collectionName: FieldDefinitionForm, title, slidesTransform, showSaveAsFooter: true, noTenant: true };
+    return this.formThenSave.open({ data, options }, async (answers: FormField) => {
+      // The form creator and translations know the choices by their table.
+      const field = { ...answers, name, ...(answers.values && { opValues: [answers.values] as FormField['opValues'] }) };
+      const texts = new FormTexts();
+      const changed = deepCopy(dataset) as FormDefinition & { slides: FormSlide[] };
+      texts.open(changed, found);
+      changed.slides = changed.slides.map((page) => ({
+        ...page,
+        items: page.items.map((item) => (item.name === name ? field : item)),
+      }));
+      if (texts.records.length) await this.store.saveTexts(changed, texts);
+      const saved = { ...dataset, slides: changed.slides };
+      await this.datasets.update(saved);
+      return saved;
+    });
+  }
+}
