@@ -96,7 +96,9 @@ it('finds what people read, in their language and in its order', async () => {
   ]);
   expect((await find('office', '')).filter((id: string) => id !== 'draft' && id !== 'late')).toEqual(['done', 'first', 'other']);
   const named = { where: { title: 'Audit', descriptionRef: 'audit' } };
-  expect((await backend.call('office', 'POST', '/api/missions/query', named)).body).toHaveLength(3);
+  // Filters name what the author has written, whoever uses them.
+  for (const who of ['office', 'seller'] as const)
+    expect((await backend.call(who, 'POST', '/api/missions/query', named)).body).toHaveLength(3);
   const search = { query: 'audit', collectionNames: ['missiondescriptions'] };
   expect((await backend.call('office', 'POST', '/api/businesslogic/textSearch', search)).body.results.missiondescriptions).toHaveLength(1); // prettier-ignore
 });
@@ -137,6 +139,8 @@ it('keeps the rows of a dataset what they were when it is translated', async () 
   expect(states()).toEqual([yes, yes]);
   await patch('custommodels/rooms', { slides });
   expect(states()).toEqual(['Yes', 'Yes']);
+  await patch('custommodels/rooms', { slides: formWith('Rooms', 'Is it clean?', 'Spotless', 'No', '').slides });
+  expect(states()).toEqual(['Spotless', 'Spotless']);
 });
 
 it('keeps cards in their column when it is called otherwise, and gives none to another one', async () => {

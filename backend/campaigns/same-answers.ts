@@ -25,15 +25,16 @@ type Renew = <Part>(part: Part) => Part;
 
 /**
  * How each kind of record is changed after its form; nothing when the form says all as before. `written` gives back what was translated.
+ * With `followsRenamed`, answers follow choices that were renamed.
  */
 export function renewalsOf(
   before: EntityBase,
   after: EntityBase,
   written: Say,
+  followsRenamed = false,
 ): Record<'answers' | 'mission' | 'mention', Renew> | undefined {
   const form = after as EntityBase & FormDefinition;
-  // The columns of a board are choices, and its cards stay in theirs. What other missions were answered with stays as it was.
-  const former = after['type'] === 'kanban' ? (before as EntityBase & FormDefinition) : undefined;
+  const former = followsRenamed ? (before as EntityBase & FormDefinition) : undefined;
   const [choices, titles] = [choicesNow(form, written, former), titlesNow(form, written)];
   const { title, slides, scoring } = before as EntityBase & FormDefinition;
   const isRenamed = title !== form.title && written(title ?? '') === written(form.title ?? '');
@@ -52,11 +53,14 @@ export function renewalsOf(
   };
 }
 
-/** Done before anybody reads the changed form, so that what is counted then is whole. */
-export function followForm(database: Database, { before, after }: Change): void {
+/**
+ * Done before anybody reads the changed form, so that what is counted then is whole. The cards of a board stay in their columns,
+ * which are choices, and the rows of a dataset keep their choices, when these are renamed. What missions were answered with stays.
+ */
+export function followForm(database: Database, { before, after }: Change, followsRenamed = after?.['type'] === 'kanban'): void {
   if (!before || !after || before['slides'] === after['slides']) return;
   const { _id, _tenantRef } = after;
-  const renewals = renewalsOf(before, after, sayIn(database, _tenantRef));
+  const renewals = renewalsOf(before, after, sayIn(database, _tenantRef), followsRenamed);
   if (!renewals) return;
   const renew = (name: string, records: EntityBase[], change: (record: EntityBase) => EntityBase): void => {
     const renewed = records.map(change).filter((record, at) => record !== records[at]);

@@ -15,7 +15,7 @@ export const datasetsModule: BackendModule = {
   name: 'datasets',
   start({ database }) {
     database.onChange('custommodels', (change) => {
-      followForm(database, change);
+      followForm(database, change, true);
     });
     database.onChange('custommodels', ({ before, after, by }) => {
       if (!before || after || database.collection(archiveName('custommodels')).get(before._id)) return undefined;

@@ -1,8 +1,11 @@
 /** The value that one step passes on to the next, and how a record of one dataset becomes one of another. */
 import { entityDisplayTitle } from '@core/data/entity-display-title';
 import { type CustomModel, customModelTitle } from '@design-system/cards/entries/custom-model-entry';
+import { wordsOf } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
+import { asWritten } from '@design-system/foundation/helpers/texts';
 import type { FormField } from '@models';
+import { answerFor } from '@models/form-definition/same-answers';
 
 /** A row of a dataset, or the answers of a form. */
 export type FlowRecord = Record<string, unknown>;
@@ -59,8 +62,9 @@ export function askedFor<Filter extends { values?: unknown }>(
 }
 
 /** The same question in another form or dataset: the one with the same name, otherwise with the same title and type. */
-export const counterpartOf = ({ name, title, type }: FormField, fields: readonly FormField[]): FormField | undefined =>
-  fields.find((field) => field.name === name) ?? fields.find((field) => title && field.title === title && field.type === type);
+export const counterpartOf = ({ name, title = '', type }: FormField, fields: readonly FormField[]): FormField | undefined =>
+  fields.find((field) => field.name === name) ??
+  fields.find((field) => title && asWritten(field.title ?? '') === asWritten(title) && field.type === type);
 
 /** A record with other fields: each field gets the value of the field that matches it. */
 export function convertEntityToNewModel(
@@ -68,6 +72,7 @@ export function convertEntityToNewModel(
   target: readonly FormField[],
   record: FlowRecord,
 ): FlowRecord {
-  const kept = target.map((field) => [field.name, record[counterpartOf(field, source)?.name ?? '']]);
+  const answerTo = (field: FormField): unknown => record[counterpartOf(field, source)?.name ?? ''];
+  const kept = target.map((field) => [field.name, answerFor(field, answerTo(field), wordsOf())]);
   return Object.fromEntries(kept.filter(([, value]) => value !== undefined)) as FlowRecord;
 }

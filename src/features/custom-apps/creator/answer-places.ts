@@ -6,10 +6,12 @@ import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { isDisplayOnlyField } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { asWritten } from '@design-system/foundation/helpers/texts';
 import type { FormField } from '@models';
 import type { CustomApp } from '@models/custom-app.model';
 import type { CustomModel } from '@models/custom-model.model';
 import { is } from '@models/filters';
+import { optionText, optionsOf } from '@models/form-definition/options';
 import type { MissionDescription } from '@models/mission-description.model';
 import { firstValueFrom } from 'rxjs';
 import { type FlowNodes, formsSavedIn } from '../flow-graph';
@@ -53,19 +55,44 @@ export class AnswerPlaces {
     const pages = slides?.length ? slides : [{ title: this.translate.get('GENERAL'), items: fields ?? [] }];
     const known = getSlideFields<FormField>(pages);
     const added: FormField[] = [];
+    const asked = new Map<FormField, FormField[]>();
     for (const question of questions) {
+      const field = counterpartOf(question, [...known, ...added]);
+      if (field) asked.set(field, [...(asked.get(field) ?? []), question]);
       // Not required, because the rows that exist already have no answer.
-      if (!counterpartOf(question, [...known, ...added])) added.push({ ...question, required: false });
+      else added.push({ ...question, required: false });
     }
-    if (!added.length) return;
-    const completed = pages.map((page, at) => (at === pages.length - 1 ? { ...page, items: [...page.items, ...added] } : page));
+    const renewed = new Map(known.map((field) => [field, withChoicesOf(field, asked.get(field) ?? [])]));
+    if (!added.length && known.every((field) => renewed.get(field) === field)) return;
+    const completed = pages.map((page, at) => ({
+      ...page,
+      items: [...page.items.map((field) => renewed.get(field) ?? field), ...(at === pages.length - 1 ? added : [])],
+    }));
     const changes = { slides: completed, ...(fields && { fields: null }) };
     await firstValueFrom(this.broker.patch('custommodels', { _id: datasetId, ...changes }));
     await this.datasets.registerModelForClient({ ...dataset, ...changes } as CustomModel);
+    if (!added.length) return;
     const titles = added.map(({ title, name }) => this.translate.get(title ?? name)).join(', ');
     const message = this.translate.get('DATASETGOTFIELDS', { title: this.translate.get(dataset.title ?? ''), fields: titles });
     void this.dialog.createToast({ message, icon: 'database', showCloseButton: false });
   }
+}
+
+/**
+ * The field of a dataset with the choices that its questions offer now. A new choice in the place of one that is gone is the old
+ * one with another name, and the backend renames it in the rows. Other choices that are gone stay, because rows have them.
+ */
+export function withChoicesOf(field: FormField, questions: readonly FormField[]): FormField {
+  const known = optionsOf(field);
+  const says = (option: unknown): string => asWritten(optionText(option));
+  const offered = questions.flatMap(optionsOf).map((option) => known.find((own) => says(own) === says(option)) ?? option);
+  const now = [...new Map(offered.map((option) => [says(option), option])).values()];
+  const isRenamed = (option: unknown, at: number): boolean =>
+    !now.includes(option) && at < now.length && !known.includes(now[at]);
+  const values = known.map((option, at) => (isRenamed(option, at) ? now[at] : option));
+  const choices = [...values, ...now.filter((option) => !values.includes(option))];
+  if (!known.length || choices.every((option, at) => option === known[at])) return field;
+  return { ...field, values: choices as FormField['values'], opValues: [choices] as FormField['opValues'] };
 }
 
 const partsOf = (flow: unknown): FlowNodes[] =>

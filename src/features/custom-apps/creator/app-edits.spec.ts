@@ -1,5 +1,7 @@
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import type { CustomApp, CustomAppPage } from '@models/custom-app.model';
 import type { Tile } from '@models/tile.model';
+import { withChoicesOf } from './answer-places';
 import { copyOfApp, retabbed, tilesOn, withPage, withTiles } from './app-edits';
 
 const tile = (_id: string, tab?: string): Tile => ({ _id, type: 'chat', tab });
@@ -15,6 +17,16 @@ it.each([
 ])('keeps tiles on their tab: %s', (_what, tabs, places) => {
   const changed = retabbed({ ...page(['A', 'B'], tile('1', 'A'), tile('2', 'B'), tile('on all')), tabs }, ['A', 'B']);
   expect(changed.tiles?.map(({ tab }) => String(tab)).join(' ')).toBe(`${places} undefined`);
+});
+
+it.each([
+  ['one is called otherwise, and one more', ['A', 'B2', 'C', 'D'], 'A B2 C D'],
+  ['one more, another gone', ['A', 'C', 'D', 'E'], 'A B C D E'],
+  ['one gone', ['A', 'C'], 'A B C'],
+  ['the order changed', ['C', 'B', 'A'], 'A B C'],
+])('carries the choices of a question over to its dataset: %s', (_what, values, choices) => {
+  const field = (options: string[]) => ({ name: 'state', type: FormFieldType.select, values: options });
+  expect(withChoicesOf(field(['A', 'B', 'C']), [field(values)]).values?.join(' ')).toBe(choices);
 });
 
 it('arranges the tiles of one tab, and no others', () => {
