@@ -13,7 +13,7 @@ import '@design-system/foundation/components/zux-button';
 import '@design-system/foundation/components/zux-icon';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
 import { isAndroidDevice, isNativeShell, isSafariBrowser, isWebHost } from '@design-system/foundation/helpers/device';
-import { readSession, sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
+import { isAppOffline, readSession, sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { modalAnimationName } from '@design-system/foundation/helpers/modal-animation';
 import { safeAddress } from '@design-system/foundation/helpers/open-link';
 import { translateKey } from '@design-system/foundation/helpers/texts';
@@ -70,12 +70,15 @@ export class ZuxFormScormComponent extends ZuxField<number> {
     `,
   ];
 
+  static override follows = ['texts', 'offline'] as const;
+
   @property({ attribute: false }) scorm?: Package | null;
   /** The lowest score in percent with which the answer is right. */
   @property({ type: Number }) min?: number;
   @property() size?: string;
   @state() private isLoading = false;
   private isPreview = false;
+  private isProgressKnown = false;
   private pastRegistration?: ScormRegistration;
   private currentRegistrationId?: string;
 
@@ -83,7 +86,7 @@ export class ZuxFormScormComponent extends ZuxField<number> {
     void super.componentWillLoad();
     // In the course editor, authors can try out a lesson.
     this.isPreview = isWebHost(this) && location.href.includes('courseeditor');
-    if (!this.isPreview && !this.isFixed && this.scorm?.scormCloudId) this.readProgress().catch(() => undefined);
+    if (!isAppOffline()) void this.readProgress();
   }
 
   override disconnectedCallback(): void {
@@ -91,10 +94,13 @@ export class ZuxFormScormComponent extends ZuxField<number> {
     this.lockOrientation();
   }
 
-  /** Reads how far the learner has come in earlier attempts. */
+  /** Reads how far the learner has come in earlier attempts. Without a network, this waits until the package is opened. */
   private async readProgress(): Promise<void> {
-    const params = { courseId: this.scorm?.scormCloudId, learnerId: readSession<{ userId?: string }>()?.userId };
-    const known = await sendHostRequest<{ registrations?: ScormRegistration[] }>({ type: 'scorm-get-all-registrations', params });
+    if (this.isProgressKnown || this.isPreview || this.isFixed || !this.scorm?.scormCloudId) return;
+    const params = { courseId: this.scorm.scormCloudId, learnerId: readSession<{ userId?: string }>()?.userId };
+    const type = 'scorm-get-all-registrations';
+    const known = await sendHostRequest<{ registrations?: ScormRegistration[] }>({ type, params }).catch(() => undefined);
+    this.isProgressKnown = known !== undefined;
     const latest = known?.registrations?.at(-1);
     if (!latest) return;
     this.currentRegistrationId = latest.id;
@@ -119,6 +125,7 @@ export class ZuxFormScormComponent extends ZuxField<number> {
     const start = new Date().toISOString();
     if (isNativeShell()) void nativeBridge().orientation.unlock();
     try {
+      await this.readProgress();
       const launch = await this.askForLink();
       if (launch?.registrationId && !this.isPreview && !this.pastRegistration) this.currentRegistrationId = launch.registrationId;
       // The package no longer exists.
@@ -194,6 +201,7 @@ export class ZuxFormScormComponent extends ZuxField<number> {
     const { scorm, min, size, localValue: score } = this;
     const isWeb = isWebHost(this);
     const verdict = isFixed && min ? (Number(score) >= min ? 'right' : 'wrong') : '';
+    const isOffline = !isFixed && isAppOffline();
     return html`
       <div class="input-container">
         <b>${scorm?.title}</b>
@@ -212,7 +220,14 @@ export class ZuxFormScormComponent extends ZuxField<number> {
             : nothing
         }
         ${
-          !isFixed && scorm?.scormCloudId
+          isOffline
+            ? html`
+                <p>${translateKey('PACKAGENOTOFFLINE')}</p>
+              `
+            : nothing
+        }
+        ${
+          !isFixed && !isOffline && scorm?.scormCloudId
             ? html`
                 ${
                   isWeb && isSafariBrowser()
