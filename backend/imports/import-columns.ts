@@ -150,7 +150,8 @@ export function valueOf(text: string, { type, name }: Pick<Column, 'type' | 'nam
     case 'numberpicker':
     case 'range':
     case 'starrating': {
-      const number = Number(text.replace(',', '.'));
+      // "1 250,00": spaces part the thousands.
+      const number = Number(text.replace(/\s(?=\d{3}(?!\d))/g, '').replace(',', '.'));
       return Number.isFinite(number) ? number : refuse('IMPORTNUMBER');
     }
     case 'date':

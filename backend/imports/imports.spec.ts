@@ -129,13 +129,13 @@ it('changes what was changed in a sheet, each field by its kind, and names the c
   });
   const rows = [
     '_id;title;price;outofstock;tags;image;ownerRef',
-    'tea;Green tea;"12,5";TRUE;"dry, ""c, d""";"{""_filename"":""tea.jpg""}";me',
+    'tea;Green tea;"1 012,5";TRUE;"dry, ""c, d""";"{""_filename"":""tea.jpg""}";me',
     ';Cocoa;3;no;sweet;;',
   ];
   const { data } = await importSheet('admin', 'products/import', rows.join('\n'));
   expect(data?.output?.errors).toEqual([{ row_number: 1, message: 'IMPORTNOTREAD', data: { column: 'ownerRef' } }]);
   expect(all('products')).toMatchObject([
-    { ...tea, title: 'Green tea', price: 12.5, outofstock: true, tags: ['dry', 'c, d'] },
+    { ...tea, title: 'Green tea', price: 1012.5, outofstock: true, tags: ['dry', 'c, d'] },
     { title: 'Cocoa', price: 3, outofstock: false, tags: ['sweet'] },
   ]);
   const sheet = '_id;title;address;typeRef;contactemail;publicTitle;Remarks\nbay;Bay;1 Quai, Lyon;;;Bay Café;x';

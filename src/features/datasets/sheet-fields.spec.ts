@@ -11,6 +11,8 @@ it.each([
   ['barcodes',                    ['3760123000024', '96385074'], 'text'],
   ['telephone numbers',           ['+33612345678', '12'],        'text'],
   ['large sums',                  ['12500000', '900'],           'number'],
+  ['French prices',               ['1\u202f299,50', '89,90'],     'number'],
+  ['numbers of companies',        ['552 100 554'],               'text'],
   ['a zero before the point',     ['0.5', '0'],                  'number'],
   ['days',                        ['2026-02-03'],                'date'],
   ['yes and no',                  ['TRUE', 'FALSE', undefined],  'toggle'],

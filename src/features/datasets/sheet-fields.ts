@@ -14,9 +14,11 @@ const isCode = (value: string): boolean => /^(\+|0\d)/.test(value) || value.repl
 const BARCODE = 'barcode';
 /** Barcodes, as on products, are texts too, since nobody calculates with them. */
 const isBarcode = (value: string): boolean => /^(\d{8}|\d{12,14})$/.test(value);
-/** Also numbers with a decimal comma, as most of Europe writes them. */
+/**
+ * Also numbers as most of Europe writes them: "1 299,50". Groups of digits without a decimal comma may be the number of a company.
+ */
 const isNumber = (value: string): boolean =>
-  value.trim() !== '' && Number.isFinite(Number(value.replace(/^(-?\d+),(\d+)$/, '$1.$2'))) && !isCode(value);
+  value.trim() !== '' && (Number.isFinite(Number(value)) || /^-?(\d+|\d{1,3}(\s\d{3})+),\d+$/.test(value)) && !isCode(value);
 /** Also with the day first, as in the spreadsheets of most countries: "03/02/2025". */
 const isDate = (value: string): boolean =>
   /^\d{4}-\d\d-\d\d$/.test(value) ? !Number.isNaN(Date.parse(value)) : /^([0-2]?\d|3[01])[/.](0?\d|1[0-2])[/.]\d{4}$/.test(value);
