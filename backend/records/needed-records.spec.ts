@@ -14,6 +14,13 @@ describe('what others need', () => {
 
   it.each<[what: string, collection: string, needed: EntityBase, where: string, user: EntityBase]>([
     ['a group with a store', 'groups', record(), 'locations', { _id: 'shop', ...own, title: 'Falmouth', group: ['needed'] }],
+    [
+      'the kind of a store',
+      'locationtypes',
+      record(),
+      'locations',
+      { _id: 'shop', ...own, title: 'Falmouth', typeRef: 'needed' },
+    ],
     ['the package of a lesson', 'scorms', record(), 'missiondescriptions', asking({ type: 'scorm', scorm: { _id: 'needed' } })],
     [
       'the dataset of a table',

@@ -30,6 +30,7 @@ const NEEDED: Partial<Record<string, readonly NeededIn[]>> = {
   catalogs: [askedFor(({ catalog }, { _id }) => idOf(catalog) === _id)],
   // Without their group, stores would be lost to the people in the group above it.
   groups: [namedBy('locations', 'group')],
+  locationtypes: [namedBy('locations', 'typeRef')],
   scorms: [askedFor(({ scorm }, { _id }) => idOf(scorm) === _id)],
   custommodels: [
     usesOf,
