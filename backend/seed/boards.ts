@@ -1,6 +1,7 @@
 /** A board on which a team prepares the next window. */
 import type { EntityBase } from '@contract/wire';
 import type { Seed } from '../backend';
+import { storeType } from './locations';
 import { organisationOf } from './organisation';
 import { daysFrom } from './times';
 
@@ -80,6 +81,7 @@ export const seed: Seed = (context) => {
       const duedate = daysFrom(today, column === 3 ? -at : (at * 3) % 14, 17);
       const _ect = daysFrom(today, at - 29, 10);
       const shared = { title, duedate, _acl, _ect, ...place };
+      const store = at % 3 === 0 ? stores[at % stores.length] : undefined;
       missions.push({
         ...shared,
         _id: id('board mission', at),
@@ -89,7 +91,7 @@ export const seed: Seed = (context) => {
         ownerRef: owner._id,
         ownerDisplayName: `${owner.firstName} ${owner.lastName}`,
         creatorRef: creator._id,
-        ...(at % 3 === 0 && { locationRef: stores[at % stores.length]!._id }),
+        ...(store && { locationRef: store._id, locationTypeRef: id('type', storeType(context.tenant, store)) }),
         ...(status && { status }),
         ...(status === 'finished' && { finishedDate: daysFrom(today, -3, 15) }),
       });
