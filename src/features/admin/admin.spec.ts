@@ -19,9 +19,11 @@ import { datasetsList } from './collections/datasets';
 import { errorOf } from './collections/packages';
 import { changedDays } from './collections/stores';
 import { users } from './collections/users';
+import { offeredCollections } from './database-collections';
 import { changedLevels, liesBelow, parentsAfter } from './group-tree';
 import { sheetOf } from './placed-stores';
 import { hideGivenFields } from './tenant-form';
+import texts from './texts.en.json';
 
 const SERVICES: Type<unknown>[] = [
   ...[AuthenticationService, BrokerService, CustomModelsService, DemoService, DialogService, FormThenSave, SessionService],
@@ -174,4 +176,9 @@ it.each([
   [{ error: '{"status":500}' }, undefined],
 ])('A package is refused with %j', (failure, text) => {
   expect(errorOf(failure)).toBe(text);
+});
+
+it('All records have a name where administrators look into the database', () => {
+  const nameless = offeredCollections([], (key) => (key in texts ? '' : key)).filter(({ title }) => title);
+  expect(nameless).toEqual([]);
 });
