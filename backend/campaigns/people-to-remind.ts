@@ -1,8 +1,8 @@
 /** Whom a reminder of a campaign reaches: those who can still do something of it. */
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller } from '../backend';
+import { answerersOf } from '../missions/mission-notices';
 import { inRoles, mayMove } from '../missions/mission-rights';
-import { answerersOf } from '../missions/request-notice';
 import { textsIn } from '../query/values';
 import { missionsOf } from './audience';
 

@@ -134,6 +134,7 @@ describe('missions', () => {
     const assign = async () => (await call('office', 'missionAssign', { id: 'one', userRef: 'manager' })).data;
     const [assigned, again] = [await assign(), await assign()];
     expect([assigned['ownerRef'], again._id, open()]).toEqual(['manager', assigned._id, 1]);
+    expect(backend.mails.map(({ kind, to }) => [kind, ...to])).toEqual([['push', 'manager@example.org']]);
     await call('manager', 'missionUnbook', { id: assigned._id });
     expect(all('missions')).toMatchObject([{ _id: 'one' }]);
     const { data: taken } = await call('seller', 'missionBook', { id: 'one' });

@@ -17,6 +17,7 @@ import {
 import { correct, finish } from '../missions/finish';
 import { answersOf, onlyAsked, withAnswers } from '../missions/mission-answers';
 import { formOf } from '../missions/mission-form';
+import { announceAssigned, announceRequest, openToAsked } from '../missions/mission-notices';
 import {
   checkMayAssign,
   checkMayFillIn,
@@ -32,7 +33,6 @@ import {
 import { OF_ITS_END, released, republished } from '../missions/renewal';
 import { sendReport } from '../missions/report';
 import { MOST_ADDRESSES } from '../missions/report-guard';
-import { announceRequest, openToAsked } from '../missions/request-notice';
 import { isCorrected, isTaken, remembering } from '../missions/submissions';
 import { begunMission, standsAtBranches } from '../missions/workflow-moves';
 import { otherPollAnswers } from '../news/polls';
@@ -147,7 +147,7 @@ export const procedures = {
     const ownCopy = { bookedFromRef: mission._id, ownerRef: user._id, status: 'booked' };
     const [known] = backend.database.collection('missions').find(ownCopy, caller.tenantId);
     if (known) return known;
-    return change(backend, caller, 'missionAssign', mission, {
+    const assigned = await change(backend, caller, 'missionAssign', mission, {
       ...(mission['autoRenewOnBooking'] === true && copyOf(mission)),
       status: 'booked',
       isAssigned: true,
@@ -155,6 +155,8 @@ export const procedures = {
       ownerDisplayName: displayNameOf(backend.database, user._id),
       assignedByRef: caller.userId,
     });
+    if (mission['ownerRef'] !== user._id) await announceAssigned(backend, caller, assigned);
+    return assigned;
   },
 
   missionSchedule: async (params, { backend, caller }) => {

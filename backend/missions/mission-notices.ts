@@ -1,4 +1,4 @@
-/** Tells those who can answer a request that it has come. Whoever asks need not know them. */
+/** Tells people of work that has come to them: requests that they can answer, whoever asks, and missions that they are given. */
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, EntityInput } from '../backend';
 import { keepersOf } from '../campaigns/campaign-rights';
@@ -6,6 +6,7 @@ import { notify } from '../outbox/notify';
 import { textsIn } from '../query/values';
 import { withReaders } from '../rights/readers';
 import { findForm } from './mission-form';
+import { displayNameOf } from './mission-rights';
 
 /** Those who answer a request: the groups that it names, else the people of its store, else those who look after its form. */
 function askedBy(backend: Backend, { serviceGroups, locationRef, descriptionRef, _tenantRef }: Partial<EntityBase>): string[] {
@@ -32,18 +33,37 @@ export function answerersOf(backend: Backend, request: EntityBase): string[] {
     .filter((id) => id !== creatorRef && answersFor(id));
 }
 
-export async function announceRequest(backend: Backend, { userId }: Caller, request: EntityBase): Promise<void> {
-  const { _id, _tenantRef, title, creatorDisplayName } = request;
+export const announceRequest = (backend: Backend, caller: Caller, request: EntityBase): Promise<void> =>
+  tell(backend, caller, request, answerersOf(backend, request), {
+    title: `%REQUEST% - ${String(request['title'] ?? '')}`,
+    body: '%REQUESTCREATED%',
+    params: { request_name: request['title'], user_fullname: request['creatorDisplayName'] },
+  });
+
+export const announceAssigned = (backend: Backend, caller: Caller, mission: EntityBase): Promise<void> =>
+  tell(backend, caller, mission, [String(mission['ownerRef'])], {
+    title: String(mission['title'] ?? ''),
+    body: '%MISSIONASSIGNEDTOYOU%',
+    params: { mission_name: mission['title'], user_fullname: displayNameOf(backend.database, caller.userId) },
+  });
+
+interface Words {
+  title: string;
+  body: string;
+  params: Record<string, unknown>;
+}
+
+async function tell(backend: Backend, { userId }: Caller, mission: EntityBase, people: string[], words: Words): Promise<void> {
+  const { params, ...said } = words;
   await notify(backend, {
-    tenantId: String(_tenantRef),
-    userIds: answerersOf(backend, request).filter((id) => id !== userId),
+    tenantId: String(mission._tenantRef),
+    userIds: people.filter((id) => id !== userId),
     senderId: userId,
-    params: { request_name: title, user_fullname: creatorDisplayName },
+    params,
     notification: {
-      title: `%REQUEST% - ${String(title ?? '')}`,
-      body: '%REQUESTCREATED%',
+      ...said,
       useServerTranslations: true,
-      data: { entityType: 'Mission', entityId: _id, iconName: 'mission' },
+      data: { entityType: 'Mission', entityId: mission._id, iconName: 'mission' },
       pendingBadgePath: 'pendingBadges.activity',
       notificationOptions: { ios_badgeType: 'Increase', ios_badgeCount: 1 },
     },
