@@ -46,7 +46,8 @@ export class VisitFlows {
 
   /** Takes on a mission of a campaign for a certain day. */
   async showMissionPlan(date: Date): Promise<EntityBase | null> {
-    const ofMissions = [[is('type', 'eq', 'mission'), is('active', 'eq', true), this.missions.forMyRole()]];
+    const isRunning = [is('active', 'eq', true), is('archived', 'neq', true)];
+    const ofMissions = [[is('type', 'eq', 'mission'), ...isRunning, this.missions.forMyRole()]];
     const formDefinition: FormField[] = [
       {
         name: 'missiondescription',

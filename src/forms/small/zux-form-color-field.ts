@@ -5,6 +5,7 @@ import '@design-system/foundation/components/zux-icon';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
+import { themeColorValue } from '@design-system/foundation/helpers/colors';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { computeContextMenuPosition, presentModal } from '@design-system/foundation/overlays/presenters';
@@ -69,8 +70,10 @@ export class ZuxFormColorField extends ZuxField<string> {
     return { focused: this.isOpen };
   }
 
+  /** Also one of the theme, which is stored by its name. */
   private get color(): string {
-    return (this.localValue as string | null | undefined) ?? '';
+    const color = (this.localValue as string | null | undefined) ?? '';
+    return themeColorValue(color, color);
   }
 
   private renderSwatch() {

@@ -32,7 +32,7 @@ export interface InAppNotificationData extends NotificationData {
   customIcon?: string;
   customCssClass?: string;
   rightMediaSrc?: string;
-  /** Further types of the notification, such as "reminder". */
+  /** Further types of the notification: "reminder", or another collection that it is about. */
   additionalTypes?: string[];
   /** Ids of users who get no toast, such as the sender. */
   ignoreIds?: string[];

@@ -64,11 +64,12 @@ describe('A page that was left', () => {
   it('lacks what a notice tells of, but for the words of others about it', () => {
     const lists: string[] = [];
     const telling = recordsWritten$.subscribe(({ collectionName }) => lists.push(collectionName));
-    for (const data of [{ entityType: 'Mission' }, { entityType: 'Mission', entityCommentId: '1' }, { entityType: 'chats' }]) {
+    const invitation = { entityType: 'feeds', additionalTypes: ['calendarEvents'] };
+    for (const data of [{ entityType: 'Mission' }, { entityType: 'Mission', entityCommentId: '1' }, invitation]) {
       TestBed.inject(PushService).notificationReceived$.next({ type: 'received', notification: { data } });
     }
     telling.unsubscribe();
-    expect(lists).toEqual(['missions']);
+    expect(lists).toEqual(['missions', 'calendarEvents']);
   });
 
   it('is told once nothing lies over it', () => {

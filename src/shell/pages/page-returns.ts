@@ -45,7 +45,8 @@ export class PageReturns {
   private readonly untold = new Map<StandingPage, Back>();
   /** When this client has last written to each collection. */
   private readonly written = new Map<string, number>();
-  private day = today();
+  /** When texts that change with the time were last drawn. */
+  private drawn: Sight = { at: Date.now(), day: today() };
   private isPaused = false;
 
   /** Begins to follow pages; runs from the login to the logout. */
@@ -70,17 +71,22 @@ export class PageReturns {
   }
 
   private onNotice(event: ReceivedNotification): void {
-    const { entityType = '', entityId = '', entityCommentId } = readNotification(event) ?? {};
-    const collectionName = TOLD[entityType.toLowerCase()];
-    if (collectionName && !entityCommentId) recordsWritten$.next({ collectionName, ids: [entityId] });
+    const { entityType = '', entityId = '', entityCommentId, additionalTypes = [] } = readNotification(event) ?? {};
+    if (entityCommentId) return;
+    for (const type of [entityType, ...additionalTypes]) {
+      const collectionName = TOLD[type.toLowerCase()];
+      if (collectionName) recordsWritten$.next({ collectionName, ids: [entityId] });
+    }
   }
 
   private look(): void {
     if (document.hidden || this.isPaused) return;
     const now = { at: Date.now(), day: today() };
-    // Texts such as "today" or "late" change with the day, so they are drawn again.
-    if (now.day !== this.day) notifyUi('texts');
-    this.day = now.day;
+    // Texts such as "today" or "a minute ago" change with the time, so they are drawn again.
+    if (now.day !== this.drawn.day || now.at - this.drawn.at >= SOME_MINUTES) {
+      this.drawn = now;
+      notifyUi('texts');
+    }
     for (const page of standingPages) {
       if (!page.element.isConnected) continue;
       const before = this.seen.get(page);

@@ -44,6 +44,8 @@ export class FeedPushes {
       data: {
         entityId: _id,
         entityType: 'feeds',
+        // Whoever is invited has it in his calendar.
+        ...(post.eventRef && { additionalTypes: ['calendarEvents'] }),
         rightMediaSrc: media,
         customMessage: 'FEEDPOSTEDBY',
         customCssClass: 'media',

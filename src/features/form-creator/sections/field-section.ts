@@ -195,9 +195,10 @@ export class FieldSection {
     });
   }
 
-  /** Warns the author that existing answers keep the old options. */
+  /** Warns the author that existing answers keep the old options. The cards of a board take the new ones. */
   async warnOfChangedValues(isAsked = false): Promise<void> {
-    if (!this.form.draft()?.form.active || (this.warning && !isAsked)) return;
+    const form = this.form.draft()?.form;
+    if (!form?.active || form.type === 'kanban' || (this.warning && !isAsked)) return;
     this.showWarning.set(true);
     const before = this.warning;
     this.warning = this.dialog.toastRaw({
