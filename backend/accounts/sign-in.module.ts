@@ -68,6 +68,7 @@ function sessionOf(database: Database, caller: Caller, accounts: LocalAccounts) 
     locationtypes: all('locationtypes'),
     // The bearer of a public link sees a single page, without custom apps.
     customApps: caller.link ? [] : appsOf(database, caller),
+    hasSharedCourses: hasSharedCourses(database, caller),
   };
 }
 
@@ -75,14 +76,15 @@ function sessionOf(database: Database, caller: Caller, accounts: LocalAccounts) 
 function profileOf(database: Database, caller: Caller): EntityBase {
   const user = database.collection('user').get(caller.userId);
   if (!user) return { _id: caller.userId };
-  const isShared = ({ editorsRef, publishersRef, viewersRef }: EntityBase) =>
-    [editorsRef, publishersRef, viewersRef].flat().includes(user._id);
-  return {
-    ...new Joiner(database, caller).join(user, ['location']),
-    managerGroups: managersOf(database, user),
-    ...(database.collection('plans').all(user._tenantRef).some(isShared) && { hasSharedCourses: true }),
-  };
+  return { ...new Joiner(database, caller).join(user, ['location']), managerGroups: managersOf(database, user) };
 }
+
+/** Whether others have shared a course with the user, who may then edit, publish or follow it. */
+const hasSharedCourses = (database: Database, { userId, tenantId }: Caller): boolean =>
+  database
+    .collection('plans')
+    .all(tenantId)
+    .some(({ editorsRef, publishersRef, viewersRef }) => [editorsRef, publishersRef, viewersRef].flat().includes(userId));
 
 /** The custom apps of the user's role, the last changed first: the client shows that one. Drafts and apps of other roles are left out. */
 function appsOf(database: Database, { userId, tenantId }: Caller): EntityBase[] {

@@ -33,7 +33,7 @@ async function tellThoseWhoJoined(backend: Backend, name: string, { before, afte
     tenantId: String(after._tenantRef),
     userIds,
     senderId: userId,
-    params: { user_fullname: displayNameOf(backend.database, userId) },
+    params: { user_fullname: displayNameOf(backend.database, userId), shared_name: after['title'] },
     notification: {
       title: String(after['title'] ?? ''),
       body: '%SHARESTHISWITHYOU%',

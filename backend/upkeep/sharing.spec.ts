@@ -21,7 +21,7 @@ it('tells those with whom something is shared, and leads them to it', async () =
     ['kanban', ['seller']],
     ['courseeditor', ['manager']],
   ]);
-  const session = async (who: 'manager' | 'seller') => (await backend.call(who, 'GET', '/auth/session')).body.data.user;
-  expect([(await session('manager')).hasSharedCourses, (await session('seller')).hasSharedCourses]).toEqual([true, undefined]);
+  const session = async (who: 'manager' | 'seller') => (await backend.call(who, 'GET', '/auth/session')).body.data;
+  expect([(await session('manager')).hasSharedCourses, (await session('seller')).hasSharedCourses]).toEqual([true, false]);
   await backend.stop();
 });

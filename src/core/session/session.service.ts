@@ -59,6 +59,8 @@ export class SessionService {
   locations: EntityBase[] = [];
   locationtypes: EntityBase[] = [];
   inAppBadges: Record<string, unknown> = {};
+  /** The user may work on courses of others. */
+  hasSharedCourses?: boolean;
   debugEvent = false;
   selectedPlan: EntityBase | null = null;
   feedGroups: string[] | null = null;

@@ -3,27 +3,12 @@ import { html } from 'lit';
 import '../foundation/components/zux-icon';
 import { wordsOfMarkup } from '../foundation/fields/user-markup';
 import { type DateInput, relativeTimeFromNow } from '../foundation/helpers/dates';
+import { notificationIcon } from '../foundation/helpers/notification-icon';
 import { translateStoredText } from '../foundation/helpers/text';
 import type { TextParams } from '../foundation/helpers/texts';
 import '../widgets/zux-avatar';
 import type { EntityView, OtherCard } from './card-view';
 import { pictureOf } from './entries/record-parts';
-
-const NOTIFICATION_ICONS: Partial<Record<string, string>> = {
-  feeds: 'feed',
-  missions: 'mission',
-  questions: 'question',
-  wikis: 'wiki',
-  channel: 'chat',
-  channels: 'chat',
-  chats: 'chat',
-  battles: 'battle',
-  courses: 'courses',
-  plans: 'courses',
-  lessons: 'courses',
-  calendarEvents: 'calendar',
-  memos: 'task',
-};
 
 interface Notification {
   title?: string;
@@ -43,10 +28,6 @@ interface Notification {
     entityType?: string;
     customIcon?: string;
   } | null;
-}
-
-export function getNotificationIcon({ data, entityType = data?.entityType ?? '' }: Notification): string {
-  return data?.customIcon || (Object.hasOwn(NOTIFICATION_ICONS, entityType) && NOTIFICATION_ICONS[entityType]) || 'activity';
 }
 
 export function notificationCard(view: EntityView): OtherCard {
@@ -79,7 +60,7 @@ export function notificationCard(view: EntityView): OtherCard {
             slot="item-left"
             size="large"
             color="app-color"
-            name=${data?.iconName ?? getNotificationIcon(item)}
+            name=${data?.iconName || data?.customIcon || notificationIcon(item.entityType ?? data?.entityType)}
           ></zux-icon>
         `,
   };

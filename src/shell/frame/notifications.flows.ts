@@ -11,6 +11,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { markupToText } from '@design-system/foundation/helpers/markup';
+import { notificationIcon } from '@design-system/foundation/helpers/notification-icon';
 import { translateStoredText } from '@design-system/foundation/helpers/text';
 import type { TextParams } from '@design-system/foundation/helpers/texts';
 import { firstValueFrom } from 'rxjs';
@@ -29,6 +30,7 @@ export interface InAppNotificationData extends NotificationData {
   replaceContent?: boolean;
   maxLength?: number;
   sender_photo?: string;
+  iconName?: string;
   customIcon?: string;
   customCssClass?: string;
   rightMediaSrc?: string;
@@ -64,6 +66,8 @@ export class NotificationFlows {
   async processNotification(event: ReceivedNotification): Promise<void> {
     const data = readNotification(event);
     if (!data) return;
+    // The next drawing of the menu has the way there.
+    if (data.entityType === 'courseeditor') this.session.hasSharedCourses = true;
     if (event.type === 'opened') await this.onNotificationRedirection(data);
     else if (!CHAT_TYPES.includes(String(data.type))) await this.showInAppToast(data);
   }
@@ -91,7 +95,7 @@ export class NotificationFlows {
       ...(rightMediaSrc && { rightMediaSrc, showCloseButton: false }),
       ...(maxLength && { maxLength }),
       ...(data.customCssClass && { cssClass: data.customCssClass }),
-      ...(image ? { image } : { icon: data.customIcon || data.entityType?.toLowerCase() || 'quelm' }),
+      ...(image ? { image } : { icon: data.customIcon || data.iconName || notificationIcon(data.entityType) }),
     });
     opened.unsubscribe();
     if (!outcome?.data) return;

@@ -38,7 +38,7 @@ export interface MenuSource {
   rights: UserRights;
   badges: InAppBadges;
   /** Set when others have shared a course with a user who may not create courses himself. */
-  hasSharedCourses?: unknown;
+  hasSharedCourses?: boolean;
 }
 
 /** The order of the tabs that a tenant has set for its people. */

@@ -135,8 +135,8 @@ export class MenusService {
   }
 
   private get source(): MenuSource {
-    const { user, inAppBadges } = this.session;
-    return { rights: this.authentication, badges: inAppBadges as InAppBadges, hasSharedCourses: user?.['hasSharedCourses'] };
+    const { inAppBadges, hasSharedCourses } = this.session;
+    return { rights: this.authentication, badges: inAppBadges as InAppBadges, hasSharedCourses };
   }
 
   /** Removes entries whose pages this client does not have, and sub-menus that are empty because of that. */

@@ -37,7 +37,8 @@ function menusOf({ edition, roles, roleType, badges = {}, order = '', pages, has
   const values = order.split(' ').map((name) => ({ name }));
   Object.assign(TestBed.inject(SessionService), {
     roles: roles.split(' '),
-    user: { _id: 'me', role: roleType, hasSharedCourses },
+    user: { _id: 'me', role: roleType },
+    hasSharedCourses,
     inAppBadges: badges,
     tenant: { _id: 'tenant', name: 'tenant', [`${edition}PageOrder`]: order && { active: { values } } },
   });

@@ -1,0 +1,33 @@
+const ICONS: Partial<Record<string, string>> = {
+  feeds: 'feed',
+  feedscomments: 'feed',
+  mission: 'mission',
+  missions: 'mission',
+  missiondescriptions: 'mission',
+  campaigns: 'campaign',
+  question: 'question',
+  questions: 'question',
+  wiki: 'wiki',
+  wikis: 'wiki',
+  channel: 'chat',
+  channels: 'chat',
+  chats: 'chat',
+  battles: 'battle',
+  courses: 'courses',
+  plans: 'courses',
+  lessons: 'courses',
+  courseeditor: 'courses',
+  calendarevents: 'calendar',
+  memo: 'task',
+  memos: 'task',
+  photos: 'photo',
+  kanban: 'dashboards',
+  waitlist: 'virtual-queuing',
+  broadcast: 'broadcast',
+};
+
+/** Of a notice that brings none, by what it is about. */
+export function notificationIcon(entityType = ''): string {
+  const type = entityType.toLowerCase();
+  return (Object.hasOwn(ICONS, type) && ICONS[type]) || 'activity';
+}
