@@ -65,7 +65,7 @@ export function todosOf(context: SeedContext): EntityBase[] {
       creatorRef: creator._id,
       creatorDisplayName: nameOf(creator),
       ...(isFinished ? { status: 'finished', finishedDate } : {}),
-      progress: { value: Math.round((100 * done) / tasks.length) },
+      progress: { value: Math.floor((100 * done) / tasks.length) },
       duedate,
       bookedUntil: duedate,
       isCalendar: true,
