@@ -1,4 +1,4 @@
-/** Tells people of work that has come to them: requests that they can answer, whoever asks, and missions that they are given. */
+/** Notifies people of new work: those who can answer a request when it comes in, and those whom somebody assigns a mission. */
 import type { EntityBase } from '@contract/wire';
 import type { Backend, Caller, EntityInput } from '../backend';
 import { keepersOf } from '../campaigns/campaign-rights';

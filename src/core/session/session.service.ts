@@ -59,7 +59,7 @@ export class SessionService {
   locations: EntityBase[] = [];
   locationtypes: EntityBase[] = [];
   inAppBadges: Record<string, unknown> = {};
-  /** The user may work on courses of others. */
+  /** Whether others have shared a course with the user. */
   hasSharedCourses?: boolean;
   debugEvent = false;
   selectedPlan: EntityBase | null = null;

@@ -70,7 +70,7 @@ export class ZuxFormColorField extends ZuxField<string> {
     return { focused: this.isOpen };
   }
 
-  /** Also one of the theme, which is stored by its name. */
+  /** The chosen colour. A colour of the theme is stored by its name and shown by its value. */
   private get color(): string {
     const color = (this.localValue as string | null | undefined) ?? '';
     return themeColorValue(color, color);

@@ -66,7 +66,7 @@ export class NotificationFlows {
   async processNotification(event: ReceivedNotification): Promise<void> {
     const data = readNotification(event);
     if (!data) return;
-    // The next drawing of the menu has the way there.
+    // The menu shows the course manager from its next drawing on.
     if (data.entityType === 'courseeditor') this.session.hasSharedCourses = true;
     if (event.type === 'opened') await this.onNotificationRedirection(data);
     else if (!CHAT_TYPES.includes(String(data.type))) await this.showInAppToast(data);

@@ -44,7 +44,7 @@ export class FeedPushes {
       data: {
         entityId: _id,
         entityType: 'feeds',
-        // Whoever is invited has it in his calendar.
+        // Open calendars of the invited people read their events again.
         ...(post.eventRef && { additionalTypes: ['calendarEvents'] }),
         rightMediaSrc: media,
         customMessage: 'FEEDPOSTEDBY',

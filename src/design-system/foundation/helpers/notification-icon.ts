@@ -26,7 +26,7 @@ const ICONS: Partial<Record<string, string>> = {
   broadcast: 'broadcast',
 };
 
-/** Of a notice that brings none, by what it is about. */
+/** The icon of a notification that names none, chosen by the type of the record that it is about. */
 export function notificationIcon(entityType = ''): string {
   const type = entityType.toLowerCase();
   return (Object.hasOwn(ICONS, type) && ICONS[type]) || 'activity';
