@@ -160,6 +160,10 @@ export class ZuxGridComponent extends GridProperties {
     await this.renderRoot.querySelector<ZuxVirtualScroll>('zux-virtual-scroll')?.updateComplete;
   }
 
+  placeToReturn(): HTMLElement | null {
+    return this.rows.placeToReturn();
+  }
+
   async scrollToIndex(index: number): Promise<void> {
     await this.rows.scrollTo(index);
   }

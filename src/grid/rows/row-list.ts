@@ -90,6 +90,11 @@ export class RowList {
     else this.rowAt(index)?.scrollIntoView({ block: 'center', behavior: glides ? 'smooth' : 'auto' });
   }
 
+  /** The row to which the focus returns: the last focused one, or the one that has taken its place. */
+  placeToReturn(): HTMLElement | null {
+    return this.rowAt(Math.min(this.active, this.grid.shown.length - 1));
+  }
+
   private renderRows(items: GridItem[]) {
     const { grid } = this;
     if (grid.headerFn) {

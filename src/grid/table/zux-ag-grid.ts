@@ -117,6 +117,8 @@ export class ZuxAgGridComponent extends ZuxElement {
   private shownId?: string;
   /** The focus has moved from a row to something outside the table. */
   private wasLeft = false;
+  /** The index of the row that was focused last. */
+  private active = -1;
   private isNew = false;
   /** The last state that the table has reported. When the page sets the same one, nothing has to change. */
   private told?: GridState | null;
@@ -138,10 +140,14 @@ export class ZuxAgGridComponent extends ZuxElement {
     return this.export(fileName, 'xlsx');
   }
 
-  /** The row that was opened last, to which the focus returns. */
+  /** The cell to which the focus returns: in the row that was opened last, or in the one that has taken its place. */
   placeToReturn(): HTMLElement | null {
     this.wasLeft = true;
-    return this.rowElements.find((row) => row.matches('.shown'))?.querySelector<HTMLElement>('.ag-cell') ?? null;
+    const { rowElements: rows, active } = this;
+    const numberOf = (row: Element): number => Number(row.getAttribute('row-index'));
+    const next = rows.filter((row) => numberOf(row) <= active).sort((one, other) => numberOf(other) - numberOf(one))[0];
+    const row = rows.find((row) => row.matches('.shown')) ?? next;
+    return row?.querySelector<HTMLElement>('.ag-cell') ?? null;
   }
 
   /** Opens or closes the panel in which columns are chosen. */
@@ -527,6 +533,7 @@ export class ZuxAgGridComponent extends ZuxElement {
   }
 
   private readonly onFocus = ({ target }: FocusEvent): void => {
+    this.active = Number((target as Element).closest('.ag-row')?.getAttribute('row-index') ?? this.active);
     if (this.wasLeft && (target as Element).closest('.ag-row.shown')) this.markShown();
     this.wasLeft = false;
   };

@@ -1,12 +1,14 @@
 /**
  * Tells a page when somebody sees it again and its content may be outdated: after some minutes, on another day, or when
  * something was written elsewhere in the client. A page below a dialog is told once the dialog has closed.
+ * It also starts `followLostFocus`, which is needed for the same time and may load as late.
  */
 import { Injectable, inject } from '@angular/core';
 import { recordsWritten$ } from '@core/data/written-records';
 import { PushService, type ReceivedNotification } from '@core/services/push.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { closestElement } from '@design-system/foundation/helpers/dom';
+import { followLostFocus } from '@design-system/foundation/helpers/lost-focus';
 import { notifyUi } from '@design-system/foundation/helpers/ui-state';
 import { Subscription, auditTime, fromEvent, interval, merge, tap } from 'rxjs';
 import { readNotification } from '../frame/notifications.flows';
@@ -66,6 +68,7 @@ export class PageReturns {
     const following = merge(moments, utils.navigationEnded$.pipe(tap(() => this.look()))).subscribe(() => this.tell());
     following.add(this.push.notificationReceived$.subscribe((event) => this.onNotice(event)));
     following.add(utils.pause$.subscribe(() => (this.isPaused = true)));
+    following.add(followLostFocus());
     this.look();
     return following;
   }
