@@ -150,6 +150,7 @@ export class ZuxFormCreatorFieldSelectorComponent extends ZuxElement {
     draggable: '.category-block-selection',
     group: 'fields',
     isSource: true,
+    restFirst: true,
     onDrop: (move) => this.drop(move),
   });
 

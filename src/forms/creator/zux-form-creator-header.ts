@@ -57,6 +57,19 @@ export class ZuxFormCreatorHeaderComponent extends ZuxElement {
       .warning {
         color: var(--light-orange);
       }
+      /* Whoever works on a phone has it at hand, and needs the room for the name of the form. */
+      @media (max-width: 40rem) {
+        zux-img,
+        .kind,
+        .share {
+          display: none;
+        }
+        h1 {
+          margin: 0;
+          padding: 0;
+          border: 0;
+        }
+      }
     `,
   ];
 
@@ -87,7 +100,7 @@ export class ZuxFormCreatorHeaderComponent extends ZuxElement {
           : nothing
       }
       <h1>
-        ${translateKey(kind)} /
+        <span class="kind">${translateKey(kind)} /</span>
         <strong><bdi>${translateStoredText(this.formTitle ?? '')}</bdi></strong>
       </h1>
       ${
@@ -104,7 +117,7 @@ export class ZuxFormCreatorHeaderComponent extends ZuxElement {
       ${
         this.isSharable
           ? html`
-              <zux-button fill="outline" @click=${() => this.emit('showQrCode')}>
+              <zux-button class="share" fill="outline" @click=${() => this.emit('showQrCode')}>
                 <zux-icon slot="start" name="scan" size="small"></zux-icon>
                 ${translateKey('SHAREONMOBILE')}
               </zux-button>

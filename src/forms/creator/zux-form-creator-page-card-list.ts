@@ -74,6 +74,7 @@ export class ZuxFormCreatorPageCardListComponent extends ZuxElement {
   protected readonly sorting = new SortableLists(this, '.pages:not(.readonly)', {
     draggable: '.card',
     handle: '.name',
+    restFirst: true,
     onDrop: ({ indexFrom: from, indexTo: to }) => this.emit('pageOrderChanged', { from, to }),
   });
 

@@ -4,7 +4,9 @@ import { css } from '@design-system/foundation/theme/css';
 export const creatorStyles = css`
   :host {
     display: grid;
-    grid-template: 3rem minmax(0, 1fr) / 3.4rem minmax(0, 20.75rem) minmax(24rem, 1fr) minmax(0, 28rem);
+    grid-template: 3rem minmax(0, 1fr) / 3.4rem var(--panel-width) minmax(24rem, 1fr) var(--preview-width);
+    --panel-width: minmax(0, 20.75rem);
+    --preview-width: minmax(0, 28rem);
     height: 100%;
     background: var(--page);
     color: var(--ink);
@@ -12,13 +14,10 @@ export const creatorStyles = css`
     overflow: clip;
   }
   :host(.folded) {
-    grid-template-columns: 3.4rem 0 minmax(24rem, 1fr) minmax(0, 28rem);
+    --panel-width: 0;
   }
   :host(.alone) {
-    grid-template-columns: 3.4rem minmax(0, 20.75rem) minmax(24rem, 1fr) auto;
-  }
-  :host(.folded.alone) {
-    grid-template-columns: 3.4rem 0 minmax(24rem, 1fr) auto;
+    --preview-width: auto;
   }
   zux-form-creator-header {
     grid-column: 1 / -1;
@@ -73,6 +72,46 @@ export const creatorStyles = css`
   }
   zux-workflow.canvas.wide {
     grid-column: 2 / -2;
+  }
+
+  /* In a narrow window the panel and the preview open over the page, not beside it. */
+  :host(.narrow) {
+    grid-template: 3rem auto minmax(0, 1fr) / minmax(0, 1fr) auto;
+  }
+  :host(.narrow) .options {
+    grid-area: 2 / 1;
+    flex-direction: row;
+    gap: var(--spacing-04);
+    min-height: 3rem;
+    padding: 0 var(--spacing-08);
+    border: 0;
+    overflow: auto hidden;
+  }
+  :host(.narrow) .options button {
+    flex: none;
+    width: 2.5rem;
+    height: 2.5rem;
+  }
+  :host(.narrow) .options .help {
+    margin: 0;
+    margin-inline-start: auto;
+  }
+  :host(.narrow) :is(.panel, .canvas, zux-workflow.canvas.wide) {
+    grid-area: 3 / 1 / -1 / -1;
+    border: 0;
+  }
+  :host(.narrow) .canvas:not(.wide) {
+    padding-inline: var(--spacing-12-deprecated);
+  }
+  :host(.narrow) .panel {
+    z-index: 5;
+  }
+  :host(.narrow) zux-form-creator-live-preview {
+    z-index: 6;
+    background: var(--surface);
+  }
+  :host(.narrow:not(.alone)) zux-form-creator-live-preview {
+    grid-area: 2 / 1 / -1 / -1;
   }
 
   /* Dims all but the targets while one is picked. */
@@ -269,6 +308,11 @@ export const creatorStyles = css`
   .blocks + .empty {
     margin-top: -10rem;
     pointer-events: none;
+  }
+  .add-field {
+    display: block;
+    width: fit-content;
+    margin: var(--spacing-16) auto;
   }
   .more-blocks {
     display: block;

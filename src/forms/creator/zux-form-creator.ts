@@ -55,6 +55,8 @@ const MENU: readonly [option: CreatorMenuOption, icon: string][] = [
 ];
 const BLOCKS_AT_ONCE = 30;
 const PALETTE = 'zux-form-creator-field-selector';
+/** The panel and the preview have no room beside the page. */
+const NARROW = '(max-width: 56rem)';
 
 /**
  * @fires saveClicked
@@ -104,8 +106,9 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
 
   @state() openName?: string;
   private newName?: string;
-  @state() private isPanelOpen = true;
-  @state() private isLivePreviewHidden = false;
+  private readonly narrowWindow = matchMedia(NARROW);
+  @state() private isPanelOpen = !this.narrowWindow.matches;
+  @state() private isLivePreviewHidden = this.narrowWindow.matches;
   @state() private numberOfBlocksToRender = BLOCKS_AT_ONCE;
   private shownPage = 0;
   private readonly end = new IntersectionObserver((entries) => {
@@ -119,6 +122,7 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
     draggable: '.sortable-container',
     handle: '.grip',
     group: 'fields',
+    restFirst: true,
     onStart: () => this.close(),
     onDrop: ({ to, indexFrom, indexTo }) => this.sorting.has(to) && this.draft.moveBlock(indexFrom, indexTo),
   });
@@ -126,17 +130,27 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
   override connectedCallback(): void {
     super.connectedCallback();
     addEventListener('keydown', this.onKey, true);
+    this.narrowWindow.addEventListener('change', this.onWidth);
   }
 
   override disconnectedCallback(): void {
     super.disconnectedCallback();
     removeEventListener('keydown', this.onKey, true);
+    this.narrowWindow.removeEventListener('change', this.onWidth);
     this.end.disconnect();
   }
 
   protected override willUpdate(changed: PropertyValues): void {
     super.willUpdate(changed);
     if (changed.has('isTranslator') && this.isTranslator) this.selectedLeftMenuOption = translate;
+    // What is picked lies under it.
+    if (this.logic.isPicking) this.uncoverPage();
+  }
+
+  private readonly onWidth = (): void => this.requestUpdate();
+
+  private uncoverPage(): void {
+    if (this.narrowWindow.matches) this.isPanelOpen = false;
   }
 
   protected override updated(changed: PropertyValues): void {
@@ -150,7 +164,8 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
 
   protected override hostClasses() {
     const { selectedLeftMenuOption: option, isPanelOpen, isLivePreviewHidden } = this;
-    return { folded: !isPanelOpen && !this.isWide, alone: isLivePreviewHidden || option === scoring };
+    const { matches: narrow } = this.narrowWindow;
+    return { narrow, folded: !isPanelOpen && !this.isWide, alone: isLivePreviewHidden || option === scoring };
   }
 
   /** The workflow and the translations need the whole width. */
@@ -208,7 +223,9 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
   /** Scrolls to an element once it has been drawn. */
   async reveal(selector: string): Promise<void> {
     await this.updateComplete;
-    this.renderRoot.querySelector(selector)?.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
+    // On a phone the settings that are about to open have no room below it.
+    const block = this.narrowWindow.matches ? 'start' : 'nearest';
+    this.renderRoot.querySelector(selector)?.scrollIntoView({ block, behavior: 'smooth' });
   }
 
   /** Opens a question, or without a name only its page. */
@@ -289,6 +306,7 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
     const before = blockIndex === undefined ? undefined : blocksOnPage[blockIndex]?.[0];
     const index = before && draft.page?.items.indexOf(before);
     const place = this.logic.takePlace();
+    this.uncoverPage();
     if ('fields' in entry) return draft.addTemplate(entry, place?.index ?? index, place?.condition);
     if (place) {
       draft.addField(entry as FieldCatalogEntry, place.index, place.condition);
@@ -314,7 +332,7 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
     this.isPanelOpen = isOpen;
     this.selectedLeftMenuOption = option;
     if (option === logic) this.logic.isShown = true;
-    this.isLivePreviewHidden = this.isWide;
+    this.isLivePreviewHidden = this.isWide || this.narrowWindow.matches;
     this.emit('leftMenuChange', option);
   }
 
@@ -485,7 +503,18 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
               </div>
             `
       }
-      ${this.renderMore(items)} ${selecting.renderBar()}
+      ${this.renderMore(items)}
+      ${
+        this.narrowWindow.matches
+          ? html`
+              <zux-button class="add-field" fill="outline" @click=${() => this.choose(blocks, true)}>
+                <zux-icon slot="start" name="plus" size="small"></zux-icon>
+                ${translateKey('ADDFIELD')}
+              </zux-button>
+            `
+          : nothing
+      }
+      ${selecting.renderBar()}
     `;
   }
 }

@@ -33,6 +33,16 @@ export const workflowStyles = css`
     position: absolute;
     inset-inline-end: var(--spacing-24);
   }
+  @media (max-width: 56rem) {
+    .head {
+      flex-wrap: wrap;
+      column-gap: var(--spacing-16);
+      padding-inline: var(--spacing-12-deprecated);
+    }
+    zux-form-toggle {
+      position: static;
+    }
+  }
   .start {
     flex: 1;
     display: grid;

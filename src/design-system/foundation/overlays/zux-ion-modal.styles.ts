@@ -40,6 +40,7 @@ export const modalStyles = css`
     inset: 0;
     display: grid;
     grid-template: minmax(0, 1fr) / minmax(0, 1fr);
+    max-width: 100%;
     overflow: hidden;
     outline: none;
     pointer-events: auto;

@@ -91,7 +91,7 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
       }
       .pair {
         display: grid;
-        grid-template-columns: 1fr 1fr 5rem;
+        grid-template-columns: var(--columns, 1fr 1fr);
         gap: var(--spacing-16);
         align-items: start;
         padding-block: var(--spacing-08);
@@ -119,8 +119,13 @@ export class ZuxFormCreatorTranslateDialogComponent extends ZuxElement {
       footer.end {
         justify-content: flex-end;
       }
-      :host(:not([mode='edit'])) .pair {
-        grid-template-columns: 1fr 1fr;
+      :host([mode='edit']) {
+        --columns: 1fr 1fr 5rem;
+      }
+      @media (max-width: 40rem) {
+        .pair {
+          grid-template-columns: minmax(0, 1fr);
+        }
       }
       [hidden] {
         visibility: hidden;
