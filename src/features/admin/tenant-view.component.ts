@@ -90,8 +90,8 @@ export class TenantViewComponent {
     const shown = hideGivenFields(pages, { isAdmin: this.accounts.isAdmin(), hasRole: (role) => this.accounts.hasRole(role) });
     if (!app?.customizeUI) return shown;
     // Tells administrators that the app which they use has a look of its own: otherwise they would wonder why colours don't change.
-    const look = shown.flatMap(({ items }) => items).find(({ name }) => name === 'customizeUI');
-    if (look) look.helpBeneath = translateKey('APPHASOWNLOOK', { title: translateStoredText(app.title ?? '') });
+    const first = shown.flatMap(({ items }) => items).find(({ name }) => name === 'appColor');
+    if (first) first.helpBeneath = translateKey('APPHASOWNLOOK', { title: translateStoredText(app.title ?? '') });
     return shown;
   };
 
