@@ -35,7 +35,7 @@ export class IncentivesManagerPageComponent extends TabbedListPage {
     const all = { title: 'ZUVEXAALL', settings: { aggregateOptions: this.incentives.getAggregateOptions() }, holds: () => true };
     const { archived } = IncentiveStatus;
     const away = {
-      title: 'ARCHIVED',
+      title: 'ARCHIVEDCHALLENGES',
       settings: { filters: [[is('status', 'eq', archived)]], sorts: this.incentives.dateSorts(false, false) },
       holds: isArchived,
     };
@@ -129,8 +129,8 @@ export class IncentivesManagerPageComponent extends TabbedListPage {
       );
     return [
       action('DUPLICATE', 'duplicate', (incentives) => utils.duplicateIncentives(incentives)),
-      ...(tab === 'ARCHIVED' ? [] : [action('ARCHIVE', 'archive', move(true))]),
-      ...(tab === 'ARCHIVED' || tab === 'ZUVEXAALL' ? [action('UNARCHIVE', 'unarchive', move(false))] : []),
+      ...(tab === 'ARCHIVEDCHALLENGES' ? [] : [action('ARCHIVE', 'archive', move(true))]),
+      ...(tab === 'ARCHIVEDCHALLENGES' || tab === 'ZUVEXAALL' ? [action('UNARCHIVE', 'unarchive', move(false))] : []),
     ];
   }
 
