@@ -273,7 +273,7 @@ export class ZuxChatMessage extends ZuxElement {
       ${
         notes
           ? html`
-              <zux-tag icon="pen" size="small" color="dark-40"></zux-tag>
+              <zux-tag icon="photo-annotated" color="accent" .darkTheme=${false} iconOnlyColor="dark-40"></zux-tag>
             `
           : nothing
       }
