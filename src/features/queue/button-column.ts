@@ -6,7 +6,7 @@ import { html, nothing } from 'lit';
 /** A column with a button for the next step of each row. Only the button of the row that comes first is filled. */
 export const buttonColumn = <Row>(action: EntityAction<Row>, isFirst: (row: Row) => boolean): GridColumn => ({
   title: '',
-  width: 112,
+  width: 96,
   getValue: (item) => {
     const { text, isVisible, handler } = buildActionButton(action, item as Row);
     const run = (event: Event): void => {

@@ -1,6 +1,7 @@
 /** The lists of a store's queue: what each shows, how it is sorted, and which messages make it load again. */
 import type { VisitState } from '@contract/waitlist';
 import { phoneLink } from '@design-system/foundation/fields/phone-link';
+import { textSize } from '@design-system/foundation/helpers/big-fonts';
 import { formatDate, startOfUnit } from '@design-system/foundation/helpers/dates';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { getLatestWaitlistMessageDate, waitedText } from '@design-system/cards/tags/visit-tags';
@@ -132,7 +133,7 @@ export function columnsOf(tab: QueueTabName, more: GridColumn[] = []): GridColum
   });
   const when: Record<QueueTabName, GridColumn[]> = {
     WAITING: [
-      column('WAITED', 90, ({ waitlistTime }) => (waitlistTime ? waitedText(waitlistTime) : '')),
+      column('WAITING', 90, ({ waitlistTime }) => (waitlistTime ? waitedText(waitlistTime) : '')),
       column('ALERTED', 80, (visit) => timeOf(getLatestWaitlistMessageDate(visit))),
     ],
     BOOKED: [
@@ -143,10 +144,12 @@ export function columnsOf(tab: QueueTabName, more: GridColumn[] = []): GridColum
     HISTORY: [column('DATE', 150, ({ date, waitlistTime }) => formatDate(date ?? waitlistTime ?? '', 'L LT'))],
   };
   // In narrow windows some columns are hidden, so that the button for the next step stays visible. The user can show them again.
-  const isNarrow = innerWidth < 1280;
+  // Larger texts need more width, so they count as a narrower window.
+  const room = (innerWidth * 16) / textSize(16);
+  const isNarrow = room < 1280;
   return [
     column('WHERE', 110, ({ callType }) => translateKey(PLACES[callType ?? ''] ?? 'INTHESTORE')),
-    column('PEOPLE', 80, ({ partySize }) => partySize ?? 1),
+    { ...column('PEOPLE', 80, ({ partySize }) => partySize ?? 1), hidden: room < 960 },
     ...when[tab].map((one) => ({ ...one, hidden: isNarrow && one.title === 'ALERTED' })),
     { ...column('PHONE', 130, ({ phone }) => phone && phoneLink(phone)), hidden: isNarrow },
     ...more,
