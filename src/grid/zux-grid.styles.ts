@@ -108,9 +108,8 @@ export const gridStyles = css`
   }
   .title {
     min-width: 0;
-    overflow: hidden;
-    text-overflow: ellipsis;
-    white-space: nowrap;
+    overflow-wrap: anywhere;
+    text-align: start;
   }
   .heading zux-icon {
     flex: none;
@@ -177,7 +176,7 @@ export const gridStyles = css`
     margin-bottom: var(--spacing-16);
   }
   :host(.web) zux-entity-search-tags {
-    flex: 0 1 auto;
+    flex: 1 1 0;
     margin: 0;
     margin-inline: var(--spacing-08);
   }
@@ -401,14 +400,15 @@ export const gridStyles = css`
   @media (hover: hover) {
     .options {
       position: absolute;
-      inset: 0 0 0 auto;
+      /* The ring of the focus stays whole. */
+      inset: 2px 2px 2px auto;
       padding-inline: var(--spacing-32) var(--spacing-16);
       border-radius: inherit;
       background: linear-gradient(to right, transparent, var(--surface) var(--spacing-32));
       visibility: hidden;
     }
     :host(.rtl) .options {
-      inset: 0 auto 0 0;
+      inset: 2px auto 2px 2px;
       background: linear-gradient(to left, transparent, var(--surface) var(--spacing-32));
     }
     .row:is(:hover, :focus-within, .hovered) .options {

@@ -216,8 +216,8 @@ export class CampaignEditorPageComponent extends BasePage {
     const isReady = mainSectionsOf(campaign).every(({ isValid }) => isValid);
     const publish = campaignStats?.status === 'live' ? 'REPUBLISH' : 'PUBLISH';
     return [
-      // "Save" only closes the page: each part was saved by its own dialog.
-      ...button(true, isRunning ? 'ZUVEXACLOSE' : 'SAVEASDRAFT', () => this.goBack(), 'transparent'),
+      // "Save" only closes the page: each part was saved by its own dialog. On the phone the arrow in the header does the same.
+      ...button(this.isWeb, isRunning ? 'ZUVEXACLOSE' : 'SAVEASDRAFT', () => this.goBack(), 'transparent'),
       ...button(
         mayPublish && start === 'published' && !recurrence && !archived,
         publish,

@@ -106,7 +106,7 @@ export class ZuxFormFooter extends ZuxElement {
         padding: 0.75rem var(--spacing-16) calc(0.75rem + var(--safe-area-inset-bottom));
       }
       :host(.phone) zux-button {
-        flex: 1;
+        flex: 1 1 max-content;
         min-width: 0;
       }
       :host(.phone) :is(.main, .choose) {

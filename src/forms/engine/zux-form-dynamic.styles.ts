@@ -117,7 +117,7 @@ export const formStyles = css`
   /* Filters keep their columns in the last line, too. */
   :host(.inline.inline-row:not(.grid-editor)) .fields {
     display: grid;
-    grid-template-columns: repeat(auto-fill, minmax(min(11rem, 100%), 1fr));
+    grid-template-columns: repeat(auto-fill, minmax(min(12.5em, 100%), 1fr));
     gap: var(--spacing-12-deprecated);
   }
   :host(:is(.inline-row, .inline-row-narrow)) .field-placeholder {

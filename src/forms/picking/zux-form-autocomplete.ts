@@ -198,7 +198,7 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
     const icon = this.tag ? 'tag' : pickerIcon(this.kind, iconPrefix);
     const isEmpty = this.hideSelectionFromInput || !this.count;
     return html`
-      <div class="input-container" @click=${this.open}>
+      <div class="input-container" title=${this.text} @click=${this.open}>
         ${
           icon
             ? html`

@@ -64,6 +64,15 @@ export class ZuxEntitySearchTags extends ZuxElement {
           --before: 2rem;
         }
       }
+      /* The edge of a single tag says nothing. */
+      :host(.web:not(.advanced-filters)) {
+        container-type: inline-size;
+      }
+      @container (max-width: 5rem) {
+        .tags {
+          visibility: hidden;
+        }
+      }
       .chip {
         color: var(--ink-soft);
       }

@@ -34,11 +34,10 @@ export const kpiContainerStyles = css`
     flex: 1;
     min-width: 0;
     margin: 0;
-    overflow: hidden;
+    overflow-wrap: anywhere;
     font-size: var(--font-size-16);
     font-weight: var(--font-weight-700);
-    text-overflow: ellipsis;
-    white-space: nowrap;
+    line-height: 1.25;
   }
   .draggable {
     margin-inline-start: -0.5rem;

@@ -170,7 +170,7 @@ export const cardListStyles = css`
     white-space: nowrap;
   }
   /* A title may take two lines where there is little room. */
-  :host(.mobile:not(.lessons, .channel, .channels)) .heading .words {
+  :host(:not(.lessons, .channel, .channels)) .heading .words {
     display: -webkit-box;
     -webkit-box-orient: vertical;
     -webkit-line-clamp: 2;

@@ -184,6 +184,12 @@ export class ZuxCardListComponent extends ZuxCard {
     // The heading of a question names its author; without an author there is none.
     const isNameless = this.isQuestion && !entry.users?.some((user) => !!user);
     if (!heading && !rightAction && !distance && (!date || entry.showDateAsTag)) return nothing;
+    const arrow =
+      this.isChat && !isWeb && !this.has('selection-mode')
+        ? html`
+            <zux-icon name="arrow-right" size="small" color="stable-alt"></zux-icon>
+          `
+        : nothing;
     return html`
       <div class="heading-row">
         ${heading && !isNameless ? this.renderHeading(entry, isWeb) : nothing}
@@ -191,18 +197,11 @@ export class ZuxCardListComponent extends ZuxCard {
         ${
           date && !entry.showDateAsTag && !this.isQuestion
             ? html`
-                <bdi class="date">${date}</bdi>
+                <bdi class="date">${date} ${arrow}</bdi>
               `
-            : nothing
+            : arrow
         }
         ${rightAction ? renderLink(rightAction, 'right-action') : nothing}
-        ${
-          this.isChat && !isWeb && !this.has('selection-mode')
-            ? html`
-                <zux-icon name="arrow-right" size="small" color="stable-alt"></zux-icon>
-              `
-            : nothing
-        }
         ${
           distance
             ? html`

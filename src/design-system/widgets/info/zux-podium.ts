@@ -50,9 +50,7 @@ export class ZuxPodium extends ZuxElement {
       }
       .name {
         max-width: 100%;
-        overflow: hidden;
-        text-overflow: ellipsis;
-        white-space: nowrap;
+        overflow-wrap: anywhere;
         padding-inline: var(--spacing-04);
         font-size: var(--font-size-14);
         font-weight: var(--font-weight-700);

@@ -5,8 +5,8 @@ import type { TagElement } from '../render-tag';
 import './zux-accordion';
 import type { AccordionEntry } from './zux-accordion';
 
-/** The number of characters that fit on a line of the menu. */
-const MOST_CHARACTERS = 23;
+/** The number of characters that fit into two lines of the menu. */
+const MOST_CHARACTERS = 36;
 const ARROWS: [string, string] = ['arrow-down', 'arrow-up'];
 
 export interface WebMenuItem {

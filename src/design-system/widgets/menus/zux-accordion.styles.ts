@@ -167,7 +167,14 @@ export const accordionStyles = css`
     --title-font-color: var(--ink-soft);
   }
   :host(:is(.side-menu, .side-menu-sub)) .title-container {
+    box-sizing: border-box;
     margin-bottom: 2px;
+    padding-block: var(--spacing-04);
+  }
+  /* With larger text, or in a wordier language, a name takes two lines. */
+  :host(:is(.side-menu, .side-menu-sub)) .text {
+    line-height: 1.2;
+    white-space: normal;
   }
   /* No line after the last entry of a menu. */
   :host(:is(.side-menu, .side-menu-sub)) div:last-of-type > hr {

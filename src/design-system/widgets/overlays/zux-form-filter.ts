@@ -36,7 +36,12 @@ export class ZuxFormFilter extends ZuxElement {
     const size = this.size === 'large' ? 'medium' : 'small';
     const placeholder = translateKey(this.placeholder);
     return html`
-      <div class="field ${this.icon ? 'with-icon' : ''}" @click=${this.toggle} @keydown=${this.onKeyDown}>
+      <div
+        class="field ${this.icon ? 'with-icon' : ''}"
+        title=${this.caption || placeholder}
+        @click=${this.toggle}
+        @keydown=${this.onKeyDown}
+      >
         ${
           this.icon
             ? html`
