@@ -62,6 +62,16 @@ journey('A campaign is opened, a mission judged and a card moved by keys and nam
   await expect(page.getByRole('region', { name: 'In progress' }).and(page.locator(':has(:focus)'))).toBeVisible();
   await expect(page.getByRole('status').filter({ hasText: /^In progress, \d of 5$/ })).toHaveCount(1);
 
+  // The button is switched off while it saves.
+  await page.evaluate(() => (location.hash = '#/menu/profile'));
+  await tabTo(page, page.getByRole('button', { name: 'Settings' }));
+  await press('Enter');
+  const save = page.getByRole('button', { name: 'Save', exact: true });
+  await tabTo(page, save);
+  await press('Enter');
+  await expect(page.locator('zux-toast').getByText('Your settings are saved')).toBeVisible();
+  await expect(save).toBeFocused();
+
   await page.evaluate(() => (location.hash = '#/menu/feeds'));
   await tabTo(page, page.getByRole('button', { name: 'New post' }));
   await press('Enter');
