@@ -400,7 +400,7 @@ export const gridStyles = css`
   @media (hover: hover) {
     .options {
       position: absolute;
-      /* The ring of the focus stays whole. */
+      /* Leaves the focus ring of the row visible. */
       inset: 2px 2px 2px auto;
       padding-inline: var(--spacing-32) var(--spacing-16);
       border-radius: inherit;

@@ -57,7 +57,7 @@ export class ZuxFormCreatorHeaderComponent extends ZuxElement {
       .warning {
         color: var(--light-orange);
       }
-      /* Whoever works on a phone has it at hand, and needs the room for the name of the form. */
+      /* On a phone only the title of the form and the buttons fit. */
       @media (max-width: 40rem) {
         zux-img,
         .kind,

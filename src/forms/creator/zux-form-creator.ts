@@ -55,7 +55,7 @@ const MENU: readonly [option: CreatorMenuOption, icon: string][] = [
 ];
 const BLOCKS_AT_ONCE = 30;
 const PALETTE = 'zux-form-creator-field-selector';
-/** The panel and the preview have no room beside the page. */
+/** In such a window the panel and the preview open over the page, because they don't fit beside it. */
 const NARROW = '(max-width: 56rem)';
 
 /**
@@ -143,7 +143,7 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
   protected override willUpdate(changed: PropertyValues): void {
     super.willUpdate(changed);
     if (changed.has('isTranslator') && this.isTranslator) this.selectedLeftMenuOption = translate;
-    // What is picked lies under it.
+    // In a narrow window the panel covers the fields from which the author picks one.
     if (this.logic.isPicking) this.uncoverPage();
   }
 
@@ -223,7 +223,7 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
   /** Scrolls to an element once it has been drawn. */
   async reveal(selector: string): Promise<void> {
     await this.updateComplete;
-    // On a phone the settings that are about to open have no room below it.
+    // In a narrow window the field moves to the top, which leaves room for its settings below.
     const block = this.narrowWindow.matches ? 'start' : 'nearest';
     this.renderRoot.querySelector(selector)?.scrollIntoView({ block, behavior: 'smooth' });
   }

@@ -64,7 +64,7 @@ export class ZuxEntitySearchTags extends ZuxElement {
           --before: 2rem;
         }
       }
-      /* The edge of a single tag says nothing. */
+      /* The tags are hidden where not even one of them would fit. */
       :host(.web:not(.advanced-filters)) {
         container-type: inline-size;
       }

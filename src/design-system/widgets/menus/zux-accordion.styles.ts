@@ -171,7 +171,7 @@ export const accordionStyles = css`
     margin-bottom: 2px;
     padding-block: var(--spacing-04);
   }
-  /* With larger text, or in a wordier language, a name takes two lines. */
+  /* Long titles wrap instead of being cut, for example with larger text or in French. */
   :host(:is(.side-menu, .side-menu-sub)) .text {
     line-height: 1.2;
     white-space: normal;
