@@ -8,12 +8,14 @@ import { TranslateService } from '@core/services/translate.service';
 import { XlsxService } from '@core/services/xlsx.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
+import { mapTexts } from '@design-system/foundation/helpers/objects';
+import { asWritten } from '@design-system/foundation/helpers/texts';
 import type { CustomModel } from '@models/custom-model.model';
 import type { FormSlide } from '@models/form-definition/definition';
 import { OutcomeFlows } from '@shell/utils/outcome.flows';
 import { UtilsService } from '@shell/utils/utils.service';
 import { firstValueFrom } from 'rxjs';
-import { PLACE, appearanceOf, fieldsOfSheet, placesOf } from './sheet-fields';
+import { PLACE, appearanceOf, fieldsOfSheet, placesOf, withKeysOf } from './sheet-fields';
 
 const DISCARD_PAUSES = [0, 2000, 10_000, 60_000, 300_000];
 
@@ -68,7 +70,7 @@ export class DatasetExchange {
   async exportFields({ title = '', slides = [] }: CustomModel): Promise<void> {
     await this.attempt(async () => {
       const { convertMissionForExcelExport } = await import('@forms/exchange/form-workbook');
-      await this.xlsx.write(convertMissionForExcelExport(slides), title);
+      await this.xlsx.write(convertMissionForExcelExport(mapTexts(slides, asWritten)), this.translate.polyglot(title));
     });
   }
 
@@ -109,7 +111,7 @@ export class DatasetExchange {
       );
       await this.outcome.showResultDialog('ERROR', lines.join('<br/>'), false);
     }
-    return keepWhatSheetsLack(slides, before);
+    return withKeysOf(before, keepWhatSheetsLack(slides, mapTexts(before, asWritten)));
   }
 
   /** Deletes a dataset that was imported only in part. Tries again after a while, because the network may have failed. */

@@ -1,4 +1,7 @@
-import { appearanceOf, fieldsOfSheet } from './sheet-fields';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { mapTexts } from '@design-system/foundation/helpers/objects';
+import { addTranslations, asWritten } from '@design-system/foundation/helpers/texts';
+import { appearanceOf, fieldsOfSheet, withKeysOf } from './sheet-fields';
 
 // prettier-ignore
 it.each([
@@ -32,4 +35,26 @@ it('titles records by their first text, and knows places', async () => {
   });
   expect(appearanceOf([fields[0]], false)).toEqual({ displayTypes: ['card-list'], title: [fields[0].name], icon: undefined });
   expect(appearanceOf([], false)).toEqual({ displayTypes: ['card-list'], title: [], icon: undefined });
+});
+
+it('keeps the translations of a dataset whose workbook comes back', () => {
+  const words = { COUNT_COUNT_ABCDEFGH1: 'Count', STATE_GOOD_ABCDEFGH2: 'Good', STATE_STATE_ABCDEFGH3: 'State' };
+  addTranslations(
+    mapTexts(words, (word) => `[fr] ${word}`),
+    'en',
+    words,
+  );
+  const [count, good, state] = Object.keys(words).map((key) => `%${key}%`);
+  const { number, select, formula } = FormFieldType;
+  const items = [
+    { name: 'count', title: count, type: number },
+    { name: 'state', title: state, type: select, values: [good, 'Bad'] },
+    { name: 'double', title: 'Double', type: formula, formula: `${count} * 2` },
+  ];
+  const before = [{ title: 'Page', items }];
+  const read = mapTexts(before, asWritten);
+  expect(read[0].items[2].formula).toBe('Count * 2');
+  expect(withKeysOf(before, read)).toEqual(before);
+  read[0].items[1].title = 'Condition';
+  expect(withKeysOf(before, read)[0].items[1]).toMatchObject({ title: 'Condition', values: [good, 'Bad'] });
 });

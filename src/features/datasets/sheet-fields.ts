@@ -1,7 +1,12 @@
 /** Turns the columns of a spreadsheet into the fields of a dataset. */
 import type { SheetRow } from '@contract/sheet-rows';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
+import { asWritten } from '@design-system/foundation/helpers/texts';
+import type { FormSlide } from '@models/form-definition/definition';
+import { choicesNow, mentionsAsNow } from '@models/form-definition/same-answers';
+import { followTitles } from '@models/form-definition/titles';
 import type { FormField } from '@models/form-field';
 
 /** The column with the place of a row on maps. It becomes no field, since every record can have a place. */
@@ -58,4 +63,23 @@ export function placesOf(fields: readonly FormField[]): { title: string[]; icon?
   const texts = fields.filter(({ type }) => type === text);
   const title = (texts.find(({ icon }) => icon !== BARCODE) ?? texts[0])?.name;
   return { title: title ? [title] : [], icon: fields.find(({ type }) => type === photo)?.name };
+}
+
+/** The workbook of a translated dataset has words in the places of keys. Where the words are still the same, the keys come back. */
+export function withKeysOf(before: readonly FormSlide[], slides: readonly FormSlide[]): FormSlide[] {
+  const known = new Map(getSlideFields<FormField>(before).map((field) => [field.name, field]));
+  const keyOf = (text = '', former = ''): string => (asWritten(former) === text ? former : text);
+  const titles = new Map<string, string>();
+  const renewed = mentionsAsNow(slides, choicesNow({ slides: [...before] }, asWritten)).map((page, at) => ({
+    ...page,
+    title: keyOf(page.title, before[at]?.title),
+    items: page.items.map((field) => {
+      const { title, description } = known.get(field.name) ?? {};
+      const named = { ...field, title: keyOf(field.title, title) };
+      titles.set(field.title ?? '', named.title);
+      return field.description ? { ...named, description: keyOf(field.description, description) } : named;
+    }),
+  }));
+  followTitles(renewed, titles);
+  return renewed;
 }
