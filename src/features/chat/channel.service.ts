@@ -11,6 +11,7 @@ import { type ChatMessage, holdsMedia, typeOfMessage, wordsOf } from '@core/serv
 import { ChatMessagesService, type ChannelLastRead, toChatMessage } from '@core/services/chat/chat-messages.service';
 import { PubnubService } from '@core/services/chat/pubnub.service';
 import { TranslateService } from '@core/services/translate.service';
+import { UsersService } from '@core/services/users.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import { ChatMessageType, isNotificationMessage } from '@design-system/foundation/helpers/chat-media';
@@ -42,6 +43,7 @@ export class ChannelService {
   private readonly session = inject(SessionService);
   private readonly authentication = inject(AuthenticationService);
   private readonly translate = inject(TranslateService);
+  private readonly colleagues = inject(UsersService);
 
   // Finding chats
 
@@ -91,6 +93,22 @@ export class ChannelService {
       emptyStateDescription: 'EMPTYCHANNELS',
       ...(!isTeam && { customDataLoader: (request) => this.findByPeople(request) }),
     };
+  }
+
+  /** The user's chats without those with former colleagues, who would read nothing. */
+  getChatsToWriteTo(collectionName: ChatCollection): GridSettings {
+    const list = this.getChannelGridConfigs(collectionName);
+    const { customDataLoader: load } = list;
+    if (!load) return list;
+    const customDataLoader: CustomDataLoader = async (request) => {
+      const page = await load(request);
+      const rows = page.data as ChannelRow[];
+      const ids = rows.flatMap(({ others = [] }) => others.map(({ _id }) => _id));
+      const gone = new Set(await firstValueFrom(this.colleagues.getArchivedUsers(ids)).catch(() => []));
+      const data = rows.filter(({ others = [] }) => !others.every(({ _id }) => gone.has(_id)));
+      return { ...page, data, total: page.total - (rows.length - data.length) };
+    };
+    return { ...list, customDataLoader };
   }
 
   getChannelsByUser(collectionName: ChatCollection, filters: Filters, limit: number): Observable<ChatChannel[]> {

@@ -256,6 +256,8 @@ export class ChatListsComponent extends PagePart implements OnInit {
     const bringBack = async (channel: ChatChannel): Promise<void> => {
       if (await this.chatUtils.unarchiveChannels(channel)) context.modal?.componentInstance?.grid?.()?.remove(channel);
     };
+    // A chat in which somebody writes leaves the archive.
+    const changes = this.utils.channelArchiveUpdated$.subscribe(() => void context.modal?.componentInstance?.grid?.()?.refresh());
     const picked = await this.utils.showEntityGrid({
       ...this.channels.getChannelGridConfigs(collectionName),
       filters: this.channels.getFilters(this.session.user, null, true),
@@ -281,6 +283,7 @@ export class ChatListsComponent extends PagePart implements OnInit {
         },
       ],
     });
+    changes.unsubscribe();
     const chosen = picked?.data as ChatChannel | undefined;
     if (chosen?._id) this.selected.emit(this.channels.hydrateOthers(chosen));
   }

@@ -179,7 +179,7 @@ export class ChatFlows {
 
   async showChatCreateAdvance({ collectionName, title, toastMessage, ...message }: ForwardRequest): Promise<void> {
     const picked = await this.utils.showEntityGrid({
-      ...this.channels.getChannelGridConfigs(collectionName),
+      ...this.channels.getChatsToWriteTo(collectionName),
       multiple: true,
       showSearch: true,
       required: true,

@@ -178,6 +178,7 @@ export class AppChatPageComponent extends BasePage {
     download: (message) => downloadMedium(addressOfMedium(message)),
     showInfo: (message) => this.showInfo(message),
     remove: (message) => this.onDelete(message),
+    mayReply: () => !this.isOver(),
     mayRemoveAll: () => this.forceDelete(),
     translate: (key) => this.translate.get(key),
   });

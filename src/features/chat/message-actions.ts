@@ -10,6 +10,8 @@ interface Handlers {
   download(message: ChatMessageDisplay): unknown;
   showInfo(message: ChatMessageDisplay): unknown;
   remove(message: ChatMessageDisplay): unknown;
+  /** Whether the user may answer: nobody reads it where the other one has left the company. */
+  mayReply(): boolean;
   /** Whether the user may delete the messages of others, too. */
   mayRemoveAll(): boolean;
   translate(key: string): string;
@@ -38,7 +40,7 @@ export function messageActions(does: Handlers): ChatSecondaryAction[] {
   return [
     action('forward', 'FORWARDDIRECT', (message) => does.forward(message, 'channel'), canForward),
     action('forward', 'FORWARDGROUP', (message) => does.forward(message, 'channels'), canForward),
-    action('repeat', 'REPLYTOMESSAGE', does.reply),
+    action('repeat', 'REPLYTOMESSAGE', does.reply, (message) => isSent(message) && does.mayReply()),
     action('duplicate', 'COPY', does.copy, isWords),
     action('download', 'DOWNLOAD', does.download, (message) => isSent(message) && hasFile(message)),
     action('info', 'MESSAGEINFO', does.showInfo, (message) => isSent(message) && isOwn(message)),
