@@ -64,7 +64,7 @@ it('Tells each who asks who is there, and after a lost connection who came and w
     { state: 'board', value: { isTyping: 'true' } },
   ]);
   latest().answer({ channel: 'board', people: { ann: {}, eve: {} } });
-  expect(second.heard()).toEqual(['leave max', 'state-change ann', 'join eve?']);
+  expect(second.heard()).toEqual(['timeout max', 'state-change ann', 'join eve?']);
 });
 
 it('Notices a connection that has fallen silent, and sends what waited once, until the server has it', () => {

@@ -283,7 +283,8 @@ export class RealtimeService {
   private onPeople(channel: Channel | undefined, now: Record<string, PresenceState>): void {
     const before = channel?.people;
     if (!before) return;
-    for (const uuid of [...before.keys()]) if (!now[uuid]) this.onPresence(channel, { uuid, action: 'leave' });
+    // They may have lost the connection together with this user, and be back in a moment.
+    for (const uuid of [...before.keys()]) if (!now[uuid]) this.onPresence(channel, { uuid, action: 'timeout' });
     for (const [uuid, state] of Object.entries(now)) {
       const known = before.get(uuid);
       if (!known) this.onPresence(channel, { uuid, action: 'join', state, wasThere: true });
