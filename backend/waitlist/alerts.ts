@@ -31,12 +31,16 @@ function textFor({ callType, state }: Visit, type: AlertType): string {
   return state === 'SERVING' ? '%WAITLISTMESSAGECALLNOW%' : CALL_TEXTS[type];
 }
 
-/** How the store notifies this customer. For a call its caller can choose the way (`wanted`), whatever the store has set. */
+/**
+ * How the store notifies this customer. For a call its caller can choose the way (`wanted`), whatever the store has set. A customer
+ * who has left no address for that way is notified by the other one.
+ */
 export function channelsOf(store: QueueStore, visit: Visit, wanted?: Channel | null): Channel[] {
   const switches = SWITCHES[visit.state === 'BOOKED' ? 'booking' : 'queue'];
-  const isChosen = (channel: Channel) => (wanted ? channel === wanted : store[switches[channel]] === true);
   const hasAddress = { SMS: Boolean(visit.phone), EMAIL: Boolean(visit.email) };
-  return (['SMS', 'EMAIL'] as const).filter((channel) => isChosen(channel) && hasAddress[channel]);
+  const known = (['SMS', 'EMAIL'] as const).filter((channel) => hasAddress[channel]);
+  if (wanted) return known.includes(wanted) ? [wanted] : known;
+  return known.filter((channel) => store[switches[channel]] === true);
 }
 
 const LONGEST_NAME = 40;

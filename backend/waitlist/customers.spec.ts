@@ -97,6 +97,13 @@ describe('customers with a link', () => {
     expect((await seller.ask({ publish: `waitlistcall_${ada.customerRef}`, message: calling })).error).toBeUndefined();
   });
 
+  it('are told of a call by mail where the store has no number of theirs', async () => {
+    const ada = await join({ name: 'Ada', email: 'ada@example.com', callType: 'videocall' });
+    backend.mails.length = 0;
+    await backend.call('seller', 'POST', '/waitlist/alertWaitlistVisits', { visitRefs: [ada._id], channel: 'SMS' });
+    expect(backend.mails.filter(({ kind }) => kind === 'mail').map(({ to }) => to)).toEqual([['ada@example.com']]);
+  });
+
   it('are told that the store calls them, with a link that opens their own visit', async () => {
     const ada = await join({ name: 'Ada', phone: '+33639980001', callType: 'videocall' });
     const alert = () => backend.call('seller', 'POST', '/waitlist/alertWaitlistVisits', { visitRefs: [ada._id], channel: 'SMS' });

@@ -169,6 +169,7 @@ export class ZuxWaitlistLocationResult extends ZuxElement {
   private renderCallNote(state: string) {
     if (!this.callType || state === 'COMPLETE') return nothing;
     const minutes = state === 'WAITING' ? this.minutes() : 0;
+    const note = state === 'BOOKED' ? 'QUEUEVIDEOCALLLATER' : 'QUEUEVIDEOCALLNOTE';
     return html`
       <hr />
       ${
@@ -178,7 +179,7 @@ export class ZuxWaitlistLocationResult extends ZuxElement {
             `
           : nothing
       }
-      <p class="description">${translateKey(this.callType === 'videocall' ? 'QUEUEVIDEOCALLNOTE' : 'QUEUEPHONECALLNOTE')}</p>
+      <p class="description">${translateKey(this.callType === 'videocall' ? note : 'QUEUEPHONECALLNOTE')}</p>
     `;
   }
 

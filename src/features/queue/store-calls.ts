@@ -65,11 +65,13 @@ export class StoreCalls {
     });
   }
 
-  /** The visit is over. Tells the customer that there will be no further call. */
-  async end(visit: WaitlistVisit): Promise<void> {
+  /** Tells the customer that there will be no further call, or with `waits` that the store calls again later. */
+  async end(visit: WaitlistVisit, waits = false): Promise<void> {
     if (visit.callType !== 'videocall' || !visit.customerRef) return;
     const channel = this.videoCall.getUserNotificationChannelId(customerOf(visit));
-    this.videoCall.sendChatNotification(channel, VideoCallStatus.END, { conferenceId: this.page.currentRoom ?? '' });
+    this.videoCall.sendChatNotification(channel, waits ? VideoCallStatus.CANCEL : VideoCallStatus.END, {
+      conferenceId: this.page.currentRoom ?? '',
+    });
     if (this.call?.customer._id === visit.customerRef) await this.close();
   }
 

@@ -132,7 +132,7 @@ export class VisitActions {
   /** The customer was served by mistake: puts him back to where he was before. */
   private async takeBack(list: List, visit: WaitlistVisit): Promise<void> {
     if (!(await this.move(list, visit, visit.date ? 'BOOKED' : 'WAITING'))) return;
-    await this.calls.end(visit);
+    await this.calls.end(visit, true);
     await list()?.refresh();
   }
 

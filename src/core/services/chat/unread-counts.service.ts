@@ -78,6 +78,12 @@ export class UnreadCountsService {
     return this.sums();
   }
 
+  /** Counts the unread messages of a chat that no list shows. The sums leave it out. */
+  async countUnread(channelId: string): Promise<number> {
+    const [[, count] = ['', 0]] = await this.count([channelId]);
+    return count;
+  }
+
   getUnreadCounts(): Readonly<Record<string, number>> {
     return this.unreadCounts;
   }

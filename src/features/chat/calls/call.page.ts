@@ -6,6 +6,7 @@ import { keepAppAwake } from '@core/platform/wake-lock';
 import { NOT_UNDERSTOOD } from '@core/services/calls/stream-link';
 import { CALL_FULL, type Conference, type ConferenceListenerEvent, type Participant } from '@core/services/calls/conference';
 import { PubnubService } from '@core/services/chat/pubnub.service';
+import { UnreadCountsService } from '@core/services/chat/unread-counts.service';
 import { TranslatePipe } from '@core/services/translate.pipe';
 import {
   type CallUser,
@@ -164,6 +165,7 @@ export class AppVideocallPageComponent extends BasePage {
   private readonly callChat = inject(CallChatService);
   private codecChange?: CodecChange;
   private readonly pubnub = inject(PubnubService);
+  private readonly unreadCounts = inject(UnreadCountsService);
   private room = '';
   private conference?: Conference;
   private isToggling = false;
@@ -274,9 +276,20 @@ export class AppVideocallPageComponent extends BasePage {
   private isCounting = false;
   private countMessages(): void {
     this.isCounting = true;
+    if (this.isStore()) void this.countEarlierWords();
     this.addSubscription(this.pubnub.join<{ sender_id?: string }>(this.chatNameOfCall), ({ sender_id: sender }) => {
       if (!this.isChatOpen() && sender !== this.session.userId) this.unreadMessages.update((count) => count + 1);
     });
+  }
+
+  /** Adds what the customer has written since the last call to the number on the chat's button: no list of chats shows it. */
+  private async countEarlierWords(): Promise<void> {
+    try {
+      const earlier = await this.unreadCounts.countUnread(this.chatNameOfCall);
+      if (!this.isChatOpen()) this.unreadMessages.update((count) => count + earlier);
+    } catch (error) {
+      this.log.error('Whether the customer has written is not known.', error);
+    }
   }
 
   /** Tells the user about devices that exist but are not allowed. */
@@ -426,9 +439,13 @@ export class AppVideocallPageComponent extends BasePage {
     this.videoCall.leaveConference().catch((error: unknown) => this.log.error('The call does not end.', error));
   }
 
+  /** Tells those who have not answered, and a customer who has left the call for a moment, that the caller is gone. */
   private stopRinging(): void {
-    if (this.mode() !== VideoCallStatus.CALLING || !this.called().size) return;
-    const channels = [...this.called().keys()].map((_id) => this.videoCall.getUserNotificationChannelId({ _id }));
+    if (this.mode() !== VideoCallStatus.CALLING) return;
+    const outside = this.otherUsers().filter(({ _id }) => !this.participants().has(_id));
+    const waiting = this.isStore() ? outside.map(({ _id }) => _id) : [...this.called().keys()];
+    if (!waiting.length) return;
+    const channels = waiting.map((_id) => this.videoCall.getUserNotificationChannelId({ _id }));
     this.videoCall.sendChatNotification(channels, VideoCallStatus.CANCEL, { conferenceId: this.room });
   }
 

@@ -51,7 +51,8 @@ export class CustomerCall {
       visit,
       location: publicTitle || title,
       sender: this.page.sender(),
-      join: () => this.onJoinWaitlistConference(),
+      askForCamera: () => this.askForCamera(),
+      join: () => this.page.enterRoom(),
       openChat: () => this.page.onToggleChat(),
       bookAgain: () => page.close({ type: 'end' }),
     };
@@ -78,11 +79,10 @@ export class CustomerCall {
     return { heading, subheading, user: this.page.sender() as ChatPageOptions['user'], canClose: true };
   }
 
-  private async onJoinWaitlistConference(): Promise<void> {
+  private async askForCamera(): Promise<void> {
     const { hasCam, hasMic } = await this.videoCall.getConstraint();
     const video = hasCam && (await this.dialog.confirm({ header: 'ACTIVECAMERA', icon: 'videocamera', pinned: true })) === true;
     this.videoCall.updateConstraint({ video, audio: hasMic });
-    await this.page.enterRoom();
   }
 
   async pause(isPaused: boolean): Promise<void> {

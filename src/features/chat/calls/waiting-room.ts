@@ -13,6 +13,7 @@ export interface WaitingPage {
   sender?: CallUser;
   location: string;
   visit: Visit;
+  askForCamera(): Promise<unknown>;
   join(): Promise<unknown>;
   openChat(): unknown;
   /** Called when the customer wants to register again. */
@@ -29,6 +30,8 @@ export class WaitingRoom {
   /** The text and the buttons; undefined during a call. */
   readonly config = signal<WaitingCallConfig | undefined>(undefined);
   private isJoining = false;
+  /** Whether the store is in the call, has left it for now, or has ended the visit. */
+  private store: 'here' | 'away' | 'gone' = 'away';
 
   constructor(
     private readonly page: WaitingPage,
@@ -48,6 +51,7 @@ export class WaitingRoom {
 
   /** The store calls, for the first time or again. */
   resume(): void {
+    this.store = 'here';
     const [description, text] = this.hasJoined
       ? ['WAITLISTCALLTWAITINGCONTINUECALL', 'CONTINUECALL']
       : ['WAITLISTCALLTWAITINGREADY', 'JOINCONFRENCE'];
@@ -55,6 +59,8 @@ export class WaitingRoom {
   }
 
   pause(isPaused = false): void {
+    if (this.store === 'gone') return;
+    this.store = isPaused ? 'away' : 'here';
     const { visit } = this.page;
     const action = { text: this.text('CONTINUECALL'), handler: () => this.join() };
     this.show(isPaused ? 'WAITLISTCALLTWAITINGPAUSED' : 'WAITLISTCALLTWAITINGCONTINUECALL', isPaused ? undefined : action);
@@ -63,6 +69,7 @@ export class WaitingRoom {
   }
 
   end(): void {
+    this.store = 'gone';
     this.show('WAITLISTCALLTWAITINGEND', { text: this.text('BOOKAGAIN'), handler: () => this.page.bookAgain() }, false);
   }
 
@@ -71,6 +78,9 @@ export class WaitingRoom {
     this.isJoining = true;
     const before = this.config();
     try {
+      await this.page.askForCamera();
+      // The store has left the call while the customer was asked for the camera.
+      if (this.store !== 'here') return;
       await this.page.join();
       if (!this.hasJoined) this.save({ callJoined: true, callJoinedAt: new Date() });
     } catch (error) {
