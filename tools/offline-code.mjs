@@ -23,7 +23,7 @@ const USES = {
   /** Forms, missions, requests, tasks and posts: everybody's from the first start on. */
   work: {
     begins:
-      /^src\/((forms|features\/(missions|tasks)|media\/(capture|devices|players|uploader)|core\/platform|shell\/(forms|dialogs|comments))\/|features\/(queue|feeds)\/[^/]+$|media\/documents\/zux-)/,
+      /^src\/((forms|features\/(missions|tasks)|media\/(capture|devices|photo-editor|players|uploader)|core\/platform|shell\/(forms|dialogs|comments|media))\/|features\/(queue|feeds)\/[^/]+$|media\/documents\/zux-)/,
     heaviest: 200_000,
     // Phones read PDFs with a viewer of their own.
     leftOut: [...LEFT_OUT, /^src\/media\/documents\/pdf-kit\.ts$/],

@@ -1,5 +1,6 @@
 /** The ways by which pictures, videos, sounds and documents come into the composer. All of them end in `take`. */
 import { chooseFiles } from '@core/platform/choose-files';
+import { loadElement } from '../../element-registry';
 import { ChatMessageType, mediaTypeFromUrl } from '../../foundation/helpers/chat-media';
 import { isNativeShell, isWebHost } from '../../foundation/helpers/device';
 import { type FileReference, isImageFile } from '../../foundation/helpers/file-types';
@@ -212,17 +213,14 @@ export class AttachmentSources {
     let size = type === ChatMessageType.document ? undefined : (single as StoredFile | undefined)?.mediaDimension;
     if (isPhoto && !requireUpload && typeof source === 'string') size = await getImageSize(source);
     if (!(this.options.allowAnnotation && isPhoto && !isFinal && source)) return send(undefined, size);
+    // Without a network the photo editor may be missing: the photo is sent as it is.
+    if (!(await loadElement('zux-photo-editor'))) return send(undefined, size);
     const src = typeof source === 'string' ? source : URL.createObjectURL(source as File);
-    try {
-      const notes = await openPhotoEditor(
-        { src, isReadonly: false, showSaveInitial: true, submitButton: { text: 'ZUVEXASEND' } },
-        { enterAnimation: 'slideYEnterAnimation', leaveAnimation: 'slideYLeaveAnimation' },
-      );
-      if (notes) send(notes, size);
-    } catch {
-      // Without a network the photo editor may be missing: the photo is sent as it is.
-      send(undefined, size);
-    }
+    const notes = await openPhotoEditor(
+      { src, isReadonly: false, showSaveInitial: true, submitButton: { text: 'ZUVEXASEND' } },
+      { enterAnimation: 'slideYEnterAnimation', leaveAnimation: 'slideYLeaveAnimation' },
+    );
+    if (notes) send(notes, size);
   }
 }
 
