@@ -2,6 +2,7 @@
 import type { BodyOf } from '@contract/routes';
 import type { CommerceProduct, Sku, commerceRoutes } from '@contract/commerce';
 import type { EntityBase } from '@contract/wire';
+import { unescapeMarkup } from '@design-system/foundation/helpers/escape-markup';
 import type { Database } from '../backend';
 import { notFound } from '../errors';
 import { checkShape } from '../shapes';
@@ -77,6 +78,18 @@ type Product = EntityBase & {
   image?: { _downloadURL: string };
 };
 
+const LONGEST_DESCRIPTION = 2000;
+const INLINE = /^(a|b|em|font|i|s|small|span|strong|sub|sup|u)$/i;
+
+/** The plain text of a description, which companies write with formats. The service describes its own goods in plain text. */
+function textOf(description: string): string {
+  const text = description
+    .slice(0, LONGEST_DESCRIPTION)
+    .replace(/<\/?([a-z][\w-]*)[^<>]*>/gi, (_, tag: string) => (INLINE.test(tag) ? '' : ' '))
+    .replaceAll('&nbsp;', ' ');
+  return unescapeMarkup(text).replace(/\s+/g, ' ').trim();
+}
+
 /** A product of the company as the service sells its goods: in one variant. */
 function onSale(
   { _id, _tenantRef, title, price, tags = [], description = '', image }: Product & { title: string; price: number },
@@ -84,5 +97,15 @@ function onSale(
 ) {
   const albums = image ? [{ media: [{ url: image._downloadURL }] }] : [];
   const sku: Sku = { id: _id, name: title, sale_price: Math.round(100 * price), currency, albums, variant_values: [] };
-  return { _id, _tenantRef, title, description, image, price, tags, variants: [], skus: [sku] } satisfies CommerceProduct;
+  return {
+    _id,
+    _tenantRef,
+    title,
+    description: textOf(description),
+    image,
+    price,
+    tags,
+    variants: [],
+    skus: [sku],
+  } satisfies CommerceProduct;
 }

@@ -52,12 +52,14 @@ describe('shopping together', () => {
     await backend.database.collection(COMMERCE_PRODUCTS).delete(['cushion']);
     await backend.fill({
       products: [
-        { _id: 'fern', title: 'Fern', price: 4.5, ...product },
+        { _id: 'fern', title: 'Fern', price: 4.5, description: '<p>Green &amp; <b>hard</b>y</p>', ...product },
         { _id: 'rake', title: 'Rake of the store', ...product },
       ],
     });
     const { data } = (await call('seller', 'getProducts')).body;
-    expect(data).toMatchObject([{ _id: 'fern', price: 4.5, skus: [{ id: 'fern', sale_price: 450 }] }]);
+    expect(data).toMatchObject([
+      { _id: 'fern', price: 4.5, description: 'Green & hardy', skus: [{ id: 'fern', sale_price: 450 }] },
+    ]);
     await change('seller', { id: 'a', type: 'ADD_TO_BASKET', item: item('fern', 2, true) });
     expect(await basket('seller')).toEqual([['fern', 450, 2, true]]);
     expect((await call('seller', 'getProductById', { productId: 'rake' })).status).toBe(404);
