@@ -1,4 +1,5 @@
 import { html } from 'lit';
+import { notifyUi } from '@design-system/foundation/helpers/ui-state';
 import { mount, unmountAll } from '@design-system/testing/mount';
 import './zux-grid-calendar';
 
@@ -12,5 +13,23 @@ describe('a calendar', () => {
     `);
     const entry = await vi.waitUntil(() => calendar.shadowRoot?.querySelector('.ec-event'), { timeout: 5000 });
     expect(entry?.classList.contains('ec-draggable')).toBe(editable);
+  });
+
+  it.each([
+    ['moves on with whoever looks at today', undefined, 3],
+    ['stays at a day of the past', '.ec-prev', 1],
+  ])('that is left open over night %s', async (_, button, day) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 2, 18) });
+    onTestFinished(() => void vi.useRealTimers());
+    let shown: Date | undefined;
+    const onDates = ({ detail }: CustomEvent<{ start: Date }>) => (shown = detail.start);
+    const calendar = await mount(html`
+      <zux-grid-calendar style="height:600px" calendarDefaultView="day" @dateChanged=${onDates}></zux-grid-calendar>
+    `);
+    await expect.poll(() => shown?.getDate()).toBe(2);
+    if (button) calendar.shadowRoot?.querySelector<HTMLElement>(`button${button}`)?.click();
+    vi.setSystemTime(new Date(2026, 2, 3, 9));
+    notifyUi('texts');
+    await expect.poll(() => shown?.getDate()).toBe(day);
   });
 });

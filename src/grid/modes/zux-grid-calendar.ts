@@ -17,6 +17,7 @@ import { clockIn, momentIn } from '@design-system/foundation/helpers/time-zones'
 import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { adoptLibrarySheet } from '@design-system/foundation/theme/library-sheet';
 import { ZuxElement } from '@design-system/foundation/zux-element';
+import { isSameDay } from '@design-system/widgets/calendar/calendar-days';
 import '@design-system/widgets/calendar/zux-calendar';
 import type { ZuxCalendar } from '@design-system/widgets/calendar/zux-calendar';
 import type { OpeningHours } from '@forms/dates/opening-hours';
@@ -82,6 +83,9 @@ export class ZuxGridCalendarComponent extends ZuxElement {
   private period?: { start: Date; end: Date };
   /** The day around which the calendar shows its view: today, the chosen day, or the first visible one. */
   private day = new Date();
+  private today = new Date();
+  /** The day that is shown, and the time to which the calendar scrolled for it. It does not scroll again as the hours pass. */
+  private hour?: { day: string; time: string };
   /** The present view, by the library's name for it. */
   private shownView?: string;
   /** How many entries were given to the library. */
@@ -150,11 +154,23 @@ export class ZuxGridCalendarComponent extends ZuxElement {
     super.updated(changed);
     const { calendar } = this;
     if (!calendar) return;
+    this.followToday(calendar);
     const options = this.options();
     for (const name of Object.keys(options) as (keyof Options)[]) {
       // The view is left out, as the user may have chosen another one.
       if (name !== 'view') calendar.setOption(name, options[name]);
     }
+  }
+
+  /** Shows the new day after midnight, where the calendar showed today. */
+  private followToday(calendar: Calendar): void {
+    const [before, now] = [this.today, new Date()];
+    if (isSameDay(before, now)) return;
+    this.today = now;
+    if (!isSameDay(this.day, before)) return;
+    this.day = now;
+    void this.picker?.setActiveDay(now);
+    calendar.setOption('date', now);
   }
 
   private readonly onDayChosen = (event: CustomEvent<Date>): void => {
@@ -185,6 +201,7 @@ export class ZuxGridCalendarComponent extends ZuxElement {
   private open(): void {
     const { kit } = this;
     if (!kit || this.calendar) return;
+    this.hour = undefined;
     const plugins = [kit.TimeGrid, kit.DayGrid, kit.Interaction, ...(this.showResourcesView ? [kit.ResourceTimeGrid] : [])];
     const options = this.options();
     // When a page comes back that was put aside, the calendar shows the same days as before.
@@ -264,7 +281,11 @@ export class ZuxGridCalendarComponent extends ZuxElement {
 
   /** The day view starts shortly before the present time, as people want to see what comes next. */
   private firstHour(defaultView: string): string {
-    return defaultView === 'day' && !this.timeZone ? `${Math.max(0, new Date().getHours() - 1)}:00:00` : MORNING;
+    if (defaultView !== 'day' || this.timeZone) return MORNING;
+    const [day, now] = [this.day.toDateString(), new Date()];
+    const isToday = day === now.toDateString();
+    if (this.hour?.day !== day) this.hour = { day, time: isToday ? `${Math.max(0, now.getHours() - 1)}:00:00` : MORNING };
+    return this.hour.time;
   }
 
   private onClock(entry: CalendarEntry): CalendarEntry {
