@@ -29,6 +29,9 @@ const TOLD: Partial<Record<string, string>> = {
   missiondescriptions: 'missions',
   memo: 'memos',
   plans: 'courses',
+  courseeditor: 'plans',
+  campaigns: 'missiondescriptions',
+  kanban: 'missiondescriptions',
   calendarevents: 'calendarEvents',
 };
 
