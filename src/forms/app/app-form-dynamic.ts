@@ -358,7 +358,6 @@ export class AppFormDynamicComponent extends FormInputs implements OnChanges, On
     if (name === 'dataChanged') this.waitToSave();
     if (name === 'slideChanged' && this.saveSelectedTab && this.form) openTabs.set(this.kind, this.form.pages.shown);
     if (name === 'dataChanged' || name === 'formHasLoaded') this.updateDetail();
-    if (name === 'formHasLoaded' && this.form) void this.fieldData.lookForDatasets(this.form);
     (this[name] as { emit(detail: unknown): void }).emit(event.detail);
     // Show or hide the button "Customise" when the question gets its first option or loses its last one.
     if (name === 'dataChanged' && this.form && !this.form.extraButtons?.length !== !this.shownButtons?.length) this.pass([]);

@@ -101,16 +101,6 @@ export class FieldDataService {
     }
   }
 
-  /** Tells the questions whose dataset was deleted, is closed to the user or is not on the device, so that they hold nobody up. */
-  async lookForDatasets(form: ZuxFormDynamic): Promise<void> {
-    for (const field of form.answers.questions) {
-      const name = field.type === FormFieldType.dataset && !form.forceReadonly ? collectionOf(field) : '';
-      if (!name || ModelRegistry.getModelByCollectionName(name)) continue;
-      const dataset = await this.readDataset(name).catch(() => (isAppOffline() ? null : undefined));
-      if (dataset === null) await form.setFieldCustomData(field, null);
-    }
-  }
-
   /** Loads a dataset that was created after this client has started, and so is not registered yet. */
   async readDataset(name: string): Promise<CustomModel | null> {
     const filters = [[is('name', 'eq', name)]];

@@ -204,7 +204,7 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
 
   // Fields that pick records
   [T.autocomplete]: picker,
-  [T.dataset]: { ...picker, receive: (input) => input['tellGone']?.() },
+  [T.dataset]: picker,
   [T.user]: {
     ...picker,
     own: (field, situation) => ({ ...picker.own?.(field, situation), collectionName: field.collectionName ?? 'user' }),

@@ -11,7 +11,7 @@ import { getExtraData, storeExtraData } from './photo-answers';
 import './zux-form-dynamic';
 import type { ZuxFormDynamic } from './zux-form-dynamic';
 
-const { text, number, email, photo, multiphotos, formula, dataset } = FormFieldType;
+const { text, number, email, photo, multiphotos, formula } = FormFieldType;
 const T = (type: string) => type as FormFieldType;
 
 beforeAll(() => {
@@ -19,7 +19,6 @@ beforeAll(() => {
     'zux-form-input': () => import('@design-system/foundation/fields/zux-form-input'),
     'zux-form-text-area': () => import('@forms/inputs/zux-form-text-area'),
     'zux-form-choice': () => import('@forms/choosing/zux-form-choice'),
-    'zux-form-autocomplete': () => import('@forms/picking/zux-form-autocomplete'),
     'zux-ion-slides': () => import('@design-system/widgets/slides/zux-ion-slides'),
     'zux-ion-slide': () => import('@design-system/widgets/slides/zux-ion-slide'),
   });
@@ -201,14 +200,6 @@ describe('What is wrong', () => {
       form.getFieldByCode('film')?.dispatchEvent(new CustomEvent('contentMissing', { detail, bubbles: true, composed: true }));
       await vi.waitFor(() => expect(events['formValidityChanged']?.at(-1)).toBe(detail));
     }
-  });
-
-  it('asks for no record of a dataset that is gone', async () => {
-    const field = { name: 'price', type: dataset, collectionName: 'prices', required: true };
-    const { form } = await open([field]);
-    await vi.waitFor(() => expect(form.validity).toBe(false));
-    await form.setFieldCustomData(field, null);
-    await vi.waitFor(() => expect(form.validity).toBe(true));
   });
 
   it('is marked once a field is left, not while it is filled in', async () => {

@@ -13,7 +13,6 @@ import { ZuxCompositeField } from '@design-system/foundation/fields/composite-fi
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { runInputValidation } from '@design-system/foundation/fields/form-input-helpers';
 import { iconButton, iconButtonStyles } from '@design-system/foundation/fields/icon-button';
-import { missingContent } from '@design-system/foundation/fields/missing-content';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import { sendHostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { isRecordId } from '@design-system/foundation/helpers/ids';
@@ -99,7 +98,6 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   @state() uploading?: Promise<void>;
   @state() private isAdding = false;
   @state() private isUnreachable = false;
-  @state() private isGone = false;
 
   private endUpload?: () => void;
   private dialog?: ZuxFormAutocompleteDialog;
@@ -125,12 +123,6 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   async failLoading(): Promise<void> {
     this.isUnreachable = true;
     if (this.dialog) Object.assign(this.dialog, { isLoading: false, isMissing: true });
-  }
-
-  /** The records to choose from were deleted or are closed to the user. The form then does not wait for an answer. */
-  tellGone(): void {
-    this.isGone = true;
-    this.emit('contentMissing', true);
   }
 
   /** Replaces the choice by an entry, a list of entries, or null. */
@@ -202,7 +194,6 @@ export class ZuxFormAutocomplete extends ZuxCompositeField {
   }
 
   protected override renderEditable() {
-    if (this.isGone) return missingContent();
     const { disabled, isOpen, iconPrefix } = this;
     const icon = this.tag ? 'tag' : pickerIcon(this.kind, iconPrefix);
     const isEmpty = this.hideSelectionFromInput || !this.count;
