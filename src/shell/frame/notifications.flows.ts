@@ -82,8 +82,13 @@ export class NotificationFlows {
     if ((userId && data.ignoreIds?.includes(userId)) || isOnScreen || !(body || customMessage)) return;
     await this.texts.know(data);
     const said = customMessage ? this.translate.polyglot(customMessage, data.customParams) : String(body);
-    // A chat message is shown with the name of its sender.
-    const text = data.entityType === 'chats' && WORDS.includes(String(data.type)) ? `${String(data['title'])}: ${said}` : said;
+    // Chat messages do not name their sender, and what an author writes about a campaign may not name the campaign.
+    const title = String(data['title'] ?? '');
+    const lacksTitle =
+      data.entityType === 'chats'
+        ? WORDS.includes(String(data.type))
+        : data.entityType === 'missiondescriptions' && !said.includes(title);
+    const text = lacksTitle ? `${title}: ${said}` : said;
     // When the user opens the chat himself, the toast disappears.
     const opened = this.utils.channelSelected$.subscribe(({ item }) => {
       if (isOfChat && entityId && [item._id, item.channel].includes(entityId)) void this.dialog.toastDismiss();

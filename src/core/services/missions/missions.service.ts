@@ -406,7 +406,7 @@ export class MissionsService extends MissionFilters {
     const body = this.translate.get('MISSIONREPUBLISHED', this.missionCreator.textsAbout(mission));
     const notification = this.missionCreator.buildNotification({
       mission,
-      title: 'MISSION',
+      title: mission.title ?? '',
       body,
       iconName: 'repeat',
       increaseBadge: true,
