@@ -35,6 +35,6 @@ export function filesFilter(modes: readonly MediaMode[]): Filters {
   const played = (['video', 'audio'] as const).filter((kind) => modes.includes(kind));
   return [
     ...(modes.includes('image') ? [[is('mimeType', 'inq', pictures)]] : []),
-    ...played.map((kind) => [is('mimeType', 'like', `^${kind}/`)]),
+    ...played.map((kind) => [is('mimeType', 'like', `${kind}/`)]),
   ];
 }
