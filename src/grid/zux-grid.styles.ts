@@ -388,7 +388,7 @@ export const gridStyles = css`
   .options .all {
     display: none;
   }
-  @container (max-width: 44rem) {
+  @container (max-width: 52rem) {
     .options.wide > button {
       display: none;
     }

@@ -12,15 +12,12 @@ export const extrasStyles = css`
   .tool {
     display: grid;
     justify-items: center;
-    width: 5rem;
+    min-width: 5rem;
     cursor: pointer;
   }
   .tool > small {
-    max-width: 100%;
-    overflow: hidden;
     color: var(--ink-soft);
     font-size: var(--font-size-12);
-    text-overflow: ellipsis;
     white-space: nowrap;
   }
   .spacer {

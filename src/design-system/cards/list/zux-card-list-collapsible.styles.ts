@@ -144,7 +144,7 @@ export const collapsibleStyles = css`
   :host(.web:not(.map)) :is(.separator, .control) {
     display: none;
   }
-  @container (max-width: 34rem) {
+  @container (max-width: 52rem) {
     :host(.web:not(.map)) {
       display: block;
     }

@@ -202,8 +202,10 @@ export const sideMenuStyles = css`
     text-overflow: ellipsis;
     white-space: nowrap;
   }
-  .name {
+  .person > .name {
+    overflow-wrap: anywhere;
     font-weight: var(--font-weight-700);
+    white-space: normal;
   }
   .role {
     color: var(--ink-soft);
