@@ -59,6 +59,8 @@ export class StoreCalls {
     });
     const call = { customer, channelId, modal, listening };
     this.call = call;
+    // The store had no connection for a while: its customer may be on hold, and needs the way back into the call.
+    listening.add(this.realtime.missed$.subscribe(() => void this.callAgain(call)));
     void modal.onDidDismiss().then(() => {
       listening.unsubscribe();
       if (this.call === call) this.call = undefined;
@@ -92,13 +94,17 @@ export class StoreCalls {
 
   private async onMessage(message: QueueMessage): Promise<void> {
     const { call } = this;
-    const { currentRoom: room, currentCodec: codec } = this.page;
-    if (message.type !== undefined || message.payload._id !== call?.customer._id) return;
+    if (!call || message.type !== undefined || message.payload._id !== call.customer._id) return;
     if (message.payload.type === 'videocall:end') return this.close();
+    await this.callAgain(call);
+  }
+
+  private async callAgain({ customer, channelId }: OpenCall): Promise<void> {
+    const { currentRoom: room, currentCodec: codec } = this.page;
     if (!room) return;
-    const users = [this.session.user as CallUser, call.customer];
+    const users = [this.session.user as CallUser, customer];
     await this.videoCall.callUser(users, room, null, false, {
-      channelId: call.channelId,
+      channelId,
       codec,
       isShoppingEnabled: this.isShoppingEnabled,
     });

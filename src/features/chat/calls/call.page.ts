@@ -367,8 +367,7 @@ export class AppVideocallPageComponent extends BasePage {
       this.endWhenAlone(() =>
         this.mode() === VideoCallStatus.ANSWERING ? this.videoCall.showCallerLeftAlert() : this.videoCall.showReceiverLeft(),
       );
-    // The call with a customer does not wait: he is told at once that the store is away, and can come back by himself.
-    if (!isLost || this.waitingRoom()) return void end();
+    if (!isLost) return void end();
     const timer = setTimeout(() => {
       this.giveUpWaiting(userId);
       void end();
