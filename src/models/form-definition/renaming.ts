@@ -16,7 +16,8 @@ import { type TranslationEntry, renamesByTranslation, translationKeyOf } from '.
 /** For the name of each field, the new texts of its options. */
 export type RenamedFields = ReadonlyMap<string, RenamedOptions>;
 
-const DECORATIONS = ['valuesColor', 'valuesIcon', 'valuesType'] as const;
+/** How a list shows the rows with a choice. */
+export const DECORATIONS = ['valuesColor', 'valuesIcon', 'valuesType'] as const;
 
 /** Updates everything that refers to renamed options; the options themselves have their new texts already. */
 export function followRenamedOptions(form: FormDefinition, renames: RenamedFields): void {

@@ -6,12 +6,14 @@ import { TranslateService } from '@core/services/translate.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { isDisplayOnlyField } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { deepCopy } from '@design-system/foundation/helpers/objects';
 import { asWritten } from '@design-system/foundation/helpers/texts';
 import type { FormField } from '@models';
 import type { CustomApp } from '@models/custom-app.model';
 import type { CustomModel } from '@models/custom-model.model';
 import { is } from '@models/filters';
-import { optionText, optionsOf } from '@models/form-definition/options';
+import { type RenamedOptions, optionText, optionsOf } from '@models/form-definition/options';
+import { DECORATIONS, followRenamedOptions } from '@models/form-definition/renaming';
 import type { MissionDescription } from '@models/mission-description.model';
 import { firstValueFrom } from 'rxjs';
 import { type FlowNodes, formsSavedIn } from '../flow-graph';
@@ -68,7 +70,8 @@ export class AnswerPlaces {
       ...page,
       items: [...page.items.map((field) => renewed.get(field) ?? field), ...(at === pages.length - 1 ? added : [])],
     }));
-    const changes = { slides: completed, ...(fields && { fields: null }) };
+    const changes = { slides: deepCopy(completed), ...(fields && { fields: null }) };
+    followRenamedOptions(changes, new Map(known.map((field) => [field.name, renamesOf(field, renewed.get(field) ?? field)])));
     await firstValueFrom(this.broker.patch('custommodels', { _id: datasetId, ...changes }));
     await this.datasets.registerModelForClient({ ...dataset, ...changes } as CustomModel);
     if (!added.length) return;
@@ -92,8 +95,20 @@ export function withChoicesOf(field: FormField, questions: readonly FormField[])
   const values = known.map((option, at) => (isRenamed(option, at) ? now[at] : option));
   const choices = [...values, ...now.filter((option) => !values.includes(option))];
   if (!known.length || choices.every((option, at) => option === known[at])) return field;
-  return { ...field, values: choices as FormField['values'], opValues: [choices] as FormField['opValues'] };
+  const added = choices.slice(known.length).map(optionText);
+  const looks = DECORATIONS.map((member) => {
+    const more = questions.flatMap((question) => question[member] ?? []).filter(({ key }) => added.includes(optionText(key)));
+    return [member, more.length ? [...(field[member] ?? []), ...more] : field[member]];
+  });
+  const options = { values: choices as FormField['values'], opValues: [choices] as FormField['opValues'] };
+  return { ...field, ...options, ...(Object.fromEntries(looks) as Partial<FormField>) };
 }
+
+/** The renamed choices are in the same places as before. */
+const renamesOf = (before: FormField, after: FormField): RenamedOptions => {
+  const now = optionsOf(after);
+  return new Map(optionsOf(before).flatMap((option, at) => (now[at] === option ? [] : [[optionText(option), now[at]] as const])));
+};
 
 const partsOf = (flow: unknown): FlowNodes[] =>
   Object.values((flow as { drawflow?: Record<string, { data?: FlowNodes } | null> } | null)?.drawflow ?? {}).map(

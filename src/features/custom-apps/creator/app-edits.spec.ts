@@ -25,8 +25,11 @@ it.each([
   ['one gone', ['A', 'C'], 'A B C'],
   ['the order changed', ['C', 'B', 'A'], 'A B C'],
 ])('carries the choices of a question over to its dataset: %s', (_what, values, choices) => {
+  const valuesColor = [{ key: 'D', value: 'red' }];
   const field = (options: string[]) => ({ name: 'state', type: FormFieldType.select, values: options });
-  expect(withChoicesOf(field(['A', 'B', 'C']), [field(values)]).values?.join(' ')).toBe(choices);
+  const carried = withChoicesOf(field(['A', 'B', 'C']), [{ ...field(values), valuesColor }]);
+  expect(carried.values?.join(' ')).toBe(choices);
+  expect(carried.valuesColor).toEqual(choices.includes('D') ? valuesColor : undefined);
 });
 
 it('arranges the tiles of one tab, and no others', () => {
