@@ -6,6 +6,8 @@ const PICTURE = Buffer.from(
   'base64',
 );
 
+const SOUND = Buffer.from('SUQzBAAAAAAAIlRTU0UAAAAOAAADTGF2ZjYwLjMuMTAwAAAAAAAAAAAAAAD/+1DEAAAAAAAAAAAAAAAAAAAAAAAA', 'base64');
+
 journey('A photo keeps the flag and the tag that head office gave it', async ({ openClient }) => {
   const page = await openClient({ device: 'web', user: 'admin@marigold.example' });
   const photo = page.locator('zux-slides-media zux-ion-slide:not([inert])');
@@ -33,21 +35,33 @@ journey('A photo keeps the flag and the tag that head office gave it', async ({ 
 journey('A file of the computer and a stock photo are chosen in one dialog', async ({ openClient }) => {
   const page = await openClient({ device: 'web', user: 'admin@marigold.example' });
   await expect(page).toHaveURL(/#\/menu\//);
-  const choose = (): Promise<string[]> =>
-    page.evaluate(async () => {
+  const choose = (...acceptMode: string[]): Promise<string[]> =>
+    page.evaluate(async (acceptMode) => {
       const app = document.querySelector('zux-app') as unknown as { getAsyncExtraData(request: object): Promise<unknown> };
-      const params = { acceptMode: ['image', 'unsplash'], multiple: true };
+      const params = { acceptMode, multiple: true };
       const answer = (await app.getAsyncExtraData({ type: 'file-uploader', params })) as { data: { value: string }[] } | null;
       return (answer?.data ?? []).map(({ value }) => value);
-    });
-  const file = choose();
-  const chooser = page.waitForEvent('filechooser');
-  await page.getByRole('button', { name: 'Choose files or drop them here' }).click();
-  await (await chooser).setFiles({ name: 'shelf.png', mimeType: 'image/png', buffer: PICTURE });
-  await page.getByRole('button', { name: 'Insert 1' }).click();
+    }, acceptMode);
+  const upload = async (name: string, mimeType: string, buffer: Buffer): Promise<void> => {
+    const chooser = page.waitForEvent('filechooser');
+    await page.getByRole('button', { name: 'Choose files or drop them here' }).click();
+    await (await chooser).setFiles({ name, mimeType, buffer });
+    await page.getByRole('button', { name: 'Insert 1' }).click();
+  };
+  const file = choose('image', 'unsplash');
+  await upload('shelf.png', 'image/png', PICTURE);
   expect(await file).toEqual([expect.stringMatching(/^http.*\.png$/)]);
 
-  const photo = choose();
+  // A sound that somebody has uploaded can be chosen again.
+  const sound = choose('audio');
+  await upload('greeting.mp3', 'audio/mpeg', SOUND);
+  const [address] = await sound;
+  const again = choose('audio');
+  await page.locator('app-media-picker-page zux-card-cell').first().click();
+  await page.getByRole('button', { name: 'Insert 1' }).click();
+  expect(await again).toEqual([address]);
+
+  const photo = choose('image', 'unsplash');
   await page.getByRole('tab', { name: 'Stock photos' }).click();
   await page.locator('app-media-picker-page zux-card-cell').first().click();
   await page.getByRole('button', { name: 'Insert 1' }).click();
