@@ -45,6 +45,13 @@ export const chatStyles = css`
     letter-spacing: normal;
     color: var(--ink-soft);
   }
+  /* The box in the corner has a low header in the colour of the app. */
+  .heading.small > div {
+    line-height: 1.1;
+  }
+  .heading.light .subheading {
+    color: inherit;
+  }
   .messages {
     position: relative;
     display: flex;
