@@ -139,8 +139,13 @@ it('keeps the rows of a dataset what they were when it is translated', async () 
   expect(states()).toEqual([yes, yes]);
   await patch('custommodels/rooms', { slides });
   expect(states()).toEqual(['Yes', 'Yes']);
+  const condition = { fieldname: 'of-its-own', fieldfiltername: 'clean', values: ['Yes'] };
+  const question = { name: 'room', type: 'table', collectionName: 'rooms', datasetFilters: { advancedFilters: [[condition]] } };
+  await backend.fill({ missiondescriptions: [entry('round', { slides: [{ items: [question] }] })] });
   await patch('custommodels/rooms', { slides: formWith('Rooms', 'Is it clean?', 'Spotless', 'No', '').slides });
   expect(states()).toEqual(['Spotless', 'Spotless']);
+  const [page] = get('missiondescriptions', 'round')['slides'] as { items: object[] }[];
+  expect(page!.items).toMatchObject([{ datasetFilters: { advancedFilters: [[{ values: ['Spotless'] }]] } }]);
 });
 
 it('keeps cards in their column when it is called otherwise, and gives none to another one', async () => {

@@ -32,7 +32,7 @@ export function renewalsOf(
   after: EntityBase,
   written: Say,
   followsRenamed = false,
-): Record<'answers' | 'mission' | 'mention', Renew> | undefined {
+): Record<'answers' | 'mission' | 'mention' | 'filters', Renew> | undefined {
   const form = after as EntityBase & FormDefinition;
   const former = followsRenamed ? (before as EntityBase & FormDefinition) : undefined;
   const [choices, titles] = [choicesNow(form, written, former), titlesNow(form, written)];
@@ -49,8 +49,24 @@ export function renewalsOf(
       const named = { ...record, ...(isNamed && { title: form.title }), ...(given && { serviceData: given }) };
       return scoresAsNow(isNamed || given !== serviceData ? named : (record as object), titles) as typeof record;
     },
+    filters: (filters) => mentionsAsNow(filters, choices),
     mention: (part) => (JSON.stringify(part)?.includes(form._id) ? mapTexts(mentionsAsNow(part, choices), titles) : part),
   };
+}
+
+/** A form with other filters in the questions that offer the rows of a dataset. */
+function withFilters(form: EntityBase, dataset: unknown, renew: Renew): EntityBase {
+  let isChanged = false;
+  const slides = ((form as FormDefinition).slides ?? []).map((page) => ({
+    ...page,
+    items: (page.items ?? []).map((field) => {
+      const datasetFilters = field.collectionName === dataset ? renew(field.datasetFilters) : field.datasetFilters;
+      if (datasetFilters === field.datasetFilters) return field;
+      isChanged = true;
+      return { ...field, datasetFilters };
+    }),
+  }));
+  return isChanged ? { ...form, slides } : form;
 }
 
 /**
@@ -74,6 +90,11 @@ export function followForm(database: Database, { before, after }: Change, follow
     renewals.answers,
   );
   renew('customviews', database.collection('customviews').all(_tenantRef), renewals.mention);
+  const dataset = after['name'];
+  if (dataset)
+    renew('missiondescriptions', database.collection('missiondescriptions').all(_tenantRef), (form) =>
+      withFilters(form, dataset, renewals.filters),
+    );
   // Each chart and tile is looked at for itself: the one beside it may ask the same of another form.
   for (const [name, lists, member] of [
     ['dashboards', ['tabs'], 'items'],

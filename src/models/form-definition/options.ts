@@ -18,16 +18,28 @@ export type RenamedOptions = ReadonlyMap<string, unknown>;
 
 /**
  * Finds renamed options. An option that only moved is still there. One that is gone was renamed to the new option in its
- * place, unless the lists have different lengths: then it was deleted.
+ * place: as many come before it, or behind the same neighbour when the list has another length now. Where more options are
+ * gone than new, nobody can tell which of them was renamed.
  */
 export function renamedOptions(before: readonly unknown[], after: readonly unknown[]): RenamedOptions {
-  const renamed = new Map<string, unknown>();
-  if (before.length !== after.length) return renamed;
-  const old = new Set(before.map(optionText));
-  const current = new Set(after.map(optionText));
-  before.forEach((option, index) => {
-    const isGone = !current.has(optionText(option));
-    if (isGone && !old.has(optionText(after[index]))) renamed.set(optionText(option), after[index]);
+  const added = optionsWithout(before, after);
+  return new Map(
+    [...optionsWithout(after, before)].flatMap(([place, gone]) => {
+      const now = added.get(place) ?? [];
+      return now.length === gone.length ? gone.map((option, at) => [optionText(option), now[at]] as const) : [];
+    }),
+  );
+}
+
+/** The options that the other list lacks, by their place. */
+function optionsWithout(others: readonly unknown[], options: readonly unknown[]): Map<unknown, unknown[]> {
+  const known = new Set(others.map(optionText));
+  const found = new Map<unknown, unknown[]>();
+  let neighbour: string | undefined;
+  options.forEach((option, index) => {
+    const place = others.length === options.length ? index : neighbour;
+    if (known.has(optionText(option))) neighbour = optionText(option);
+    else found.set(place, [...(found.get(place) ?? []), option]);
   });
-  return renamed;
+  return found;
 }

@@ -7,7 +7,7 @@ import { getSlideFields } from '@design-system/foundation/helpers/conditions/fie
 import type { AnswerWords } from '@design-system/foundation/helpers/conditions/session-placeholders';
 import { mapTexts } from '@design-system/foundation/helpers/objects';
 import type { FormDefinition, FormField } from './definition';
-import { optionText, optionsOf } from './options';
+import { optionText, optionsOf, renamedOptions } from './options';
 import { choicesIn } from './texts';
 
 /** Gives the original text of the author for a key; other texts stay. */
@@ -16,16 +16,15 @@ type Written = (text: string) => string;
 /** For the name of each question, a function that turns an answer into the form's present words. */
 export type ChoicesNow = ReadonlyMap<string, (answer: string) => string>;
 
-/** A new text in the place of one that is gone counts as the same text, renamed. */
 function asNow(texts: readonly string[], written: Written, former: readonly string[] = []): (text: string) => string {
   const current = new Set(texts);
-  const [before, words] = [new Set(former.map(written)), new Set(texts.map(written))];
-  const renamed = [...before].flatMap((word, at) => {
-    const text = texts.at(at);
-    return text === undefined || words.has(word) || before.has(written(text)) ? [] : [[word, text] as const];
-  });
-  const byWords = new Map([...renamed, ...texts.map((text) => [written(text), text] as const)]);
-  return (text) => (current.has(text) ? text : (byWords.get(written(text)) ?? text));
+  const byWords = new Map(texts.map((text) => [written(text), text] as const));
+  const renamed = renamedOptions([...new Set(former.map(written))], [...byWords.keys()]);
+  return (text) => {
+    if (current.has(text)) return text;
+    const word = written(text);
+    return byWords.get(String(renamed.get(word) ?? word)) ?? text;
+  };
 }
 
 /** The answer to another question as an answer to `field`: its choice with the same words if there is one, else the words that people read. */
@@ -74,8 +73,9 @@ function withValue(answer: Record<string, unknown>, say: (text: string) => strin
 /** The same for a chart or a filter: changes all texts that stand together with the name of a question. */
 export function mentionsAsNow<Holder>(holder: Holder, choices: ChoicesNow): Holder {
   if (typeof holder !== 'object' || holder === null || holder instanceof Date) return holder;
-  const { name, fieldname } = holder as { name?: unknown; fieldname?: unknown };
-  const say = choices.get(String(fieldname ?? name));
+  const { name, fieldname, filterName, fieldfiltername = filterName } = holder as Partial<Record<string, unknown>>;
+  // Conditions that somebody has put together have names of their own, and say what they compare: "clean.value".
+  const say = choices.get(String(fieldname ?? name)) ?? choices.get(String(fieldfiltername).replace(/\..*/, ''));
   if (say) return mapTexts(holder, say);
   const members = Object.entries(holder).map(
     ([key, member]) => [key, mentionsAsNow(member as unknown, choices), member] as const,

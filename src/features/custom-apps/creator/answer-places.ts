@@ -12,7 +12,7 @@ import type { FormField } from '@models';
 import type { CustomApp } from '@models/custom-app.model';
 import type { CustomModel } from '@models/custom-model.model';
 import { is } from '@models/filters';
-import { type RenamedOptions, optionText, optionsOf } from '@models/form-definition/options';
+import { type RenamedOptions, optionText, optionsOf, renamedOptions } from '@models/form-definition/options';
 import { DECORATIONS, followRenamedOptions } from '@models/form-definition/renaming';
 import type { MissionDescription } from '@models/mission-description.model';
 import { firstValueFrom } from 'rxjs';
@@ -26,6 +26,12 @@ export type AppForm = MissionDescription & {
   datasetfields?: { selectedDescription?: Partial<CustomModel> };
 };
 
+/** A question of a form, also as it was before the form was changed. */
+interface Question {
+  field: FormField;
+  former?: FormField;
+}
+
 @Injectable({ providedIn: 'root' })
 export class AnswerPlaces {
   private readonly broker = inject(BrokerService);
@@ -33,36 +39,46 @@ export class AnswerPlaces {
   private readonly dialog = inject(DialogService);
   private readonly translate = inject(TranslateService);
 
-  /** Checks all forms of the app: its author may have changed a form, or the steps that save the answers. */
-  async complete(app: CustomApp): Promise<void> {
-    const filters = [[is('type', 'eq', 'customform'), is('customAppRef', 'eq', app._id)]];
+  formsOf({ _id }: CustomApp): Promise<AppForm[]> {
+    const filters = [[is('type', 'eq', 'customform'), is('customAppRef', 'eq', _id)]];
     const read = { collectionName: 'customforms', filters, fields: ['_id', 'slides', 'datasetfields'], limit: -1 };
-    const forms = await firstValueFrom(this.broker.getAll<AppForm>({ ...read, noCount: true }));
+    return firstValueFrom(this.broker.getAll<AppForm>({ ...read, noCount: true }));
+  }
+
+  /**
+   * Checks all forms of the app: its author may have changed a form, or the steps that save the answers. With the forms as they
+   * were before, choices that were renamed are recognised.
+   */
+  async complete(app: CustomApp, before: readonly AppForm[] = []): Promise<void> {
+    const forms = await this.formsOf(app);
     const flows = allPagesOf(app).flatMap(({ flow, tiles = [] }) => [flow, ...tiles.map((tile) => tile.flow)]);
     const saved = flows.flatMap((flow) => partsOf(flow).flatMap(formsSavedIn));
-    const asked = new Map<string, FormField[]>();
+    const asked = new Map<string, Question[]>();
     for (const { _id, slides, datasetfields } of forms) {
+      const former = getSlideFields<FormField>(before.find((form) => form._id === _id)?.slides);
       const own = datasetfields?.selectedDescription?._id;
       const places = saved.filter(({ formRef }) => formRef === _id).map(({ datasetId }) => datasetId);
-      const questions = getSlideFields<FormField>(slides).filter((field) => !isDisplayOnlyField(field));
+      const questions = getSlideFields<FormField>(slides)
+        .filter((field) => !isDisplayOnlyField(field))
+        .map((field) => ({ field, former: former.find(({ name }) => name === field.name) }));
       for (const id of new Set([...places, ...(own ? [own] : [])])) asked.set(id, [...(asked.get(id) ?? []), ...questions]);
     }
     for (const [id, questions] of asked) await this.makeRoom(id, questions);
   }
 
-  private async makeRoom(datasetId: string, questions: readonly FormField[]): Promise<void> {
+  private async makeRoom(datasetId: string, questions: readonly Question[]): Promise<void> {
     const dataset = await firstValueFrom(this.broker.getById<CustomModel>('custommodels', datasetId, ['*']));
     if (!dataset) return;
     const { slides = [], fields } = dataset as { slides?: { title?: string; items: FormField[] }[]; fields?: FormField[] };
     const pages = slides?.length ? slides : [{ title: this.translate.get('GENERAL'), items: fields ?? [] }];
     const known = getSlideFields<FormField>(pages);
     const added: FormField[] = [];
-    const asked = new Map<FormField, FormField[]>();
+    const asked = new Map<FormField, Question[]>();
     for (const question of questions) {
-      const field = counterpartOf(question, [...known, ...added]);
+      const field = counterpartOf(question.field, [...known, ...added]);
       if (field) asked.set(field, [...(asked.get(field) ?? []), question]);
       // Not required, because the rows that exist already have no answer.
-      else added.push({ ...question, required: false });
+      else added.push({ ...question.field, required: false });
     }
     const renewed = new Map(known.map((field) => [field, withChoicesOf(field, asked.get(field) ?? [])]));
     if (!added.length && known.every((field) => renewed.get(field) === field)) return;
@@ -82,22 +98,30 @@ export class AnswerPlaces {
 }
 
 /**
- * The field of a dataset with the choices that its questions offer now. A new choice in the place of one that is gone is the old
- * one with another name, and the backend renames it in the rows. Other choices that are gone stay, because rows have them.
+ * The field of a dataset with the choices that its questions offer now. One that a question calls otherwise is renamed, and the
+ * backend renames it in the rows. Others that are gone stay, because rows have them.
  */
-export function withChoicesOf(field: FormField, questions: readonly FormField[]): FormField {
+export function withChoicesOf(field: FormField, questions: readonly Question[]): FormField {
   const known = optionsOf(field);
   const says = (option: unknown): string => asWritten(optionText(option));
-  const offered = questions.flatMap(optionsOf).map((option) => known.find((own) => says(own) === says(option)) ?? option);
-  const now = [...new Map(offered.map((option) => [says(option), option])).values()];
-  const isRenamed = (option: unknown, at: number): boolean =>
-    !now.includes(option) && at < now.length && !known.includes(now[at]);
-  const values = known.map((option, at) => (isRenamed(option, at) ? now[at] : option));
-  const choices = [...values, ...now.filter((option) => !values.includes(option))];
+  const offered = new Map(questions.flatMap((question) => optionsOf(question.field)).map((option) => [says(option), option]));
+  const kept = new Set(known.map(says));
+  const renamed = new Map(
+    questions.flatMap(({ field: now, former = now }) => [
+      ...renamedOptions(optionsOf(former).map(says), optionsOf(now).map(says)),
+    ]),
+  );
+  const values = known.map((option) => {
+    const now = String(renamed.get(says(option)));
+    return offered.has(says(option)) || kept.has(now) ? option : (offered.get(now) ?? option);
+  });
+  const choices = [...values, ...[...offered.values()].filter((option) => !kept.has(says(option)) && !values.includes(option))];
   if (!known.length || choices.every((option, at) => option === known[at])) return field;
   const added = choices.slice(known.length).map(optionText);
   const looks = DECORATIONS.map((member) => {
-    const more = questions.flatMap((question) => question[member] ?? []).filter(({ key }) => added.includes(optionText(key)));
+    const more = questions
+      .flatMap((question) => question.field[member] ?? [])
+      .filter(({ key }) => added.includes(optionText(key)));
     return [member, more.length ? [...(field[member] ?? []), ...more] : field[member]];
   });
   const options = { values: choices as FormField['values'], opValues: [choices] as FormField['opValues'] };

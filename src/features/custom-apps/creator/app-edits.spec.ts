@@ -20,14 +20,16 @@ it.each([
 });
 
 it.each([
-  ['one is called otherwise, and one more', ['A', 'B2', 'C', 'D'], 'A B2 C D'],
-  ['one more, another gone', ['A', 'C', 'D', 'E'], 'A B C D E'],
-  ['one gone', ['A', 'C'], 'A B C'],
-  ['the order changed', ['C', 'B', 'A'], 'A B C'],
-])('carries the choices of a question over to its dataset: %s', (_what, values, choices) => {
+  ['one is called otherwise, and one more', 'A B C', 'A B2 C D', 'A B2 C D'],
+  ['one more, another gone', 'A B C', 'A C D E', 'A B C D E'],
+  ['one gone', 'A B C', 'A C', 'A B C'],
+  ['one is called otherwise, another gone before', 'A C', 'A C2', 'A B C2'],
+  ['one is called otherwise, another gone at once', 'A B C', 'A C2', 'A B C C2'],
+  ['the order changed', 'A B C', 'C B A', 'A B C'],
+])('carries the choices of a question over to its dataset: %s', (_what, before, now, choices) => {
   const valuesColor = [{ key: 'D', value: 'red' }];
-  const field = (options: string[]) => ({ name: 'state', type: FormFieldType.select, values: options });
-  const carried = withChoicesOf(field(['A', 'B', 'C']), [{ ...field(values), valuesColor }]);
+  const field = (options: string) => ({ name: 'state', type: FormFieldType.select, values: options.split(' ') });
+  const carried = withChoicesOf(field('A B C'), [{ field: { ...field(now), valuesColor }, former: field(before) }]);
   expect(carried.values?.join(' ')).toBe(choices);
   expect(carried.valuesColor).toEqual(choices.includes('D') ? valuesColor : undefined);
 });

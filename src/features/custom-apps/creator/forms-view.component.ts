@@ -87,12 +87,13 @@ export class FormsViewComponent {
   });
 
   private async design(form: AppForm): Promise<void> {
+    const before = this.places.formsOf(this.app()).catch(() => []);
     await this.utils.showFormCreator(form);
-    await this.completeDatasets();
+    await this.completeDatasets(await before);
   }
 
-  private async completeDatasets(): Promise<void> {
-    await this.places.complete(this.app()).catch((error: unknown) => this.utils.showGenericError(error));
+  private async completeDatasets(before?: AppForm[]): Promise<void> {
+    await this.places.complete(this.app(), before).catch((error: unknown) => this.utils.showGenericError(error));
   }
 
   /** What the author is asked about a form: its name, and the dataset that gets the answers. */
