@@ -5,7 +5,7 @@ import { loadElement } from '@design-system/element-registry';
 import '@design-system/foundation/components/zux-icon';
 import '@design-system/foundation/fields/zux-form-input-container';
 import { userMarkup } from '@design-system/foundation/fields/user-markup';
-import { isMediaField, isSelectField } from '@design-system/foundation/helpers/conditions/field-kinds';
+import { isChoiceField, isMediaField } from '@design-system/foundation/helpers/conditions/field-kinds';
 import { getFieldValue } from '@design-system/foundation/helpers/conditions/field-value';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { escapeMarkup } from '@design-system/foundation/helpers/markup';
@@ -168,7 +168,7 @@ function renderTasks(form: ZuxFormDynamic, { field, readonly, isHistory }: Input
 
 /** An icon that shows a text with its placeholders, such as "%STORE%", replaced. */
 function renderTranslation(form: ZuxFormDynamic, { field, data }: InputRequest): TemplateResult | typeof nothing {
-  if (!form.isWeb || form.isPdf || isMediaField(field) || (isSelectField(field) && !form.isFormCreatorBlock)) return nothing;
+  if (!form.isWeb || form.isPdf || isMediaField(field) || (isChoiceField(field) && !form.isFormCreatorBlock)) return nothing;
   const value = getFieldValue(field, data, form.suffix);
   if (typeof value !== 'string' || !/%\w+%/.test(value)) return nothing;
   void loadElement('zux-tooltip');
