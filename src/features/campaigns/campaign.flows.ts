@@ -105,6 +105,12 @@ export class CampaignFlows {
     });
   }
 
+  /** With texts of its own: what is rewritten in the copy leaves the template as it is. */
+  duplicateTemplate(template: MissionDescription): Promise<MissionDescription> {
+    const keepState = (copy: MissionDescription): void => void Object.assign(copy, { active: template.active });
+    return this.copy(template, 'missiondescriptiontemplates', keepState, true);
+  }
+
   /** Makes a campaign with the form of a template. */
   createFromTemplate(template: MissionDescription): Promise<MissionDescription> {
     return this.copy(template, 'missiondescriptions', (campaign) => {
@@ -192,13 +198,15 @@ export class CampaignFlows {
     source: MissionDescription,
     collectionName: string,
     prepare?: (copy: MissionDescription) => void,
+    isNamedCopy = !prepare,
   ): Promise<MissionDescription> {
-    return this.utils.whileLoading(() => this.saveCopy(source, collectionName, prepare));
+    return this.utils.whileLoading(() => this.saveCopy(source, collectionName, isNamedCopy, prepare));
   }
 
   private async saveCopy(
     source: MissionDescription,
     collectionName: string,
+    isNamedCopy: boolean,
     prepare?: (copy: MissionDescription) => void,
   ): Promise<MissionDescription> {
     const { userId, user } = this.session;
@@ -214,7 +222,8 @@ export class CampaignFlows {
     );
     const translations = await this.translationsOf(source);
     const renewed = renewTranslationKeys(copy, translations, source.baseLanguage ?? 'en');
-    markAsCopy(copy, renewed, prepare ? '' : `${this.translate.get('ZUVEXACOPY')}: `, (title) => this.translate.polyglot(title));
+    const mark = isNamedCopy ? `${this.translate.get('ZUVEXACOPY')}: ` : '';
+    markAsCopy(copy, renewed, mark, (title) => this.translate.polyglot(title));
     prepare?.(copy);
     const saved = await firstValueFrom(this.broker.save(collectionName, copy));
     try {

@@ -6,7 +6,7 @@ const flows = {
   ...flowsOf(
     () => import('./campaign.flows').then((m) => m.CampaignFlows),
     'archiveCampaign', 'unarchiveCampaign', 'pauseCampaign', 'resumeCampaign', 'remindCampaign', 'cloneCampaigns',
-    'saveCampaignAsTemplate', 'createFromTemplate', 'copyTemplateSlides', 'updateCampaignsStats', 'archiveMission',
+    'saveCampaignAsTemplate', 'duplicateTemplate', 'createFromTemplate', 'copyTemplateSlides', 'updateCampaignsStats', 'archiveMission',
     'unarchiveMission', 'pauseMission', 'resumeMission',
   ),
   ...flowsOf(

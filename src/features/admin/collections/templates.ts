@@ -2,7 +2,6 @@
 import { inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
-import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { SessionService } from '@core/session/session.service';
@@ -48,7 +47,6 @@ export const formTemplates: AdminList = {
   createText: 'NEWTEMPLATE',
   settings: (grid: () => AppGridComponent): AdminSettings => {
     const broker = inject(BrokerService);
-    const translate = inject(TranslateService);
     const act = inject(AskCallTell);
     const utils = inject(UtilsService);
     const session = inject(SessionService);
@@ -66,9 +64,8 @@ export const formTemplates: AdminList = {
 
     const copy = async ({ _id: id }: Template): Promise<void> => {
       const saved = await act.call(async () => {
-        const { _id, ...template } = (await read(id)) ?? ({} as Template);
-        const title = `${translate.get('ZUVEXACOPY')}: ${translate.polyglot(template.title ?? '')}`;
-        return firstValueFrom(broker.save('missiondescriptiontemplates', { ...template, title }));
+        const template = await read(id);
+        return template && utils.duplicateTemplate(template as MissionDescription);
       });
       if (saved) grid().insert(saved);
     };
