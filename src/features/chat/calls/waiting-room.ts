@@ -62,10 +62,11 @@ export class WaitingRoom {
     if (this.store === 'gone') return;
     this.store = isPaused ? 'away' : 'here';
     const { visit } = this.page;
+    const wasInCall = !this.config();
     const action = { text: this.text('CONTINUECALL'), handler: () => this.join() };
     this.show(isPaused ? 'WAITLISTCALLTWAITINGPAUSED' : 'WAITLISTCALLTWAITINGCONTINUECALL', isPaused ? undefined : action);
     const since = visit.customerProp?.callJoinedAt;
-    if (since) this.save({ duration: dateDifference(new Date(), since, 'second') });
+    if (since && wasInCall) this.save({ duration: dateDifference(new Date(), since, 'second') });
   }
 
   end(): void {

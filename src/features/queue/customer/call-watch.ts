@@ -24,6 +24,9 @@ export interface WatchedVisit {
 }
 
 interface CallPage {
+  /** Its texts are there while the customer is not in the call. */
+  waitingRoom(): { config(): object | undefined } | undefined;
+  shopping(): { checkout(): object | undefined } | undefined;
   onResumeCall(room: string, codec?: VideoCodec): void;
   onShowPauseAction(isPaused: boolean): Promise<void>;
   onEndCallForCustomer(): Promise<void>;
@@ -60,8 +63,7 @@ export class CallWatch {
       }),
     );
     listening.add(videoCall.onInitNotification().subscribe((notice) => void this.onNotification(notice)));
-    // Messages of the store that were missed are not sent again, so the customer tells it that he is back.
-    listening.add(this.realtime.missed$.subscribe(() => this.say('videocall:available')));
+    listening.add(this.realtime.missed$.subscribe(() => this.reportBack()));
     if (watched.isFound) void this.comeBack(calls);
   }
 
@@ -72,6 +74,27 @@ export class CallWatch {
     const { modal } = this;
     this.modal = undefined;
     void modal?.dismiss();
+  }
+
+  /**
+   * The visit has changed. Its end may not have been heard, and a customer who is back in the queue sees his place there, unless
+   * he still has a basket to order.
+   */
+  follow({ state }: Visit): void {
+    if (state === 'COMPLETE') return void this.page?.onEndCallForCustomer();
+    if (state === 'SERVING' || this.page?.shopping()?.checkout()) return;
+    const { modal } = this;
+    this.modal = undefined;
+    void modal?.dismiss();
+  }
+
+  /**
+   * Messages of the store that were missed are not sent again. So the customer tells it that he is back, and the store calls
+   * again if it is still in the call.
+   */
+  private reportBack(): void {
+    if (this.page?.waitingRoom()?.config()) void this.page.onShowPauseAction(true);
+    this.say('videocall:available');
   }
 
   async sayGoodbye(): Promise<void> {

@@ -207,6 +207,7 @@ export class CustomerQueueComponent implements OnInit, OnDestroy {
     this.visit.set({ ...visit, token });
     this.outdatedSince.set(undefined);
     this.keep({ visit: this.visit(), seenAt: Date.now() });
+    void this.calls?.then((watch) => watch.follow(visit)).catch(() => undefined);
   }
 
   resetWaitlistVisitState(): void {
