@@ -90,9 +90,12 @@ export class RowList {
     else this.rowAt(index)?.scrollIntoView({ block: 'center', behavior: glides ? 'smooth' : 'auto' });
   }
 
-  /** The row to which the focus returns: the last focused one, or the one that has taken its place. */
+  /** The row to which the focus returns: the last focused one, the one in its place, or after far scrolling one in sight. */
   placeToReturn(): HTMLElement | null {
-    return this.rowAt(Math.min(this.active, this.grid.shown.length - 1));
+    const { active, grid } = this;
+    const drawn = [...grid.renderRoot.querySelectorAll<HTMLElement>('.row[data-index]')];
+    const inSight = () => drawn.find((row) => row.getBoundingClientRect().top >= 0) ?? null;
+    return this.rowAt(Math.min(active, grid.shown.length - 1)) ?? inSight();
   }
 
   private renderRows(items: GridItem[]) {

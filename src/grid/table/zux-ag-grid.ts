@@ -140,13 +140,13 @@ export class ZuxAgGridComponent extends ZuxElement {
     return this.export(fileName, 'xlsx');
   }
 
-  /** The cell to which the focus returns: in the row that was opened last, or in the one that has taken its place. */
+  /** The cell to which the focus returns: in the row that was opened last, or in the one nearest to the last focused place. */
   placeToReturn(): HTMLElement | null {
     this.wasLeft = true;
     const { rowElements: rows, active } = this;
-    const numberOf = (row: Element): number => Number(row.getAttribute('row-index'));
-    const next = rows.filter((row) => numberOf(row) <= active).sort((one, other) => numberOf(other) - numberOf(one))[0];
-    const row = rows.find((row) => row.matches('.shown')) ?? next;
+    const distanceOf = (row: Element): number => Math.abs(Number(row.getAttribute('row-index')) - active);
+    const [nearest] = rows.sort((one, other) => distanceOf(one) - distanceOf(other));
+    const row = rows.find((row) => row.matches('.shown')) ?? nearest;
     return row?.querySelector<HTMLElement>('.ag-cell') ?? null;
   }
 
