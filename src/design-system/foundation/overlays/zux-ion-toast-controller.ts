@@ -6,6 +6,8 @@ import { css } from '../theme/css';
 import { OverlayControllerElement } from './overlay-controller-element';
 
 const HALF_WIDTH = 280;
+/** More toasts at once would cover the page. */
+const MOST = 4;
 
 /**
  * How many pixels toasts must leave free at the bottom: for bars that lie at the lower edge, and for elements marked
@@ -44,6 +46,8 @@ export class ZuxIonToastController extends OverlayControllerElement<ZuxToast> {
   protected override updated(): void {
     // Measuring the bars makes the browser lay out the whole page, so it is done only when there are toasts.
     if (!this.toasts.size) return;
+    const passing = [...this.toasts.values()].filter(({ duration }) => duration);
+    for (const toast of passing.slice(0, -MOST)) void toast.dismiss();
     let [top, bottom] = [0, takenBelow()];
     for (const toast of this.toasts.values()) {
       if (toast.position === 'top') top = toast.keepClear(top);
