@@ -128,6 +128,11 @@ describe('missions', () => {
     expect(all('missions', { _id: others })).toEqual([]);
   });
 
+  it('assigns no paused one, not even to whoever had booked it', async () => {
+    await make({ status: 'archived', ownerRef: 'manager' });
+    expect(await call('office', 'missionAssign', { id: 'one', userRef: 'manager' })).toMatchObject({ refusal: 'MISSIONPAUSED' });
+  });
+
   it('keeps one open for others of what stays open, whoever takes it, and deletes no rejected one that is given back', async () => {
     await make({ autoRenewOnBooking: true });
     const open = () => all('missions').filter(({ status }) => !status).length;

@@ -140,6 +140,7 @@ export const procedures = {
     const mission = readableMission(backend, caller, params.id);
     checkMayAssign(backend.database, caller, mission);
     checkUnfinished(mission);
+    if (mission['status'] === 'archived') throw missionPaused();
     const user = backend.database.collection('user').get(params.userRef);
     if (user?._tenantRef !== caller.tenantId) throw invalid('There is no such user');
     if (mission['status'] && mission['ownerRef'] !== user._id)
