@@ -100,6 +100,7 @@ export class ZuxFormCreatorRestrictionSelectorComponent extends ZuxElement {
     draggable: '.condition-block-selection',
     group: 'fields',
     isSource: true,
+    restFirst: true,
     onDrop: (move) => this.drop(move),
   });
 
@@ -183,7 +184,7 @@ export class ZuxFormCreatorRestrictionSelectorComponent extends ZuxElement {
     return html`
       <div class="condition-block-selection" .addition=${addition}>
         ${categoryBadge(KINDS[type] ?? 'restriction', 'condition')}
-        <span class="title">${title}</span>
+        <span class="title" @click=${open}>${title}</span>
         ${iconButton({ icon: condition ? 'more' : 'circle-plus', label: `${translateKey('ADD')}: ${title}`, action: open })}
       </div>
     `;

@@ -66,6 +66,7 @@ export class ZuxFormCreatorScoreCardListComponent extends ZuxElement {
     draggable: '.card',
     handle: '.name',
     group: 'scoring',
+    restFirst: true,
     onDrop: ({ indexFrom, indexTo }) => {
       const scoring = [...this.scoring];
       scoring.splice(indexTo, 0, ...scoring.splice(indexFrom, 1));
