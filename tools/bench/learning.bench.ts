@@ -101,7 +101,7 @@ async function requestsOf(page: Page, last: string): Promise<number> {
   let count = 0;
   const onRequest = (request: { url(): string }): void => void (count += Number(/courses|aggregate/.test(request.url())));
   await page.getByRole('tab', { name: 'Completed' }).click();
-  await page.getByText('Welcome to the store', { exact: true }).waitFor();
+  await page.getByText('Welcome to the store', { exact: true }).first().waitFor();
   await page.waitForTimeout(1000);
   page.on('request', onRequest);
   await page.getByRole('tab', { name: 'Ongoing' }).click();
