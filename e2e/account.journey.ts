@@ -1,6 +1,6 @@
 /** What people do with their account and their device. */
 import type { Page } from 'playwright/test';
-import { expect, journey } from './journey';
+import { expect, journey, writeIn } from './journey';
 
 const DEVICES = ['web', 'phone'] as const;
 
@@ -45,7 +45,7 @@ for (const device of DEVICES) {
     const ownName = await name.innerText();
     await button(page, 'Act as a user').click();
     const dialog = page.locator('zux-ion-modal');
-    await dialog.getByRole('textbox', { name: 'Search' }).fill('seller@marigold');
+    await writeIn(dialog.getByRole('textbox', { name: 'Search' }), 'seller@marigold');
     await dialog.locator('zux-entity', { hasText: 'seller@marigold.example' }).click();
     await button(page, 'Continue').click();
     await expect(button(page, 'Back to my own account')).toBeVisible();
@@ -107,12 +107,12 @@ journey('Whoever goes on with another server has to log in there', async ({ open
   await page.locator('zux-entity', { hasText: 'Custom' }).click();
   await button(page, 'Change').click();
   const here = await page.evaluate(() => location.origin);
-  await page.locator('zux-alert input').fill(` ${here}/elsewhere `);
+  await writeIn(page.locator('zux-alert input'), ` ${here}/elsewhere `);
   await button(page, 'OK').click();
   await expect(page.getByLabel('User name')).toBeVisible();
   const asked = page.waitForRequest(`${here}/elsewhere/auth/login`);
-  await page.getByLabel('User name').fill('admin@marigold.example');
-  await page.getByLabel('Password', { exact: true }).fill('journey');
+  await writeIn(page.getByLabel('User name'), 'admin@marigold.example');
+  await writeIn(page.getByLabel('Password', { exact: true }), 'journey');
   await button(page, 'Log in').click();
   await asked;
 });

@@ -3,7 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Page } from 'playwright/test';
 import type { RunningBackend } from './backend';
 import { ADMIN, act, agree, choose, dialog, list, openAccountMenu, openList, rowOf, search } from './console';
-import { expect, journey } from './journey';
+import { expect, journey, writeIn } from './journey';
 
 async function callerOf(backend: RunningBackend) {
   const token = await backend.signIn(ADMIN);
@@ -34,7 +34,7 @@ journey(
     await openList(page, 'Roles');
     await page.getByRole('button', { name: 'New role' }).click();
     await choose(page, /^Type/, 'Store');
-    await dialog(page).getByRole('textbox', { name: 'Name' }).fill('Window designer');
+    await writeIn(dialog(page).getByRole('textbox', { name: 'Name' }), 'Window designer');
     await choose(page, /^Permissions/, 'Basics', 'In a store');
     await dialog(page).getByRole('button', { name: 'Save' }).click();
     await expect(rowOf(page, 'Window designer')).toContainText('Basics');
@@ -42,7 +42,7 @@ journey(
     await openList(page, 'Users');
     await page.getByRole('button', { name: 'New user' }).click();
     const entries = { 'First name': 'Zoe', 'Last name': 'Zimmer', 'User name': 'zoe.zimmer' };
-    for (const [name, value] of Object.entries(entries)) await dialog(page).getByRole('textbox', { name }).fill(value);
+    for (const [name, value] of Object.entries(entries)) await writeIn(dialog(page).getByRole('textbox', { name }), value);
     await choose(page, /^Access role/, 'Window designer');
     await choose(page, /^Groups/, 'Atlantic', 'Head office');
     await dialog(page).getByRole('button', { name: 'Save' }).click();
@@ -50,7 +50,7 @@ journey(
     await page.getByRole('button', { name: 'Close' }).first().click();
 
     const lookAsZoe = async (client: Page): Promise<void> => {
-      await dialog(client).getByRole('textbox', { name: 'Search' }).fill('zimmer');
+      await writeIn(dialog(client).getByRole('textbox', { name: 'Search' }), 'zimmer');
       await dialog(client).getByText('Zoe Zimmer').click();
       await client.getByRole('button', { name: 'Continue' }).click();
     };
@@ -255,7 +255,7 @@ journey('The history of a region has all its stores, and rows of datasets have o
   await openList(page, 'Database');
   await list(page).locator('app-database-view').getByRole('combobox').first().click();
   // The list shows only the first of so many collections, so search.
-  await page.getByRole('combobox', { name: 'Search' }).last().fill('Deliveries');
+  await writeIn(page.getByRole('combobox', { name: 'Search' }).last(), 'Deliveries');
   await page.getByRole('option', { name: 'Deliveries' }).click();
   sendFirst();
   // The list begins with the record that was changed last.
@@ -325,7 +325,7 @@ journey('Two administrators edit the same person at once, and each finds what he
   };
   await choose(one, /^Access role/, 'Seller');
   await save(one);
-  await dialog(other).getByRole('textbox', { name: 'First name' }).fill('Samira');
+  await writeIn(dialog(other).getByRole('textbox', { name: 'First name' }), 'Samira');
   await save(other);
   const call = await callerOf(backend);
   const find = () => call<EntityBase[]>('user/query', { where: { username: 'store@marigold.example' } });

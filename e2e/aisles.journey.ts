@@ -1,5 +1,5 @@
 import type { Page } from 'playwright/test';
-import { expect, journey } from './journey';
+import { expect, journey, writeIn } from './journey';
 
 const user = 'store@marigold.example';
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last();
@@ -9,7 +9,7 @@ const aisle = (page: Page, name: string) => page.locator('app-productbatch-grid 
 async function scan(page: Page, code: string): Promise<void> {
   const scanner = page.locator('zux-form-barcode-dialog');
   await scanner.getByText('Keyboard').click();
-  await scanner.getByRole('textbox').fill(code);
+  await writeIn(scanner.getByRole('textbox'), code);
   await button(page, 'Done').click();
 }
 
@@ -67,7 +67,7 @@ journey('A reader built into the phone opens what it reads, and a new product is
   await button(page, 'Yes').click();
   await page.getByText('Choose a catalogue').click();
   await page.locator('zux-ion-modal').last().getByText('Food and drink').click();
-  await page.getByRole('textbox', { name: /^Title/ }).fill('Elderflower soda 330 ml');
+  await writeIn(page.getByRole('textbox', { name: /^Title/ }), 'Elderflower soda 330 ml');
   await button(page, 'Save').click();
   const control = page.locator('zux-ion-modal', { has: page.locator('zux-form-product-batch') });
   await expect(control).toContainText('Elderflower soda 330 ml');
@@ -75,7 +75,7 @@ journey('A reader built into the phone opens what it reads, and a new product is
   await button(page, 'Save').click();
   await expect(control).toBeHidden();
   await page.getByRole('tab', { name: 'Inventory' }).click();
-  await page.locator('product-batch-page').getByRole('textbox', { name: 'Search' }).fill('Elderflower');
+  await writeIn(page.locator('product-batch-page').getByRole('textbox', { name: 'Search' }), 'Elderflower');
   await expect(page.locator('product-batch-page zux-entity', { hasText: 'Elderflower soda 330 ml' })).toBeVisible();
 });
 
@@ -107,6 +107,6 @@ journey('A cut between two saves loses no batch and makes none twice', async ({ 
   await expect(control).toBeHidden();
   await expect(page.locator('product-batch-page .score strong')).toHaveText(/^1\//);
   await page.getByRole('tab', { name: 'Inventory' }).click();
-  await page.locator('product-batch-page').getByRole('textbox', { name: 'Search' }).fill('Rye loaf');
+  await writeIn(page.locator('product-batch-page').getByRole('textbox', { name: 'Search' }), 'Rye loaf');
   await expect(page.getByText('1 entry', { exact: true })).toBeVisible();
 });

@@ -2,7 +2,7 @@
 import type { Locator, Page } from 'playwright/test';
 import type { RunningBackend } from './backend';
 import { barcodePicture, connectCamera } from './camera';
-import { cutNetwork, expect, journey, restoreNetwork, untilQuiet } from './journey';
+import { cutNetwork, expect, journey, restoreNetwork, untilQuiet, writeIn } from './journey';
 import { onThisMachine } from './offline';
 
 const PRODUCT = 'Decaf mountain water 250 g';
@@ -23,10 +23,10 @@ async function receive(page: Page, pieces: number): Promise<void> {
   await expect(page.getByText('Is it complete?')).toBeVisible();
   await expect(page.getByText(PRODUCT)).toBeVisible();
   await page.getByRole('button', { name: 'Yes' }).click();
-  await page
-    .getByRole('textbox', { name: 'Pieces' })
-    .or(page.getByRole('spinbutton', { name: 'Pieces' }))
-    .fill(String(pieces));
+  await writeIn(
+    page.getByRole('textbox', { name: 'Pieces' }).or(page.getByRole('spinbutton', { name: 'Pieces' })),
+    String(pieces),
+  );
   await page.getByRole('button', { name: 'Save the delivery' }).dblclick();
 }
 
@@ -65,10 +65,7 @@ journey(
     await cutNetwork(page);
     await list.locator('.entry').first().click();
     await page.getByRole('button', { name: 'Yes' }).click();
-    await page
-      .getByRole('textbox', { name: 'Pieces' })
-      .or(page.getByRole('spinbutton', { name: 'Pieces' }))
-      .fill('33');
+    await writeIn(page.getByRole('textbox', { name: 'Pieces' }).or(page.getByRole('spinbutton', { name: 'Pieces' })), '33');
     await page.getByRole('button', { name: 'Save the delivery' }).click();
     await expect(form).toBeHidden();
     await restoreNetwork(page);
@@ -123,7 +120,7 @@ journey('Head office builds an app from a template, a phone follows, and the sto
     await page.keyboard.press('Enter');
   };
   const fill = async (title: string): Promise<void> => {
-    await dialog.getByRole('textbox', { name: 'Title' }).fill(title);
+    await writeIn(dialog.getByRole('textbox', { name: 'Title' }), title);
     await dialog.getByRole('button', { name: 'Save', exact: true }).click();
     await expect(page.locator('app-form-dynamic-dialog-page')).toHaveCount(0);
   };

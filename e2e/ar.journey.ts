@@ -1,7 +1,7 @@
 /** The augmented-reality pages, which show figures over the picture of the phone's camera. */
 import type { Page } from 'playwright/test';
 import { fingerOn } from './finger';
-import { expect, journey } from './journey';
+import { expect, journey, writeIn } from './journey';
 
 /** The position of the played phone, which the pages ask for first. */
 const AT_THE_STORE = { latitude: 48.8698, longitude: 2.3311 };
@@ -143,7 +143,7 @@ journey('An administrator teaches the phone a new product', async ({ openClient 
 
   await list.locator('zux-side-menu').getByText('Sets of products').click();
   await list.getByRole('button', { name: 'New set' }).click();
-  await dialog.getByRole('textbox', { name: 'Name' }).fill('Breakfast');
+  await writeIn(dialog.getByRole('textbox', { name: 'Name' }), 'Breakfast');
   await dialog.getByRole('combobox', { name: 'Recognised by' }).click();
   await console.getByRole('option', { name: 'Picture' }).click();
   await dialog.getByRole('button', { name: 'Save' }).click();
@@ -154,7 +154,7 @@ journey('An administrator teaches the phone a new product', async ({ openClient 
   await dialog.getByRole('combobox', { name: 'Set of products' }).click();
   await console.getByText('Breakfast', { exact: true }).last().click();
   await dialog.getByRole('combobox', { name: 'Add products' }).click();
-  await console.getByRole('combobox', { name: 'Search' }).fill('Apricot');
+  await writeIn(console.getByRole('combobox', { name: 'Search' }), 'Apricot');
   await console.getByText('Apricot jam 320 g').last().click();
   await dialog.getByRole('button', { name: 'Add photo' }).click();
   await console.getByText('Choose from the library').click();

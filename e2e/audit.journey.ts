@@ -2,7 +2,7 @@
 import type { Page } from 'playwright';
 import { openCampaigns } from './campaigns';
 import { blocksOf, openSettings, paletteBlock } from './creator';
-import { expect, journey, untilTold } from './journey';
+import { expect, journey, untilTold, writeIn } from './journey';
 
 const agree = (page: Page) => page.getByRole('button', { name: 'Yes' }).click();
 
@@ -15,7 +15,7 @@ journey(
     await office.getByRole('button', { name: 'Create', exact: true }).click();
     await office.getByRole('button', { name: 'Mission', exact: true }).click();
     const dialog = office.getByRole('dialog').last();
-    await dialog.getByRole('textbox', { name: 'Title' }).fill(title);
+    await writeIn(dialog.getByRole('textbox', { name: 'Title' }), title);
     await dialog.getByRole('button', { name: 'Save', exact: true }).click();
     await office.waitForURL(/campaigneditor/);
     const part = (name: RegExp) => office.locator('zux-campaign-editor-recap').getByRole('button', { name });
@@ -25,7 +25,7 @@ journey(
     };
 
     await part(/Which stores get it/).click();
-    await dialog.getByRole('textbox', { name: 'Search' }).fill('Lyon Part-Dieu');
+    await writeIn(dialog.getByRole('textbox', { name: 'Search' }), 'Lyon Part-Dieu');
     await expect(dialog.getByRole('row')).toHaveCount(1);
     await dialog.getByText('Lyon Part-Dieu').click();
     await dialog.getByRole('button', { name: 'Next' }).click();
@@ -39,13 +39,10 @@ journey(
     await paletteBlock(office, 'Choice of one').first().getByRole('button').click();
     await expect(blocksOf(office)).toHaveCount(1);
     const settings = await openSettings(office);
-    await settings.getByRole('textbox', { name: 'Title' }).fill('Is the floor dry?');
+    await writeIn(settings.getByRole('textbox', { name: 'Title' }), 'Is the floor dry?');
     for (const [at, text] of ['Yes, it is', 'No'].entries()) {
       if (at) await settings.getByRole('button', { name: 'Add' }).click();
-      await settings
-        .getByRole('textbox', { name: /Choice/ })
-        .nth(at)
-        .fill(text);
+      await writeIn(settings.getByRole('textbox', { name: /Choice/ }).nth(at), text);
     }
     await settings.getByRole('button', { name: 'What the store sees' }).click();
     await settings.getByRole('switch', { name: 'Its last five answers' }).click();

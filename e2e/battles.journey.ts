@@ -1,6 +1,6 @@
 /** Colleagues play against each other for points, and see who leads. */
 import type { Page } from 'playwright';
-import { expect, journey } from './journey';
+import { expect, journey, writeIn } from './journey';
 
 const SELLER = { edition: 'quelm', user: 'seller@quill.example' } as const;
 const MANAGER = { edition: 'quelm', user: 'store@quill.example', device: 'phone' } as const;
@@ -41,11 +41,11 @@ journey(
     await seller.getByRole('button', { name: 'New battle' }).click();
     await seller.getByText('Battle', { exact: true }).last().click();
     await seller.getByText('Choose a person').click();
-    await seller.getByPlaceholder('Search').last().fill('Aisha Turner');
+    await writeIn(seller.getByPlaceholder('Search').last(), 'Aisha Turner');
     await seller.getByRole('gridcell', { name: 'Aisha Turner Bloomsbury' }).click();
     await seller.getByText('Choose an entry').click();
     await seller.getByRole('option', { name: 'Fresh until the last day' }).click();
-    await seller.getByRole('spinbutton').fill(`${STAKE}`);
+    await writeIn(seller.getByRole('spinbutton'), `${STAKE}`);
     await seller.getByRole('button', { name: 'Challenge' }).click();
     const challenged = openMessage(manager);
     await play(seller);

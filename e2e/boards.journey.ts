@@ -1,5 +1,5 @@
 import type { Locator, Page } from 'playwright';
-import { cutNetwork, expect, journey, restoreNetwork } from './journey';
+import { cutNetwork, expect, journey, restoreNetwork, writeIn } from './journey';
 
 const cardsOf = (page: Page, column: string): Locator => page.getByRole('region', { name: column }).locator('.item-container');
 
@@ -16,7 +16,7 @@ async function drag(page: Page, card: Locator, column: Locator): Promise<void> {
 async function newColumn(page: Page, title: string): Promise<Locator> {
   await page.getByRole('button', { name: 'Add column' }).click();
   const dialog = page.locator('zux-ion-modal');
-  await dialog.locator('input').first().fill(title);
+  await writeIn(dialog.locator('input').first(), title);
   return dialog.getByRole('button', { name: 'Save' });
 }
 
@@ -56,11 +56,11 @@ journey('A new board is filled, shared, and put in order', async ({ openClient }
   await page.goto(`${page.url().split('#')[0]}#/menu/kanban`);
   const dialog = page.locator('zux-ion-modal');
   await page.getByRole('button', { name: 'New board' }).click();
-  await dialog.locator('input').first().fill('Move to the new store');
+  await writeIn(dialog.locator('input').first(), 'Move to the new store');
   await dialog.getByRole('button', { name: 'Save' }).click();
   const add = async (column: string, title: string) => {
     await page.getByRole('region', { name: column }).getByRole('button', { name: 'Add' }).click();
-    await dialog.locator('input').first().fill(title);
+    await writeIn(dialog.locator('input').first(), title);
     await dialog.getByRole('button', { name: 'Save' }).click();
     await expect(cardsOf(page, column).filter({ hasText: title })).toBeVisible();
   };
@@ -68,7 +68,7 @@ journey('A new board is filled, shared, and put in order', async ({ openClient }
   await add('In progress', 'Find a van');
 
   await page.getByText('Invite people').click();
-  await dialog.locator('input').first().fill('Mercier');
+  await writeIn(dialog.locator('input').first(), 'Mercier');
   await dialog.locator('zux-entity', { hasText: 'seller@marigold.example' }).click();
   await dialog.getByRole('button', { name: 'Save' }).click();
   await expect(dialog).toHaveCount(0);
@@ -94,7 +94,7 @@ journey('A board stands by an answer of its cards, and whoever wrote them finish
   const page = await openClient({ user: 'region@marigold.example', path: 'menu/kanban' });
   const dialog = page.locator('zux-ion-modal');
   await page.getByRole('button', { name: 'New board' }).click();
-  await dialog.locator('input').first().fill('Refits');
+  await writeIn(dialog.locator('input').first(), 'Refits');
   await dialog.getByRole('switch', { name: 'Design the cards first' }).click();
   await dialog.getByRole('button', { name: 'Save' }).click();
   // Columns can be added as long as the cards have no question whose answers could give the columns.
@@ -108,7 +108,7 @@ journey('A board stands by an answer of its cards, and whoever wrote them finish
   await page.getByRole('button', { name: 'Close', exact: true }).click();
 
   await page.getByRole('region', { name: 'No', exact: true }).getByRole('button', { name: 'Add' }).click();
-  await dialog.locator('input').first().fill('Lyon');
+  await writeIn(dialog.locator('input').first(), 'Lyon');
   await dialog.getByRole('button', { name: 'Save' }).click();
   await expect(cardsOf(page, 'No').filter({ hasText: 'Lyon' })).toBeVisible();
 
@@ -162,7 +162,10 @@ journey(
     await manager.mouse.up();
     await expect(blocks).toHaveCount(5);
     const slot = await blocks.locator('.block.open .content > div > slot').getAttribute('name');
-    await manager.locator(`zux-form-creator > [slot="${slot}"]`).getByRole('textbox', { name: 'Title' }).fill('Is it urgent?');
+    await writeIn(
+      manager.locator(`zux-form-creator > [slot="${slot}"]`).getByRole('textbox', { name: 'Title' }),
+      'Is it urgent?',
+    );
     await manager.getByRole('button', { name: 'Save', exact: true }).click();
     await expect(manager.getByRole('button', { name: 'Save', exact: true })).toBeDisabled();
     await manager.getByRole('button', { name: 'Close', exact: true }).click();

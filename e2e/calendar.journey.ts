@@ -1,4 +1,4 @@
-import { expect, journey } from './journey';
+import { expect, journey, writeIn } from './journey';
 
 journey('Somebody plans an event, and a guest says that he comes', async ({ openClient }) => {
   const host = await openClient({ user: 'office@marigold.example' });
@@ -10,7 +10,7 @@ journey('Somebody plans an event, and a guest says that he comes', async ({ open
   for (let day = 0; day < 10; day++) await host.getByRole('button', { name: 'Previous day' }).click();
   await expect(host.locator('calendar-page h2[aria-live]')).toHaveText(today!);
   await host.locator('calendar-page').getByRole('button', { name: 'Create' }).click();
-  await host.getByRole('textbox', { name: 'Title' }).fill('Refit talk');
+  await writeIn(host.getByRole('textbox', { name: 'Title' }), 'Refit talk');
   await host.getByText('Private', { exact: true }).click();
   await host.getByText('Public', { exact: true }).last().click();
   await host.getByRole('button', { name: 'Create' }).last().click();

@@ -1,6 +1,6 @@
 /** Colleagues call each other, share their screens, and watch the recording of a call. */
 import type { Locator, Page } from 'playwright';
-import { expect, journey, useCameras } from './journey';
+import { expect, journey, useCameras, writeIn } from './journey';
 
 useCameras();
 
@@ -114,7 +114,7 @@ journey('A call that nobody wants ends everywhere, and leaves no camera on', asy
   const call = async (): Promise<void> => {
     await button(office, 'Start a meeting').click();
     const people = office.locator('zux-ion-modal').last();
-    await people.getByRole('textbox', { name: 'Search' }).fill('Samir');
+    await writeIn(people.getByRole('textbox', { name: 'Search' }), 'Samir');
     await people.locator('.row', { hasText: 'store@marigold' }).click();
     await button(office, 'Call').click();
     await expect(ringing(store)).toBeVisible();

@@ -1,7 +1,7 @@
 /** Head office makes campaigns from templates and publishes them. */
 import type { Page } from 'playwright';
 import { campaignRow, chooseFor, openCampaigns } from './campaigns';
-import { expect, journey } from './journey';
+import { expect, journey, writeIn } from './journey';
 
 const TEMPLATES = ['Price labels, aisle 4', 'Weekly cold-chain check'];
 const agree = (page: Page) => page.getByRole('button', { name: 'Yes' }).click();
@@ -20,7 +20,7 @@ journey('Head office makes campaigns from templates, chooses a store, and publis
     await office.getByRole('button', { name: 'OK' }).click();
     await chooseFor(office, template, 'Which stores get it?');
     const stores = office.getByRole('dialog');
-    await stores.getByRole('textbox', { name: 'Search' }).fill('Lyon Bellecour');
+    await writeIn(stores.getByRole('textbox', { name: 'Search' }), 'Lyon Bellecour');
     await expect(stores.getByRole('row')).toHaveCount(1);
     await stores.getByText('Lyon Bellecour').click();
     await stores.getByRole('button', { name: 'Next' }).click();

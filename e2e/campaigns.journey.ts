@@ -2,7 +2,7 @@
 import { readFileSync } from 'node:fs';
 import type { Page } from 'playwright';
 import { campaignRow, chooseFor, openCampaigns } from './campaigns';
-import { expect, journey } from './journey';
+import { expect, journey, writeIn } from './journey';
 
 const agree = (page: Page) => page.getByRole('button', { name: 'Yes' }).click();
 
@@ -23,7 +23,7 @@ journey('Head office publishes a copy of a campaign, its store finds it, it is p
   }
   await chooseFor(office, copy, 'Reminder');
   const reminder = office.getByRole('dialog').last();
-  await reminder.getByRole('textbox').last().fill('Please finish today.');
+  await writeIn(reminder.getByRole('textbox').last(), 'Please finish today.');
   await reminder.getByRole('button', { name: 'Send' }).click();
   await expect(office.getByText(/(person was|people were) reminded/)).toBeVisible();
   // The notification about the missions may still be shown, and has an "OK" of its own.
@@ -140,9 +140,9 @@ journey('Head office plans a campaign for every second week, and each place name
   await office.locator('zux-calendar').last().getByText('15', { exact: true }).click();
   await office.getByRole('button', { name: 'Done' }).click();
   const save = dialog.getByRole('button', { name: 'Save', exact: true });
-  await schedule.getByRole('spinbutton').first().fill('-1');
+  await writeIn(schedule.getByRole('spinbutton').first(), '-1');
   await expect(save).toBeDisabled();
-  await schedule.getByRole('spinbutton').first().fill('2');
+  await writeIn(schedule.getByRole('spinbutton').first(), '2');
   await expect(save).toBeEnabled();
   await dialog.getByRole('button', { name: 'Preview' }).click();
   const preview = office.locator('zux-form-recurrence-preview');

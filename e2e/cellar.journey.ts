@@ -1,6 +1,6 @@
 /** People who start the client where there is no network still have the day's work. */
 import type { Page } from 'playwright/test';
-import { cutNetwork, expect, journey, keptOnDevice, restoreNetwork, untilQuiet } from './journey';
+import { cutNetwork, expect, journey, keptOnDevice, restoreNetwork, untilQuiet, writeIn } from './journey';
 import { TITLE, answerWindow, askForRepair, openMission, submit } from './missions';
 
 journey('A phone that starts in the cellar does the work of the day, and brings it up', async ({ openClient }) => {
@@ -37,7 +37,7 @@ journey('A store manager runs the queue from the cellar, and undoes nothing of a
   const row = (page: Page, name: string) => page.locator('app-grid .entry', { hasText: name });
   const add = async (page: Page, name: string, last = page.getByRole('button', { name: 'Add visitor' }).last()) => {
     await last.click();
-    await page.getByLabel('Name of the customer').fill(name);
+    await writeIn(page.getByLabel('Name of the customer'), name);
     await page.getByRole('button', { name: 'Save', exact: true }).click();
     await expect(page.getByRole('button', { name: 'Save', exact: true })).toHaveCount(0);
     await expect(row(page, name)).toBeVisible();

@@ -1,6 +1,6 @@
 /** Head office and stores talk about the work, beside it. */
 import type { Locator, Page } from 'playwright';
-import { expect, journey, untilQuiet } from './journey';
+import { expect, journey, untilQuiet, writeIn } from './journey';
 
 const PICTURE = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
@@ -10,7 +10,7 @@ const network = (page: Page, type: 'none' | 'wifi') => page.evaluate((name) => w
 
 async function openMission(page: Page): Promise<Locator> {
   await page.getByRole('tab', { name: 'History' }).click();
-  await page.locator('zux-grid input[placeholder=Search]').first().fill('All questions');
+  await writeIn(page.locator('zux-grid input[placeholder=Search]').first(), 'All questions');
   await page.getByRole('row', { name: /All questions.*Lyon Part-Dieu/ }).click();
   return page.locator('mission-results-page');
 }
@@ -32,7 +32,7 @@ journey('Head office asks about a mission beside its answers, and the seller ans
 
   await say(comments, 'Is the lamp new? <3 @');
   const people = office.locator('zux-ion-modal').last();
-  await people.locator('zux-grid input[placeholder=Search]').fill('Margaux Mercier');
+  await writeIn(people.locator('zux-grid input[placeholder=Search]'), 'Margaux Mercier');
   await people.locator('.row.entry', { hasText: 'seller@marigold.example' }).click();
   await people.getByRole('button', { name: 'Done' }).click();
   await expect(comments.getByRole('textbox', { name: 'Add a comment' })).toBeFocused();

@@ -7,7 +7,7 @@ import type { Page } from 'playwright/test';
 import type { RunningBackend } from './backend';
 import { ADMIN, act, agree, choose, dialog, list, openList, rowOf, search } from './console';
 import { paletteBlock } from './creator';
-import { expect, journey, untilTold } from './journey';
+import { expect, journey, untilTold, writeIn } from './journey';
 import { ADA, PASSWORD, makeCompany } from './new-company';
 import { onThisMachine } from './offline';
 
@@ -20,7 +20,7 @@ const isSaved = (page: Page): Promise<void> => expect(page.getByRole('dialog')).
 
 /** Fills in the form of a new store. */
 async function describeStore(page: Page, title: string, group: string): Promise<void> {
-  await dialog(page).getByRole('textbox', { name: 'Title' }).fill(title);
+  await writeIn(dialog(page).getByRole('textbox', { name: 'Title' }), title);
   await dialog(page)
     .getByRole('combobox', { name: /^Address/ })
     .click();
@@ -35,7 +35,7 @@ async function describeStore(page: Page, title: string, group: string): Promise<
 /** Creates a group. Its form begins with the group of the whole company as the one above. */
 async function makeGroup(page: Page, title: string, above?: string): Promise<void> {
   await page.getByRole('button', { name: 'New group' }).click();
-  await dialog(page).getByRole('textbox', { name: 'Title' }).fill(title);
+  await writeIn(dialog(page).getByRole('textbox', { name: 'Title' }), title);
   if (above) await choose(page, /^Belongs to the Groups/i, above, 'Marigold Stores');
   await save(page);
   await isSaved(page);
@@ -44,7 +44,7 @@ async function makeGroup(page: Page, title: string, above?: string): Promise<voi
 async function makePerson(page: Page, name: string, role: string, store = 'Pitlochry Mill', group = 'Pitlochry'): Promise<void> {
   await page.getByRole('button', { name: 'New user' }).click();
   const entries = { 'First name': name, 'Last name': 'Munro', 'User name': name.toLowerCase() };
-  for (const [field, value] of Object.entries(entries)) await dialog(page).getByRole('textbox', { name: field }).fill(value);
+  for (const [field, value] of Object.entries(entries)) await writeIn(dialog(page).getByRole('textbox', { name: field }), value);
   await choose(page, /^Store/, store);
   await choose(page, /^Access role/, role);
   await choose(page, /^Groups/, group);
@@ -52,7 +52,7 @@ async function makePerson(page: Page, name: string, role: string, store = 'Pitlo
   await save(page);
   await isSaved(page);
   await act(page, name, 'Reset password');
-  await dialog(page).getByLabel('New password').fill(PASSWORD);
+  await writeIn(dialog(page).getByLabel('New password'), PASSWORD);
   await dialog(page).getByRole('button').last().click();
   await isSaved(page);
 }
@@ -61,7 +61,7 @@ async function makePerson(page: Page, name: string, role: string, store = 'Pitlo
 async function pick(page: Page, field: RegExp, name: string): Promise<void> {
   await page.getByRole('combobox', { name: field }).last().click();
   const choices = page.locator('zux-form-autocomplete-dialog');
-  await choices.locator('input').last().fill(name);
+  await writeIn(choices.locator('input').last(), name);
   await choices.getByText(name).last().click();
 }
 
@@ -124,7 +124,7 @@ journey(
     await page.getByText('Catalogues', { exact: true }).last().click();
     await expect(rowOf(page, 'Food and drink')).toBeVisible();
     await page.getByRole('button', { name: 'Create' }).click();
-    await dialog(page).getByRole('textbox', { name: 'Title' }).fill('Highland larder');
+    await writeIn(dialog(page).getByRole('textbox', { name: 'Title' }), 'Highland larder');
     await choose(page, /^Groups/, 'Highlands');
     await page.keyboard.press('Escape');
     await save(page);
@@ -135,7 +135,7 @@ journey(
     await page.getByRole('button', { name: 'Close' }).first().click();
     await page.evaluate(() => (location.hash = '#/menu/dataset'));
     await page.getByRole('button', { name: 'New dataset' }).click();
-    await page.getByRole('textbox', { name: 'Title' }).fill('Kettles');
+    await writeIn(page.getByRole('textbox', { name: 'Title' }), 'Kettles');
     // The form begins with the groups of the user who creates the dataset.
     await choose(page, /^Groups/, 'Pitlochry', 'Marigold Stores');
     const choosing = page.waitForEvent('filechooser');
@@ -146,21 +146,18 @@ journey(
 
     const moira = await openClient({ device: 'phone', user: 'moira', password: PASSWORD, path: 'menu/home' });
     await moira.getByRole('button', { name: 'New aisle' }).click();
-    await moira.getByRole('textbox', { name: 'Title' }).fill('Honey shelf');
-    await moira
-      .getByRole('spinbutton', { name: /^Withdraw/ })
-      .last()
-      .fill('1');
+    await writeIn(moira.getByRole('textbox', { name: 'Title' }), 'Honey shelf');
+    await writeIn(moira.getByRole('spinbutton', { name: /^Withdraw/ }).last(), '1');
     await save(moira);
     await moira.locator('app-productbatch-grid zux-entity', { hasText: 'Honey shelf' }).click();
     await moira.getByRole('button', { name: 'Scan', exact: true }).last().click();
     await moira.locator('zux-form-barcode-dialog').getByText('Keyboard').click();
-    await moira.locator('zux-form-barcode-dialog').getByRole('textbox').fill(CODE);
+    await writeIn(moira.locator('zux-form-barcode-dialog').getByRole('textbox'), CODE);
     await moira.getByRole('button', { name: 'Done', exact: true }).last().click();
     await moira.getByRole('button', { name: 'Yes', exact: true }).last().click();
     await moira.getByText('Choose a catalogue').click();
     await moira.locator('zux-ion-modal').last().getByText('Highland larder').click();
-    await moira.getByRole('textbox', { name: 'Title' }).last().fill('Heather honey');
+    await writeIn(moira.getByRole('textbox', { name: 'Title' }).last(), 'Heather honey');
     await save(moira);
     const control = moira.locator('zux-ion-modal', { has: moira.locator('zux-form-product-batch') });
     await control.getByText('Out of stock', { exact: true }).click();
@@ -170,17 +167,17 @@ journey(
 
     await moira.getByRole('button', { name: 'New task' }).click();
     await pick(moira, /^List/, 'Opening');
-    await moira.getByRole('textbox', { name: 'Task' }).fill('Sweep the porch');
+    await writeIn(moira.getByRole('textbox', { name: 'Task' }), 'Sweep the porch');
     await invite(moira, /^Users/, 'Ailsa Munro');
     await save(moira);
     await moira.evaluate(() => (location.hash = '#/menu/notes'));
     await moira.getByRole('button', { name: 'New note' }).click();
-    await moira.getByRole('textbox', { name: 'Note' }).last().fill('The kettle whistles');
+    await writeIn(moira.getByRole('textbox', { name: 'Note' }).last(), 'The kettle whistles');
     await save(moira);
     await expect(moira.getByText('The kettle whistles')).toBeVisible();
     await moira.getByRole('button', { name: 'Calendar' }).click();
     await moira.getByRole('button', { name: 'Create', exact: true }).click();
-    await moira.getByRole('textbox', { name: 'Title' }).last().fill('Tasting evening');
+    await writeIn(moira.getByRole('textbox', { name: 'Title' }).last(), 'Tasting evening');
     await invite(moira, /^Guests/, 'Ailsa Munro');
     await moira.getByRole('button', { name: 'Create', exact: true }).last().click();
     await expect(moira.getByText('Tasting evening').first()).toBeVisible();
@@ -226,7 +223,7 @@ journey(
     await dialog(operator).getByRole('button', { name: 'Close' }).click();
     await openList(operator, 'Companies');
     await operator.getByRole('button', { name: 'New company' }).click();
-    for (const field of ['Name', 'Title']) await dialog(operator).getByRole('textbox', { name: field }).fill('Acorn Foods');
+    for (const field of ['Name', 'Title']) await writeIn(dialog(operator).getByRole('textbox', { name: field }), 'Acorn Foods');
     await save(operator);
     await isSaved(operator);
     const [company] = await find(backend, 'tenants', { title: 'Acorn Foods' }, await backend.signIn(OPERATOR));
@@ -274,8 +271,8 @@ journey(
     await customer.getByRole('gridcell', { disabled: false }).last().click();
     await customer.getByRole('button', { name: '10:00 am' }).click();
     await customer.getByRole('button', { name: 'Next' }).last().click();
-    await customer.getByLabel('Your name').fill('Léa Bonnet');
-    await customer.getByRole('textbox', { name: 'Phone' }).fill('020 7946 0001');
+    await writeIn(customer.getByLabel('Your name'), 'Léa Bonnet');
+    await writeIn(customer.getByRole('textbox', { name: 'Phone' }), '020 7946 0001');
     await customer.getByRole('button', { name: 'Confirm' }).click();
     await expect(customer.getByText('We will call you')).toBeVisible();
   },
@@ -302,8 +299,8 @@ journey(
     await page.getByRole('button', { name: 'Edit', exact: true }).click();
     await page.getByRole('button', { name: 'Add a row' }).first().click();
     const figure = page.getByRole('dialog', { name: 'Add a row' });
-    await figure.getByRole('textbox', { name: 'Title' }).fill('How it is doing');
-    await figure.getByRole('textbox', { name: 'Category' }).fill('healthscore');
+    await writeIn(figure.getByRole('textbox', { name: 'Title' }), 'How it is doing');
+    await writeIn(figure.getByRole('textbox', { name: 'Category' }), 'healthscore');
     await save(page);
     await isSaved(page);
     await save(page);
@@ -313,7 +310,7 @@ journey(
     await page.getByRole('button', { name: /^5 First campaign/ }).click();
     await page.getByRole('button', { name: 'Create' }).last().click();
     await page.getByText('Mission', { exact: true }).last().click();
-    await dialog(page).getByRole('textbox', { name: 'Title' }).fill('The window');
+    await writeIn(dialog(page).getByRole('textbox', { name: 'Title' }), 'The window');
     await save(page);
     await page.getByText('Which stores get it?').click();
     await dialog(page).getByText('Oak Street').click();
@@ -322,7 +319,7 @@ journey(
     await page.getByText('What is asked?').click();
     const creator = page.locator('zux-form-creator');
     await paletteBlock(page, 'Yes or no').getByRole('button').click();
-    await creator.getByRole('textbox', { name: 'Title' }).fill('Is it tidy?');
+    await writeIn(creator.getByRole('textbox', { name: 'Title' }), 'Is it tidy?');
     await creator.locator('nav').getByRole('button', { name: 'With steps' }).click();
     const steps = page.locator('zux-workflow');
     await steps.getByText('Use steps').click();
@@ -330,7 +327,7 @@ journey(
     for (const [step, who] of [['A look at it'], ['A second look', 'The manager of whoever did the step before']]) {
       await steps.getByRole('button', { name: 'Add a step' }).last().click();
       await page.getByText('Add a step', { exact: true }).last().click();
-      await dialog(page).getByRole('textbox', { name: 'Title' }).fill(step!);
+      await writeIn(dialog(page).getByRole('textbox', { name: 'Title' }), step!);
       if (who) await dialog(page).getByText(who).click();
       await save(page);
       await expect(steps.getByText(step!)).toBeVisible();

@@ -1,6 +1,6 @@
 /** What journeys share to work in the administrators' console. */
 import type { Locator, Page } from 'playwright/test';
-import { expect } from './journey';
+import { expect, writeIn } from './journey';
 
 export const ADMIN = 'admin@marigold.example';
 export const list = (page: Page): Locator => page.locator('app-configuration-page');
@@ -20,7 +20,7 @@ export async function openList(page: Page, name: string): Promise<void> {
 }
 
 export async function search(page: Page, text: string): Promise<void> {
-  await list(page).getByRole('textbox', { name: 'Search' }).fill(text);
+  await writeIn(list(page).getByRole('textbox', { name: 'Search' }), text);
 }
 
 /** Chooses an action from the menu at the end of a row. */
@@ -36,7 +36,7 @@ export async function choose(page: Page, field: RegExp, ...names: string[]): Pro
   for (const name of names) {
     // The list shows only the first of seventy groups or stores, so search.
     if (/Groups|Store/.test(field.source)) {
-      await form.getByRole('textbox', { name: 'Search' }).last().fill(name);
+      await writeIn(form.getByRole('textbox', { name: 'Search' }).last(), name);
       await expect(page.locator('zux-form-autocomplete-dialog zux-entity')).toHaveCount(1);
     }
     await form.getByText(name, { exact: true }).last().click();

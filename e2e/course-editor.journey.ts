@@ -1,7 +1,7 @@
 /** Head office builds a course, and a learner takes it. */
 import type { Page } from 'playwright';
 import { coursePackage } from '../backend/testing/package-files';
-import { expect, journey, untilTold } from './journey';
+import { expect, journey, untilTold, writeIn } from './journey';
 
 const OFFICE = { edition: 'quelm', user: 'office@quill.example', path: 'menu/coursesmanager' } as const;
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();
@@ -32,15 +32,15 @@ journey(
   async ({ openClient }) => {
     const page = await openClient(OFFICE);
     await press(page, 'New course');
-    await field(page, 'title').locator('input').fill('Safe in the store');
+    await writeIn(field(page, 'title').locator('input'), 'Safe in the store');
     await press(page, 'Save');
     await press(page, 'New section');
-    await field(page, 'name').locator('input').fill('To begin with');
+    await writeIn(field(page, 'name').locator('input'), 'To begin with');
     await press(page, 'Save');
     await expect(page.getByRole('heading', { name: 'To begin with' })).toBeVisible();
 
     await press(page, 'New lesson');
-    await field(page, 'title').locator('input').fill('Fire');
+    await writeIn(field(page, 'title').locator('input'), 'Fire');
     await field(page, 'lessonType').click();
     await page.getByText('Course package', { exact: true }).click();
     const choose = async (buffer: Uint8Array): Promise<void> => {
@@ -55,7 +55,7 @@ journey(
 
     await press(page, 'New lesson');
     await field(page, 'existinglesson').click();
-    await page.getByPlaceholder('Search').last().fill('Which pen');
+    await writeIn(page.getByPlaceholder('Search').last(), 'Which pen');
     await page.getByText('Which pen?', { exact: true }).click();
     await press(page, 'Save');
     await expect(creator(page).getByText('Which paper suits a fountain pen?').first()).toBeVisible();
@@ -122,15 +122,15 @@ journey('A lesson becomes a template, and one of a new course begins with it', a
   await page.getByText('Course manager', { exact: true }).last().click();
 
   await press(page, 'New course');
-  await field(page, 'title').locator('input').fill('For the brave');
+  await writeIn(field(page, 'title').locator('input'), 'For the brave');
   await page.getByRole('tab', { name: 'Settings' }).click();
   await field(page, 'competency.title').click();
-  await page.getByPlaceholder('Search or add').last().fill('Courage');
+  await writeIn(page.getByPlaceholder('Search or add').last(), 'Courage');
   await page.getByText('Add “Courage”').last().click();
   await press(page, 'Save');
   await expect(page.locator('zux-detail-bar')).toContainText('Courage');
   await press(page, 'New section');
-  await field(page, 'name').locator('input').fill('To begin with');
+  await writeIn(field(page, 'name').locator('input'), 'To begin with');
   await press(page, 'Save');
   await press(page, 'New lesson');
   await field(page, 'lessontemplate').click();

@@ -1,6 +1,6 @@
 /** People without an account, who only have the link from a shop window. */
 import type { Page } from 'playwright/test';
-import { expect, journey } from './journey';
+import { expect, journey, writeIn } from './journey';
 import { onThisMachine } from './offline';
 import { scriptWeight } from './weight';
 
@@ -25,8 +25,8 @@ journey('A customer joins the queue by a link, moves up, reloads, and leaves', a
   // At most one and a half times the weight of the login, because the customer stands in the street.
   expect(await scriptWeight(phone)).toBeLessThan(195_000);
   await phone.getByRole('button', { name: 'Join the queue' }).click();
-  await phone.getByLabel('Your name').fill('Nadia Roy');
-  await phone.getByLabel('Phone').fill('06 39 98 66 01');
+  await writeIn(phone.getByLabel('Your name'), 'Nadia Roy');
+  await writeIn(phone.getByLabel('Phone'), '06 39 98 66 01');
   await phone.getByRole('button', { name: 'Confirm' }).click();
   await expect(code(phone)).toBeVisible();
   const place = async () => Number(/\d+/.exec(await phone.getByRole('heading', { name: /in line/ }).innerText())?.[0]);

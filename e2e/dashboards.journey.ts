@@ -1,6 +1,6 @@
 import type { Locator, Page } from 'playwright';
 import { stableId } from '../backend/database/ids';
-import { expect, journey } from './journey';
+import { expect, journey, writeIn } from './journey';
 
 const path = `menu/dashboard/${stableId(stableId('tenant', 'marigold'), 'dashboard', 'monday')}`;
 const cardOf = (page: Page, title: string): Locator =>
@@ -24,7 +24,7 @@ journey('Head office adds a chart to a dashboard, and a region finds it on the p
   await page.getByText('Stores that take part').click();
   await page.getByRole('button', { name: 'Next' }).click();
   const form = page.locator('zux-ion-modal').last();
-  await form.getByRole('textbox', { name: 'Title' }).fill('Who is with us');
+  await writeIn(form.getByRole('textbox', { name: 'Title' }), 'Who is with us');
   // The preview beside the form follows what is typed.
   await expect(form.getByRole('heading', { name: 'Who is with us' })).toBeVisible();
   await form.getByRole('button', { name: 'Save' }).click();
@@ -55,7 +55,7 @@ journey('Head office begins a dashboard, and finds it among the others', async (
   const page = await openClient({ user: 'office@marigold.example', path: 'menu/dashboards' });
   await page.getByRole('button', { name: 'New dashboard' }).click();
   await page.getByText('You add the charts yourself').click();
-  await page.getByRole('textbox', { name: 'Title' }).fill('Spring windows');
+  await writeIn(page.getByRole('textbox', { name: 'Title' }), 'Spring windows');
   await page.getByRole('button', { name: 'Create', exact: true }).click();
   await expect(page.getByText('This tab is still empty')).toBeVisible();
   await page.getByText('All', { exact: true }).click();
@@ -73,7 +73,7 @@ journey('The charts of a campaign become a dashboard, which an editor changes an
   await office.getByText('Choose a campaign').click();
   await office.getByText('Weekly cold-chain check').click();
   await expect(office.getByRole('textbox', { name: 'Title' })).toHaveValue('Weekly cold-chain check');
-  await office.getByRole('textbox', { name: 'Title' }).fill('Are our fridges cold?');
+  await writeIn(office.getByRole('textbox', { name: 'Title' }), 'Are our fridges cold?');
   await office.getByRole('button', { name: 'Create', exact: true }).click();
   await expect(cardOf(office, 'Missions per store')).toBeAttached();
   await expect(office.getByRole('tab', { name: 'Fridges' })).toBeVisible();
@@ -85,10 +85,10 @@ journey('The charts of a campaign become a dashboard, which an editor changes an
   await people.getByRole('button', { name: 'Add people' }).click();
   const picker = office.getByRole('dialog').last();
   // People whose roles do not give them dashboards are not offered.
-  await picker.getByRole('textbox', { name: 'Search' }).fill('store@marigold');
+  await writeIn(picker.getByRole('textbox', { name: 'Search' }), 'store@marigold');
   await expect(picker.locator('zux-empty-state')).toBeVisible();
   await expect(picker.getByText('Samir Barbier')).toHaveCount(0);
-  await picker.getByRole('textbox', { name: 'Search' }).fill('region@marigold');
+  await writeIn(picker.getByRole('textbox', { name: 'Search' }), 'region@marigold');
   await picker.getByText('Victor Rousseau').click();
   await picker.getByRole('button', { name: 'Save' }).click();
   await expect(people.getByText('Victor Rousseau')).toBeVisible();
@@ -132,7 +132,7 @@ journey('Two people change one dashboard, and neither loses anything without bei
   await office!.getByRole('button', { name: 'More' }).first().click();
   await office!.getByText('Title and description').click();
   const form = office!.locator('zux-ion-modal').last();
-  await form.getByRole('textbox', { name: 'Description' }).fill('For the call at nine');
+  await writeIn(form.getByRole('textbox', { name: 'Description' }), 'For the call at nine');
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(office!.locator('zux-ion-modal')).toHaveCount(0);
   await listOf(office!).click();

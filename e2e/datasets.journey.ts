@@ -2,7 +2,7 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { read, utils, write } from '@e965/xlsx';
 import type { Page } from 'playwright/test';
-import { expect, journey } from './journey';
+import { expect, journey, writeIn } from './journey';
 
 const towns = { Lyon: '[4.83, 45.76]', Nantes: '[-1.55, 47.21]' };
 const sheet = Array.from({ length: 2000 }, (_, at) => {
@@ -44,7 +44,7 @@ journey('Head office makes a dataset from a spreadsheet, and changes its fields 
   const page = await openClient({ user: 'office@marigold.example', path: 'menu/dataset' });
   const datasets = page.locator('app-dataset-page');
   await page.getByRole('button', { name: 'New dataset' }).click();
-  await page.getByRole('textbox', { name: 'Title' }).fill('Fridges');
+  await writeIn(page.getByRole('textbox', { name: 'Title' }), 'Fridges');
   await choose(page, rows);
   await page.getByRole('button', { name: 'Save' }).click();
   await expect(datasets.getByText('2,000 items')).toBeVisible();
@@ -119,10 +119,10 @@ journey('A store manager finds a store, a colleague and a document by one word e
   await expect(search.getByText('Lyon Part-Dieu').first()).toBeVisible();
   expect(asked).toHaveLength(1);
   await search.getByText('Users', { exact: true }).first().click();
-  await search.getByRole('searchbox').or(search.getByRole('textbox')).fill('victor rousseau');
+  await writeIn(search.getByRole('searchbox').or(search.getByRole('textbox')), 'victor rousseau');
   await expect(search.getByText('Victor Rousseau').locator('visible=true').first()).toBeVisible();
   await search.getByText('All', { exact: true }).click();
-  await search.getByRole('searchbox').or(search.getByRole('textbox')).fill('price list');
+  await writeIn(search.getByRole('searchbox').or(search.getByRole('textbox')), 'price list');
   await search
     .getByText(/price list/i)
     .first()

@@ -1,6 +1,6 @@
 /** Documents of a tenant: people share them, read them, and do not see those of others. */
 import type { Page, Route } from 'playwright';
-import { cutNetwork, expect, journey, untilQuiet } from './journey';
+import { cutNetwork, expect, journey, untilQuiet, writeIn } from './journey';
 
 const file = (name: string) => ({ name, mimeType: 'text/plain', buffer: Buffer.from(`What is in ${name}`) });
 
@@ -19,7 +19,7 @@ journey('Head office shares a folder with one region, and nobody else finds it',
   const office = await openClient({ user: 'office@marigold.example', path: 'menu/documentsedit', calls });
   await office.getByText('Add', { exact: true }).last().click();
   await office.getByText('New folder', { exact: true }).click();
-  await office.getByLabel('Title').last().fill('Opening in Paris');
+  await writeIn(office.getByLabel('Title').last(), 'Opening in Paris');
   await office.getByRole('combobox', { name: /^Groups/ }).click();
   await office.getByText('Paris and surroundings', { exact: true }).last().click();
   await office.keyboard.press('Escape');
@@ -39,7 +39,7 @@ journey('Head office shares a folder with one region, and nobody else finds it',
   const seller = await openClient({ device: 'phone', user: 'seller@marigold.example', path: 'menu/documents' });
   await expect(seller.getByText('Store operations')).toBeVisible();
   await expect(seller.getByText('Opening in Paris')).toHaveCount(0);
-  await seller.getByRole('textbox', { name: 'Search' }).fill('three');
+  await writeIn(seller.getByRole('textbox', { name: 'Search' }), 'three');
   await expect(seller.getByText('Nothing found')).toBeVisible();
 });
 

@@ -1,7 +1,7 @@
 /** The larger fields of forms, with which people answer, plan and share. */
 import type { Page } from 'playwright/test';
 import { campaignRow, chooseFor, openCampaigns } from './campaigns';
-import { cutNetwork, expect, journey, untilQuiet } from './journey';
+import { cutNetwork, expect, journey, untilQuiet, writeIn } from './journey';
 import { addPhoto } from './missions';
 
 const dialogOf = (page: Page) => page.locator('zux-ion-modal').last();
@@ -35,20 +35,20 @@ journey('A seller reports sales and what broke, and a colleague gets what is lef
   await expect(form.getByText('EUR 20.7')).toBeVisible();
 
   await form.getByRole('button', { name: 'Add a row' }).click();
-  await dialogOf(page).getByRole('textbox', { name: 'What is it?' }).fill('Label printer');
-  await dialogOf(page).getByLabel('How many?').fill('1');
+  await writeIn(dialogOf(page).getByRole('textbox', { name: 'What is it?' }), 'Label printer');
+  await writeIn(dialogOf(page).getByLabel('How many?'), '1');
   await dialogOf(page).getByRole('button', { name: 'Save' }).click();
   await expect(form.getByRole('cell', { name: 'Label printer', exact: true })).toBeVisible();
   await form.getByRole('button', { name: 'Next' }).click();
 
   await addPhoto(page);
   await form.getByRole('button', { name: 'Add an action' }).click();
-  await dialogOf(page).getByRole('textbox', { name: 'Description' }).fill('Mend the shutter');
+  await writeIn(dialogOf(page).getByRole('textbox', { name: 'Description' }), 'Mend the shutter');
   await dialogOf(page)
     .getByRole('combobox', { name: /^Assigned to/ })
     .click();
   const people = page.locator('zux-form-autocomplete-dialog');
-  await people.getByRole('textbox', { name: 'Search' }).fill('store@marigold');
+  await writeIn(people.getByRole('textbox', { name: 'Search' }), 'store@marigold');
   await people.getByText('Samir Barbier').click();
   await dialogOf(page).getByRole('button', { name: 'Save' }).click();
   await expect(form.getByText('Mend the shutter')).toBeVisible();
@@ -72,7 +72,7 @@ journey(
     await field.click();
     const stores = page.locator('zux-form-autocomplete-dialog');
     const pick = async (name: string) => {
-      await stores.getByRole('textbox', { name: 'Search' }).fill(name);
+      await writeIn(stores.getByRole('textbox', { name: 'Search' }), name);
       await expect(stores.getByRole('row')).toHaveCount(1);
       await stores.getByText(name).click();
     };
@@ -145,7 +145,7 @@ journey(
     await dialog.getByRole('button', { name: 'Preview' }).click();
     const preview = page.locator('zux-form-recurrence-preview');
     await preview.getByRole('combobox').click();
-    await page.locator('zux-form-autocomplete-dialog').getByPlaceholder('Search').fill('Tokyo');
+    await writeIn(page.locator('zux-form-autocomplete-dialog').getByPlaceholder('Search'), 'Tokyo');
     await page.getByRole('option', { name: 'Asia/Tokyo' }).click();
     // If the test runs far in the west, nine o'clock on Friday is already Saturday in Tokyo.
     const [friday] = [0, 1].map(lastFridayAtNine).filter((day) => day > new Date());
@@ -168,7 +168,7 @@ journey(
     await openMenu();
     await page.getByText('Share', { exact: true }).click();
     await page.getByRole('button', { name: 'Add people' }).click();
-    await dialogOf(page).getByRole('textbox', { name: 'Search' }).fill('region@marigold');
+    await writeIn(dialogOf(page).getByRole('textbox', { name: 'Search' }), 'region@marigold');
     await dialogOf(page).getByText('Victor Rousseau').click();
     await dialogOf(page).getByRole('button', { name: 'Save' }).click();
     await choose(page.getByRole('button', { name: 'Role: Victor Rousseau' }), 'Owner');

@@ -3,7 +3,7 @@ import type { Locator, Page } from 'playwright';
 import { connectCamera } from './camera';
 import { chooseFor, openCampaigns } from './campaigns';
 import { blocksOf, openCreator, openSettings, paletteBlock } from './creator';
-import { expect, journey } from './journey';
+import { expect, journey, writeIn } from './journey';
 
 const CAMPAIGN = 'Price labels, aisle 4';
 
@@ -17,7 +17,7 @@ async function drag(page: Page, from: Locator, to: Locator): Promise<void> {
 }
 
 async function nameField(page: Page, title: string): Promise<void> {
-  await (await openSettings(page)).getByRole('textbox', { name: 'Title' }).fill(title);
+  await writeIn((await openSettings(page)).getByRole('textbox', { name: 'Title' }), title);
 }
 
 journey(
@@ -93,7 +93,7 @@ journey(
 
     await add('Number', 'How many are missing?');
     await page.getByRole('button', { name: 'Add a condition' }).click();
-    await condition.getByRole('spinbutton').fill('5');
+    await writeIn(condition.getByRole('spinbutton'), '5');
     await condition.getByRole('combobox').first().click();
     await page.getByRole('option', { name: 'is at least' }).click();
     await expect(condition.getByRole('spinbutton')).toHaveValue('');
@@ -101,14 +101,14 @@ journey(
     await paletteBlock(page, 'Text').first().getByRole('button').first().click();
     await expect(condition.getByRole('img', { name: 'Choose what the answer is compared with' })).toBeVisible();
     await expect(save).toBeDisabled();
-    await condition.getByRole('spinbutton').fill('3');
+    await writeIn(condition.getByRole('spinbutton'), '3');
     await expect(save).toBeEnabled();
     await blocksOf(page).locator('.grip').filter({ hasText: 'Text' }).last().click();
     await nameField(page, 'Who was told?');
 
     await add('Choice of one', 'Is it tidy?');
     const choices = (await openSettings(page)).locator('zux-form-multi-input input');
-    await choices.fill('Yes');
+    await writeIn(choices, 'Yes');
     await page.keyboard.press('Enter');
     await page.keyboard.type('No');
     await page.getByRole('button', { name: 'Add a condition' }).click();
@@ -133,10 +133,10 @@ journey(
     await seller.locator('mission-detail-page zux-button.start, mission-detail-page zux-button.continue').tap();
     const form = seller.locator('mission-form-page');
     const missing = form.getByRole('spinbutton', { name: 'How many are missing?' });
-    await missing.fill('2');
+    await writeIn(missing, '2');
     await form.getByText('Yes', { exact: true }).last().tap();
     for (const title of ['Who was told?', 'What is in the way?']) await expect(form.getByText(title)).toBeHidden();
-    await missing.fill('3');
+    await writeIn(missing, '3');
     await form.getByText('Gaps', { exact: true }).tap();
     for (const title of ['Who was told?', 'What is in the way?']) await expect(form.getByText(title)).toBeVisible();
   },

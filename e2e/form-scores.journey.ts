@@ -1,7 +1,7 @@
 /** Which pages a store gets and how many points an answer brings, as the author of the form has defined it; also without a network. */
 import type { Page } from 'playwright';
 import { chooseFor, openCampaigns } from './campaigns';
-import { cutNetwork, expect, journey, untilQuiet } from './journey';
+import { cutNetwork, expect, journey, untilQuiet, writeIn } from './journey';
 
 const CAMPAIGN = 'Price labels, aisle 4';
 
@@ -17,7 +17,7 @@ async function addPageFor(page: Page, tag: string, title: string): Promise<void>
   const dialog = page.locator('zux-ion-modal').last();
   const menu = creator.locator('nav');
   await creator.getByRole('button', { name: 'New page' }).click();
-  await dialog.getByRole('textbox', { name: 'Title' }).fill(title);
+  await writeIn(dialog.getByRole('textbox', { name: 'Title' }), title);
   await dialog.getByRole('button', { name: 'OK' }).click();
   await creator.locator('.category-block-selection', { hasText: 'Yes or no' }).getByRole('button').click();
   await menu.getByRole('button', { name: 'Logic' }).click();
@@ -45,17 +45,17 @@ journey(
     await creator.getByRole('button', { name: 'New score' }).click();
     const scoring = page.locator('zux-ion-modal').last();
     await scoring.getByText('Main score').click();
-    await scoring.getByRole('textbox', { name: 'Name of the score' }).fill('Order');
+    await writeIn(scoring.getByRole('textbox', { name: 'Name of the score' }), 'Order');
     await scoring.getByText('Shown while people answer').click();
     await scoring.getByRole('button', { name: 'Save' }).click();
     await creator.getByRole('button', { name: 'Labels', exact: true }).click();
-    await creator.getByRole('spinbutton', { name: 'Points: Yes' }).fill('8');
-    await creator.getByRole('spinbutton', { name: 'Points: No' }).fill('3');
+    await writeIn(creator.getByRole('spinbutton', { name: 'Points: Yes' }), '8');
+    await writeIn(creator.getByRole('spinbutton', { name: 'Points: No' }), '3');
     await creator.getByRole('spinbutton', { name: 'Points: No' }).press('Tab');
     await expect(creator.getByText('8 pts')).toBeVisible();
     await creator.locator('nav').getByRole('button', { name: 'Fields' }).click();
     await creator.locator('.sortable-container .grip').first().click();
-    await creator.getByRole('textbox', { name: 'Choices' }).first().fill('All of them');
+    await writeIn(creator.getByRole('textbox', { name: 'Choices' }).first(), 'All of them');
     await expect(creator.locator('.preview').getByText('All of them')).toBeVisible();
     await creator.getByRole('button', { name: 'Save', exact: true }).click();
     await expect(page.locator('zux-toast').getByText('Mission saved')).toBeVisible();

@@ -1,14 +1,14 @@
 /** A request goes through the steps that the author of its form has defined. */
 import type { Locator, Page } from 'playwright';
 import { chooseFor, openCampaigns } from './campaigns';
-import { expect, journey } from './journey';
+import { expect, journey, writeIn } from './journey';
 import { takePhoto } from './missions';
 
 const CAMPAIGN = 'Repair request';
 
 async function openSteps(page: Page): Promise<Locator> {
   await openCampaigns(page);
-  await page.getByRole('textbox', { name: 'Search' }).fill(CAMPAIGN);
+  await writeIn(page.getByRole('textbox', { name: 'Search' }), CAMPAIGN);
   // Wait for the search: it draws the rows anew, which would close the menu.
   await expect(page.getByText('1 / 1', { exact: true })).toBeVisible();
   await chooseFor(page, CAMPAIGN, 'Design the form');
@@ -22,10 +22,10 @@ async function openSteps(page: Page): Promise<Locator> {
 /** Fills in a step of the workflow. Its task goes to the named person, or without a name to whoever started the request. */
 async function describeStep(page: Page, title: string, person?: string): Promise<void> {
   const dialog = page.locator('zux-ion-modal').last();
-  await dialog.getByRole('textbox', { name: 'Title' }).fill(title);
+  await writeIn(dialog.getByRole('textbox', { name: 'Title' }), title);
   if (person) {
     await dialog.getByText('Choose people').click();
-    await dialog.locator('zux-grid input').first().fill(person);
+    await writeIn(dialog.locator('zux-grid input').first(), person);
     await dialog.locator('zux-grid zux-entity', { hasText: person }).first().click();
     await page.keyboard.press('Escape');
   } else if (person === undefined) await dialog.getByText('Whoever published or requested it').click();
@@ -74,7 +74,7 @@ journey('A request passes two people at once, and comes back when both are done'
 
   for (const user of ['office', 'region']) {
     const phone = await openClient({ user: `${user}@marigold.example`, device: 'phone', path: 'menu/requests' });
-    await phone.getByRole('textbox', { name: 'Search' }).fill(CAMPAIGN);
+    await writeIn(phone.getByRole('textbox', { name: 'Search' }), CAMPAIGN);
     const request = phone.locator('zux-grid .entry', { hasText: CAMPAIGN }).filter({ hasText: 'Both look at it' });
     await request.first().click();
     await phone.locator('mission-detail-page').getByRole('button', { name: 'Start' }).click();
@@ -86,6 +86,6 @@ journey('A request passes two people at once, and comes back when both are done'
 
   await seller.goto(`${seller.url().split('#')[0]}#/menu/requests`);
   await seller.getByText('Sent', { exact: true }).click();
-  await seller.getByRole('textbox', { name: 'Search' }).fill(CAMPAIGN);
+  await writeIn(seller.getByRole('textbox', { name: 'Search' }), CAMPAIGN);
   await expect(seller.locator('zux-grid .entry', { hasText: CAMPAIGN }).filter({ hasText: 'It is repaired' })).toBeVisible();
 });

@@ -1,6 +1,6 @@
 /** People create and change records; the form loses nothing of what they enter. */
 import type { Page } from 'playwright/test';
-import { type ClientOptions, expect, journey } from './journey';
+import { type ClientOptions, expect, journey, writeIn } from './journey';
 
 const SAVE = /\/api\/contacts(\/replaceOrCreate)?$/;
 
@@ -27,14 +27,14 @@ for (const device of ['web', 'phone'] as const) {
 
     // The draft is there again when the form opens the next time.
     await button(page, 'New').click();
-    await firstName.fill('Ida');
+    await writeIn(firstName, 'Ida');
     await button(page, 'Close').click();
     await page.getByText('Save as a draft').click();
     await expect(firstName).toBeHidden();
     await button(page, 'New').click();
     await expect(firstName).toHaveValue('Ida');
     await expect(button(page, 'Save')).toBeDisabled();
-    await page.getByLabel('Last name').fill(`Of the ${device}`);
+    await writeIn(page.getByLabel('Last name'), `Of the ${device}`);
     await page.getByRole('combobox', { name: /^Store/ }).click();
     await page.getByRole('gridcell', { name: 'Lyon Part-Dieu' }).click();
 
@@ -53,7 +53,7 @@ for (const device of ['web', 'phone'] as const) {
 
     // Leaving the form without saving changes nothing.
     await contact.click();
-    await firstName.fill('Nobody');
+    await writeIn(firstName, 'Nobody');
     await leave(page, device);
     await expect(contact).toBeVisible();
     await contact.click();
@@ -62,7 +62,7 @@ for (const device of ['web', 'phone'] as const) {
     await expect(firstName).toBeHidden();
 
     await contact.click();
-    await firstName.fill('Eda');
+    await writeIn(firstName, 'Eda');
     await button(page, 'Save').click();
     await expect(button(page, `Eda Of the ${device}`)).toBeVisible();
   });
@@ -73,8 +73,8 @@ journey('A contact that is saved without a network stays on the phone and is sen
   const network = (kind: 'none' | 'wifi') => page.evaluate((network) => window.playedPhone.set({ network }), kind);
   await openContacts(page);
   await button(page, 'New').click();
-  await page.getByLabel('First name').fill('Noa');
-  await page.getByLabel('Last name').fill('Network');
+  await writeIn(page.getByLabel('First name'), 'Noa');
+  await writeIn(page.getByLabel('Last name'), 'Network');
   await page.getByRole('combobox', { name: /^Store/ }).click();
   await page.getByRole('gridcell', { name: 'Lyon Part-Dieu' }).click();
   await network('none');

@@ -1,7 +1,7 @@
 /** What is around every page after the login: menus, start and end of a session, work without a network, notifications. */
 import type { Page, Route } from 'playwright/test';
 import type { RunningBackend } from './backend';
-import { type ClientOptions, cutNetwork, expect, journey, keptOnDevice, restoreNetwork, untilQuiet } from './journey';
+import { type ClientOptions, cutNetwork, expect, journey, keptOnDevice, restoreNetwork, untilQuiet, writeIn } from './journey';
 import { Phone } from './offline';
 
 /** For some users: menu entries that they see, one that they must not see, and a sub-menu. `menus.spec.ts` checks the whole menus. */
@@ -56,7 +56,7 @@ journey('A push from the outbox reaches open clients and raises their badges', a
 
   const outbox = await page.context().newPage();
   await outbox.goto(`${backend.addressOf('tolvarin')}/outbox`);
-  await outbox.getByLabel('To').fill(user);
+  await writeIn(outbox.getByLabel('To'), user);
   await outbox.getByRole('button', { name: 'Send' }).click();
   await expect(news).toHaveText('1');
   // A client that had no network learns of the notification when it is back.

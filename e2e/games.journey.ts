@@ -1,6 +1,6 @@
 /** Head office adds games to a form, and stores play them. */
 import { blocksOf, openCreator, openSettings, paletteBlock } from './creator';
-import { expect, journey } from './journey';
+import { expect, journey, writeIn } from './journey';
 import { formOf, openMission } from './missions';
 
 const CAMPAIGN = 'Price labels, aisle 4';
@@ -12,7 +12,8 @@ journey('An author writes a game, and a store plays exactly that by keyboard', a
   await page.keyboard.press('Enter');
   await expect(blocksOf(page).locator('.block.open')).toContainText('Sort words');
   const settings = await openSettings(page);
-  const write = (name: string, text: string, at = 0) => settings.getByRole('textbox', { name, exact: true }).nth(at).fill(text);
+  const write = (name: string, text: string, at = 0) =>
+    writeIn(settings.getByRole('textbox', { name, exact: true }).nth(at), text);
   await write('Title', 'Cold or dry?');
   await write('On the left', 'Cold');
   await write('On the right', 'Dry');

@@ -1,6 +1,6 @@
 /** Head office starts a challenge for sales. A seller reports hers on the phone, and everybody sees the ranking. */
 import type { Page } from 'playwright';
-import { expect, journey } from './journey';
+import { expect, journey, writeIn } from './journey';
 
 const field = (page: Page, name: string) => page.locator(`[attr-name="f-${name}"]`);
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();
@@ -9,7 +9,7 @@ const picker = (page: Page) => page.locator('zux-form-autocomplete-dialog');
 /** Chooses an entry in the picker of a field; `at` is the picker's number within the field. */
 async function pick(page: Page, name: string, title: string, at = 0): Promise<void> {
   await field(page, name).locator('button[role=combobox]').nth(at).click();
-  await picker(page).getByPlaceholder('Search').last().fill(title);
+  await writeIn(picker(page).getByPlaceholder('Search').last(), title);
   await picker(page).getByText(title, { exact: true }).first().click();
   await page.keyboard.press('Escape');
   await expect(picker(page)).toHaveCount(0);
@@ -33,13 +33,13 @@ async function chooseDay(page: Page, name: string, month: 'Previous' | 'Next'): 
 async function addTarget(page: Page, at: number, ...texts: string[]): Promise<void> {
   await press(page, 'Add a target');
   const inputs = field(page, 'targets').locator('article').nth(at).locator('input');
-  for (const [index, text] of texts.entries()) await inputs.nth(index).fill(text);
+  for (const [index, text] of texts.entries()) await writeIn(inputs.nth(index), text);
 }
 
 journey('Two teams sell for rewards: one reports, the other device shows the new ranking', async ({ openClient }) => {
   const office = await openClient({ edition: 'quelm', user: 'office@quill.example', path: 'menu/incentives' });
   await press(office, 'New incentive');
-  await field(office, 'title').locator('input').fill('Stories for winter');
+  await writeIn(field(office, 'title').locator('input'), 'Stories for winter');
   await chooseDay(office, 'startDate', 'Previous');
   await chooseDay(office, 'endDate', 'Next');
   await press(office, 'Next');

@@ -2,7 +2,7 @@
  * What all journeys share: `journey('A store books a mission', async ({ openClient }) => { … })`. Each journey begins with
  * the original data of the demo, whatever others have changed, and may change everything.
  */
-import { expect, type Page, type Route, test } from 'playwright/test';
+import { expect, type Locator, type Page, type Route, test } from 'playwright/test';
 import { findChrome } from '../tools/chrome.mjs';
 import { type Host, type RunningBackend, prepareBackend } from './backend';
 import { knowUser } from './known-user';
@@ -103,6 +103,13 @@ export const journey = test.extend<
 export function useCameras(): void {
   const played = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream', '--auto-accept-this-tab-capture'];
   journey.use({ launchOptions: { executablePath: findChrome(), args: ['--no-sandbox', ...played] } });
+}
+
+/** Goes to a field, selects what stands there and writes the text key by key, as people do; `fill` would set it at once. */
+export async function writeIn(field: Locator, text: string): Promise<void> {
+  await field.click();
+  await field.press('ControlOrMeta+A');
+  await field.pressSequentially(text);
 }
 
 /** Cuts the page off from the network: it gets neither data nor further code of the client. */

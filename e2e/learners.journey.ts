@@ -1,7 +1,7 @@
 /** Assigning a course: people get it, are invited with it, are removed from it and reminded of it. */
 import type { OutboxItem } from '@contract/routes';
 import type { Page } from 'playwright';
-import { expect, journey } from './journey';
+import { expect, journey, writeIn } from './journey';
 
 const field = (page: Page, name: string) => page.locator(`[attr-name="f-${name}"]`);
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();
@@ -11,7 +11,7 @@ async function pick(page: Page, name: string, ...entries: string[]): Promise<voi
   const list = page.locator('zux-form-autocomplete-dialog');
   for (const entry of entries) {
     const search = list.getByRole('textbox', { name: 'Search' });
-    if (await search.count()) await search.fill(entry);
+    if (await search.count()) await writeIn(search, entry);
     await list.getByText(entry, { exact: true }).first().click();
   }
   const done = list.getByRole('button', { name: 'Done' });
@@ -25,7 +25,7 @@ journey('A regional manager invites a seller with a course, which waits behind a
   const page = await openClient({ device: 'phone', user: 'region@marigold.example', path: 'menu/home' });
   await page.getByRole('button', { name: 'What would you like to create?' }).click();
   await page.getByText('Invite somebody').click();
-  await field(page, 'email').locator('input').fill('Nina@marigold.example');
+  await writeIn(field(page, 'email').locator('input'), 'Nina@marigold.example');
   await pick(page, 'groups', 'Lyon Bellecour');
   await pick(page, 'aclRole', 'Seller');
   await pick(page, 'courses', 'Welcome to the store');
@@ -39,12 +39,12 @@ journey('A regional manager invites a seller with a course, which waits behind a
     return items[0]?.links[0] ?? '';
   });
   await seller.goto(link);
-  await seller.getByLabel('New password', { exact: true }).fill('my own secret');
-  await seller.getByLabel('Repeat the new password').fill('my own secret');
+  await writeIn(seller.getByLabel('New password', { exact: true }), 'my own secret');
+  await writeIn(seller.getByLabel('Repeat the new password'), 'my own secret');
   await press(seller, 'Save the password');
   await press(seller, 'OK');
-  await seller.getByLabel('User name').fill('nina@marigold.example');
-  await seller.getByLabel('Password', { exact: true }).fill('my own secret');
+  await writeIn(seller.getByLabel('User name'), 'nina@marigold.example');
+  await writeIn(seller.getByLabel('Password', { exact: true }), 'my own secret');
   await press(seller, 'Log in');
   await seller.waitForURL(/#\/menu/);
   await seller.goto('/?device=phone#/menu/courses');
@@ -69,7 +69,7 @@ journey('Head office gives a course to people, takes some off, and reminds the l
   await expect(own).toHaveCount(0);
 
   await press(page, 'Remind late learners');
-  await field(page, 'template').locator('textarea').fill('{{name}} , {{number}} course is late');
+  await writeIn(field(page, 'template').locator('textarea'), '{{name}} , {{number}} course is late');
   await press(page, 'Send');
   await press(page, 'Yes');
   await expect(page.getByText(/\d+ reminders have arrived/)).toBeVisible();
@@ -91,7 +91,7 @@ journey('A course is translated whole, and who leads a store reads it in French'
   await press(page, 'Translate');
   await press(page, 'Translate');
   await page.getByText('[fr] Lifting without pain', { exact: true }).click();
-  await field(page, 'fr').locator('textarea').fill('Porter sans douleur');
+  await writeIn(field(page, 'fr').locator('textarea'), 'Porter sans douleur');
   await press(page, 'Save');
   await expect(page.getByText('Porter sans douleur')).toBeVisible();
   await press(page, 'Save');

@@ -1,4 +1,4 @@
-import { expect, journey } from './journey';
+import { expect, journey, writeIn } from './journey';
 
 journey('A contact is created, changed and deleted in its list, and several are tagged at once', async ({ openClient }) => {
   const page = await openClient({ user: 'admin@marigold.example' });
@@ -14,8 +14,8 @@ journey('A contact is created, changed and deleted in its list, and several are 
   });
 
   await page.getByText('Create', { exact: true }).click();
-  await dialog.locator('[attr-name="f-firstName"] input').fill('Wanda');
-  await dialog.locator('[attr-name="f-lastName"] input').fill('Quist');
+  await writeIn(dialog.locator('[attr-name="f-firstName"] input'), 'Wanda');
+  await writeIn(dialog.locator('[attr-name="f-lastName"] input'), 'Quist');
   await dialog.getByText('Choose a store').click();
   await page.locator('zux-form-autocomplete-dialog zux-entity').first().click();
   await dialog.getByRole('button', { name: 'Save' }).dblclick();
@@ -26,7 +26,7 @@ journey('A contact is created, changed and deleted in its list, and several are 
   await dialog.getByRole('button', { name: 'Close' }).click();
   await mine.hover();
   await mine.getByRole('button', { name: 'Edit' }).click();
-  await dialog.locator('[attr-name="f-company"] input').fill('Quist & Daughters');
+  await writeIn(dialog.locator('[attr-name="f-company"] input'), 'Quist & Daughters');
   await dialog.getByRole('button', { name: 'Save' }).click();
   await expect(mine).toContainText('Quist & Daughters');
 
@@ -54,16 +54,16 @@ journey('A view of a list finds the same stores for a colleague', async ({ openC
   const title = bar.locator('[attr-name="f-title"]');
   await title.locator('.field').click();
   await title.getByText('contains', { exact: true }).click();
-  await title.locator('.operand input').fill('lyon');
+  await writeIn(title.locator('.operand input'), 'lyon');
   await page.keyboard.press('Enter');
   await expect(page.locator('app-grid .row')).toHaveCount(3);
   await page.getByRole('button', { name: 'Saved views' }).click();
   await page.getByText('Save as a new view').click();
   const dialog = page.locator('zux-ion-modal');
-  await dialog.locator('[attr-name="f-name"] input').fill('Stores of Lyon');
+  await writeIn(dialog.locator('[attr-name="f-name"] input'), 'Stores of Lyon');
   await dialog.locator('[attr-name="f-public"]').getByRole('switch').click();
   await dialog.locator('[attr-name="f-group"]').click();
-  await page.locator('zux-form-autocomplete-dialog').getByRole('textbox', { name: 'Search' }).fill('Marigold');
+  await writeIn(page.locator('zux-form-autocomplete-dialog').getByRole('textbox', { name: 'Search' }), 'Marigold');
   await page.locator('zux-form-autocomplete-dialog').getByText('Marigold Stores').first().click();
   await page.keyboard.press('Escape');
   await dialog.getByRole('button', { name: 'Save' }).click();

@@ -1,6 +1,6 @@
 /** Somebody goes live. Colleagues watch, write and clap, and others watch the recording later. */
 import type { Page } from 'playwright';
-import { expect, journey, useCameras } from './journey';
+import { expect, journey, useCameras, writeIn } from './journey';
 
 useCameras();
 
@@ -20,7 +20,7 @@ journey('A live video is watched by colleagues, and later by whoever missed it',
   ]);
   for (const page of [office, store]) await expect(button(page, 'Home').first()).toBeVisible();
   await button(region, 'New').click();
-  await region.getByRole('textbox', { name: 'Title' }).fill('Good morning, Lyon');
+  await writeIn(region.getByRole('textbox', { name: 'Title' }), 'Good morning, Lyon');
   await button(region, 'Continue').click();
   await button(region, 'Start live video').dblclick();
   await expect(view(region).getByText('Live', { exact: true })).toBeVisible();

@@ -1,7 +1,7 @@
 /** Logging in, being refused, and what happens when the network fails meanwhile. */
 import type { OutboxItem } from '@contract/routes';
 import type { Page } from 'playwright/test';
-import { type ClientOptions, cutNetwork, expect, journey, untilTold } from './journey';
+import { type ClientOptions, cutNetwork, expect, journey, untilTold, writeIn } from './journey';
 
 /** The password of all demo accounts (see `backend.ts`). */
 const PASSWORD = 'journey';
@@ -10,8 +10,8 @@ const STORE = 'store@marigold.example';
 const passwordField = (page: Page) => page.getByLabel('Password', { exact: true });
 
 async function logIn(page: Page, username = STORE, password = PASSWORD): Promise<void> {
-  await page.getByLabel('User name').fill(username);
-  await passwordField(page).fill(password);
+  await writeIn(page.getByLabel('User name'), username);
+  await writeIn(passwordField(page), password);
   await page.getByRole('button', { name: 'Log in', exact: true }).click();
 }
 
@@ -24,8 +24,8 @@ async function invite(page: Page, admin: string, email: string, password: string
 
 /** Signs in on the page of the company's identity provider. */
 async function signOn(page: Page, username = STORE): Promise<void> {
-  await page.getByLabel('E-mail').fill(username);
-  await page.getByLabel('Password').fill(PASSWORD);
+  await writeIn(page.getByLabel('E-mail'), username);
+  await writeIn(page.getByLabel('Password'), PASSWORD);
   await page.getByRole('button', { name: 'Sign in' }).click();
 }
 
@@ -56,7 +56,7 @@ const call = <Answer>(page: Page, token: string, path: string, body?: object): P
 async function askForMail(page: Page, way: string, address: string): Promise<void> {
   await page.getByRole('button', { name: 'Forgotten password?' }).click();
   await page.getByRole('button', { name: way }).click();
-  await page.getByRole('textbox', { name: 'E-mail' }).fill(address);
+  await writeIn(page.getByRole('textbox', { name: 'E-mail' }), address);
   await page.getByRole('button', { name: 'Send me the link' }).click();
   await page.getByRole('button', { name: 'OK' }).click();
 }
@@ -91,7 +91,7 @@ const WAYS: Record<string, { options?: ClientOptions; go(page: Page, token: () =
     options: { edition: 'quelm' },
     async go(page) {
       await page.getByRole('button', { name: 'Company sign-on' }).click();
-      await page.getByLabel('Name of your company').fill('Quill ');
+      await writeIn(page.getByLabel('Name of your company'), 'Quill ');
       await page.keyboard.press('Enter');
       await page.getByText('With your staff card').click();
       await page.getByRole('button', { name: 'Continue' }).click();
@@ -114,8 +114,8 @@ const WAYS: Record<string, { options?: ClientOptions; go(page: Page, token: () =
       const user = 'oceane.rolland@marigold.example';
       await askForMail(page, 'Reset password', user);
       await page.goto(await mailedLink(page, user));
-      await page.getByLabel('New password', { exact: true }).fill('something new');
-      await page.getByLabel('Repeat the new password').fill('something new');
+      await writeIn(page.getByLabel('New password', { exact: true }), 'something new');
+      await writeIn(page.getByLabel('Repeat the new password'), 'something new');
       await page.getByRole('button', { name: 'Save the password' }).click();
       await page.getByRole('button', { name: 'OK' }).click();
       await logIn(page, user, 'something new');
@@ -203,8 +203,8 @@ journey('Whoever was invited chooses a password of their own at the first login'
   // The form already contains the password with which the user has just logged in.
   await expect(page.getByLabel('Current password')).toHaveValue(password);
   const choose = async (chosen: string): Promise<void> => {
-    await page.getByLabel('New password', { exact: true }).fill(chosen);
-    await page.getByLabel('Repeat the new password').fill(chosen);
+    await writeIn(page.getByLabel('New password', { exact: true }), chosen);
+    await writeIn(page.getByLabel('Repeat the new password'), chosen);
     await page.getByRole('button', { name: 'OK' }).click();
   };
   await choose('short');
@@ -243,7 +243,7 @@ journey('Whoever loses the network while asking for a mail is told so', async ({
   const page = await openClient();
   await page.getByRole('button', { name: 'Forgotten password?' }).click();
   await page.getByRole('button', { name: 'Reset password' }).click();
-  await page.getByRole('textbox', { name: 'E-mail' }).fill(STORE);
+  await writeIn(page.getByRole('textbox', { name: 'E-mail' }), STORE);
   // The code that shows messages loads while people type: wait for it before cutting the network.
   await expect.poll(() => page.evaluate(() => Boolean(customElements.get('zux-toast')))).toBe(true);
   await cutNetwork(page);
@@ -275,7 +275,7 @@ journey('An old link leaves alone who is in on a phone', async ({ openClient }) 
   });
   await page.goto('/?again#/login');
   await page.locator('played-phone-panel').getByTitle('Played phone').click();
-  await page.getByLabel('Link').fill('app://login?token=old');
+  await writeIn(page.getByLabel('Link'), 'app://login?token=old');
   await page.getByRole('button', { name: 'Open' }).click();
   // The login waits for this time before it uses the token of the link.
   await page.waitForTimeout(2500);
@@ -322,7 +322,7 @@ journey('What somebody was writing when the session ended is there again after t
   const page = await openClient({ user: 'region@marigold.example', path: 'menu/feeds' });
   const write = page.getByRole('button', { name: 'New post', exact: true });
   await write.click();
-  await page.frameLocator('zux-form-text-editor iframe').getByRole('textbox').fill('Balloons for everybody');
+  await writeIn(page.frameLocator('zux-form-text-editor iframe').getByRole('textbox'), 'Balloons for everybody');
   const userId = await page.evaluate(() => JSON.parse(localStorage.getItem('session.userId')!) as string);
   const admin = await backend.signIn('admin@marigold.example');
   await call(page, admin, '/api/businesslogic/forceLogout', { params: { userIds: [userId] } });

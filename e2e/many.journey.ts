@@ -2,7 +2,7 @@
 import { readFile } from 'node:fs/promises';
 import { unzipSync } from 'fflate';
 import type { Page, Route } from 'playwright';
-import { expect, journey, untilTold } from './journey';
+import { expect, journey, untilTold, writeIn } from './journey';
 
 const agree = (page: Page) => page.getByRole('button', { name: 'Yes' }).click();
 const goTo = (page: Page, path: string) => page.goto(`${page.url().split('#')[0]}#/menu/${path}`);
@@ -22,7 +22,7 @@ journey('Head office sets up a campaign, publishes it, and lets it come again', 
   await expect(part(/Choose its stores first/)).toBeVisible();
   await part(/Which stores get it/).click();
   const dialog = office.getByRole('dialog').last();
-  await dialog.getByRole('textbox', { name: 'Search' }).fill('Lyon Bellecour');
+  await writeIn(dialog.getByRole('textbox', { name: 'Search' }), 'Lyon Bellecour');
   await expect(dialog.getByRole('row')).toHaveCount(1);
   await dialog.getByText('Lyon Bellecour').click();
   await dialog.getByRole('button', { name: 'Next' }).click();
@@ -76,7 +76,7 @@ journey('What was changed in a campaign outlasts a refusal, in each of its edito
     [/Which stores get it/, choosePeople, findPeople],
     [/When, and how often/, () => toggle('With a due date').click(), () => expect(toggle('With a due date')).not.toBeChecked()],
     [/What do the results show/, () => toggle('Scores').click(), () => expect(toggle('Scores')).not.toBeChecked()],
-    [/What is it called/, () => title.fill('The last round'), () => expect(title).toHaveValue('The last round')],
+    [/What is it called/, () => writeIn(title, 'The last round'), () => expect(title).toHaveValue('The last round')],
   ];
   for (const [name, change, find] of parts) {
     await openPart(name);
@@ -96,7 +96,7 @@ journey('What was changed in a campaign outlasts a refusal, in each of its edito
   const stars = office.locator('zux-form-creator-field-selector .category-block-selection').filter({ hasText: 'Stars' });
   await stars.getByRole('button').click();
   const question = office.locator('zux-form-creator').getByRole('textbox', { name: 'Title' }).filter({ visible: true });
-  await question.fill('How was the day?');
+  await writeIn(question, 'How was the day?');
   isRefused = true;
   await untilTold(office, /saving failed/, save);
   isRefused = false;
@@ -126,11 +126,11 @@ journey(
     await store!.getByRole('button', { name: 'New request' }).click();
     await store!.getByRole('dialog').getByText('Posters and price rails').click();
     await form(store!).getByText('Posters', { exact: true }).click();
-    await form(store!).getByRole('spinbutton').fill('4');
+    await writeIn(form(store!).getByRole('spinbutton'), '4');
     await submit(store!);
     await expect(request(store!)).toBeVisible();
 
-    await office!.getByRole('textbox', { name: 'Search' }).fill('Lyon Part-Dieu');
+    await writeIn(office!.getByRole('textbox', { name: 'Search' }), 'Lyon Part-Dieu');
     const received = request(office!).filter({ hasText: 'Lyon Part-Dieu' });
     await received.click();
     await office!.locator('mission-detail-page zux-button.start').click();

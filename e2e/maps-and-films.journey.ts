@@ -2,7 +2,7 @@
 import type { Page } from 'playwright';
 import { onThisMachine } from './offline';
 import { fingerOn } from './finger';
-import { cutNetwork, expect, journey, untilQuiet } from './journey';
+import { cutNetwork, expect, journey, untilQuiet, writeIn } from './journey';
 
 /** Opens the map of the stores, and collects all requests to other hosts from then on. */
 async function openMap(page: Page) {
@@ -33,7 +33,7 @@ journey('A visitor finds a store on the map, also without a network', async ({ o
   await card('Albi Cathédrale').click();
   await expect(card('Albi Cathédrale')).toHaveClass(/chosen/);
   await page.getByText('Search a place').click();
-  await page.locator('zux-form-autocomplete-dialog input').fill('Marseille');
+  await writeIn(page.locator('zux-form-autocomplete-dialog input'), 'Marseille');
   await page.locator('zux-form-autocomplete-dialog').getByText('Marseille, France').click();
   await expect(page.locator('zux-form-autocomplete.map-locations')).toContainText('Marseille');
   await map.getByText('Directions').click();
@@ -83,7 +83,7 @@ journey(
     const page = await openClient({ user: 'admin@marigold.example', path: 'menu/missions' });
     await page.evaluate(withoutGraphicsCard);
     await page.getByRole('tab', { name: 'History' }).click();
-    await page.locator('zux-grid input[placeholder=Search]').first().fill('Where the poster hangs');
+    await writeIn(page.locator('zux-grid input[placeholder=Search]').first(), 'Where the poster hangs');
     await page.getByRole('row', { name: /Where the poster hangs/ }).click();
     const results = page.locator('mission-results-page');
     await expect(results.getByRole('button', { name: 'Place Bellecour' })).toBeVisible();

@@ -1,5 +1,5 @@
 /** People flag and tag photos. */
-import { expect, journey } from './journey';
+import { expect, journey, writeIn } from './journey';
 
 const PICTURE = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
@@ -19,7 +19,7 @@ journey('A photo keeps the flag and the tag that head office gave it', async ({ 
   await openFirst();
   await photo.getByRole('button', { name: 'Flag', exact: true }).click();
   await photo.getByRole('button', { name: 'Tag', exact: true }).click();
-  await photo.getByRole('searchbox', { name: 'Enter a tag' }).fill('reflections');
+  await writeIn(photo.getByRole('searchbox', { name: 'Enter a tag' }), 'reflections');
   await page.keyboard.press('Enter');
   const saved = page.waitForResponse((response) => response.request().postData()?.includes('reflections') ?? false);
   await photo.getByRole('button', { name: 'Done' }).click();

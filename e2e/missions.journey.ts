@@ -1,6 +1,6 @@
 /** Missions, people's daily work. */
 import type { Page } from 'playwright';
-import { expect, journey } from './journey';
+import { expect, journey, writeIn } from './journey';
 import { TITLE, answerWindow, formOf, openMission, submit } from './missions';
 
 const SHARED = 'New collection briefing';
@@ -37,10 +37,10 @@ journey('Two people fill in one mission at once, and both parts survive', async 
   };
   const [leader, colleague] = [await open('store@marigold.example'), await open('seller@marigold.example')];
   const form = { leader: formOf(leader), colleague: formOf(colleague) };
-  await form.leader.getByRole('spinbutton').fill('6');
+  await writeIn(form.leader.getByRole('spinbutton'), '6');
   // A colleague who helps only gets the pages that are shared with him.
   await expect(form.colleague.getByText('How many of the team were there?')).toHaveCount(0);
-  await form.colleague.getByRole('textbox', { name: 'What did the team ask?' }).fill('Where do the coats hang?');
+  await writeIn(form.colleague.getByRole('textbox', { name: 'What did the team ask?' }), 'Where do the coats hang?');
   await form.colleague.getByRole('option', { name: 'Not yet' }).click();
   await submit(colleague);
   await expect(form.colleague).toHaveCount(0);

@@ -1,5 +1,6 @@
 /** What journeys share to work with missions on the phone. */
 import { expect } from 'playwright/test';
+import { writeIn } from './journey';
 import type { Locator, Page } from 'playwright';
 
 const PICTURE = Buffer.from(
@@ -55,7 +56,7 @@ export async function answerWindow(page: Page): Promise<void> {
   await form.getByRole('option', { name: 'Partly' }).click();
   await takePhoto(page);
   await form.getByRole('button', { name: 'Next' }).click();
-  await form.getByRole('textbox', { name: 'Comment' }).fill('The garland is missing');
+  await writeIn(form.getByRole('textbox', { name: 'Comment' }), 'The garland is missing');
 }
 
 export async function submit(page: Page): Promise<void> {

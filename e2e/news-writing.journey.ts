@@ -1,6 +1,6 @@
 /** A store writes a post, its region approves it, and colleagues answer. */
 import type { Page } from 'playwright';
-import { expect, journey } from './journey';
+import { expect, journey, writeIn } from './journey';
 
 const dialogOf = (page: Page) => page.locator('zux-ion-modal').last();
 const textOf = (page: Page) => page.frameLocator('zux-form-text-editor iframe').getByRole('textbox');
@@ -17,7 +17,7 @@ journey('A seller posts from her phone, and her region releases it', async ({ op
   await form.getByRole('button', { name: 'Bold' }).tap();
   await text.pressSequentially(' is up, thanks to @');
   const people = seller.locator('zux-ion-modal').last();
-  await people.locator('zux-grid input[placeholder=Search]').fill('store@marigold');
+  await writeIn(people.locator('zux-grid input[placeholder=Search]'), 'store@marigold');
   await people.locator('.row.entry', { hasText: 'store@marigold.example' }).tap();
   await people.getByRole('button', { name: 'Done' }).tap();
   await expect(text.locator('zux-mention-tag')).toHaveCount(1);
@@ -38,9 +38,9 @@ journey('Head office asks, a seller answers in French, and both see the result',
   const office = await openClient({ user: 'office@marigold.example', path: 'menu/feeds' });
   await office.getByRole('button', { name: 'New post', exact: true }).click();
   const form = dialogOf(office);
-  await form.locator('[attr-name="f-pollTitle"] input').fill('Tea or coffee?');
-  await form.locator('[attr-name="f-pollQuestion1"] input').fill('Tea');
-  await form.locator('[attr-name="f-pollQuestion2"] input').fill('Coffee');
+  await writeIn(form.locator('[attr-name="f-pollTitle"] input'), 'Tea or coffee?');
+  await writeIn(form.locator('[attr-name="f-pollQuestion1"] input'), 'Tea');
+  await writeIn(form.locator('[attr-name="f-pollQuestion2"] input'), 'Coffee');
   await form.getByRole('button', { name: 'Post', exact: true }).click();
   await expect(form).toHaveCount(0);
   const seller = await openClient({ user: 'seller@marigold.example', device: 'phone', path: 'menu/feeds' });
@@ -71,7 +71,7 @@ journey('Head office asks, a seller answers in French, and both see the result',
     .or(office.getByRole('button', { name: 'Edit' }))
     .first()
     .click();
-  await textOf(office).fill('For the kitchen.');
+  await writeIn(textOf(office), 'For the kitchen.');
   await form.getByRole('button', { name: 'Update', exact: true }).click();
   await expect(form).toHaveCount(0);
   await expect(office.locator('zux-card-feed', { hasText: 'For the kitchen.' })).toBeVisible();

@@ -1,4 +1,4 @@
-import { expect, journey } from './journey';
+import { expect, journey, writeIn } from './journey';
 
 journey('A seller reads the news, likes, answers an invitation and confirms what she has read', async ({ openClient }) => {
   const page = await openClient({ user: 'seller@quill.example', edition: 'quelm', device: 'phone', path: 'menu/feeds' });
@@ -17,7 +17,7 @@ journey('A seller reads the news, likes, answers an invitation and confirms what
   await likes.click();
   const people = page.locator('app-entity-action-page');
   await expect(people.getByText(`${before + 1} likes`)).toBeVisible();
-  await people.getByRole('textbox', { name: 'Search' }).fill('Emily Hughes');
+  await writeIn(people.getByRole('textbox', { name: 'Search' }), 'Emily Hughes');
   await expect(people.locator('zux-card-list')).toHaveCount(1);
   await expect(people.getByText('1 like')).toBeVisible();
   await people.getByRole('button', { name: 'Close' }).click();
@@ -62,7 +62,7 @@ journey('Head office narrows the news, and a region hears at once of its event',
   await expect(posts.first()).toBeVisible();
   await page.goto(`${page.url().split('#')[0]}#/menu/calendar`);
   await page.locator('calendar-page').getByRole('button', { name: 'Create' }).click();
-  await page.getByRole('textbox', { name: 'Title' }).fill('Round of the windows');
+  await writeIn(page.getByRole('textbox', { name: 'Title' }), 'Round of the windows');
   await page.getByText('Private', { exact: true }).click();
   await page.getByText('Public', { exact: true }).last().click();
   await page.getByRole('button', { name: 'Create' }).last().click();

@@ -2,7 +2,7 @@
 import { writeFileSync } from 'node:fs';
 import type { Locator, Page } from 'playwright/test';
 import { barcodePicture, connectCamera } from './camera';
-import { expect, journey } from './journey';
+import { expect, journey, writeIn } from './journey';
 
 const CODE = '3760123000024';
 const SHEET = `Barcode;Product;Price\n3760123000031;Green tea;4\n${CODE};Honey of the alps;7.9`;
@@ -54,7 +54,7 @@ class Creator {
 
   async addTile(block: string, title: string, describe?: () => Promise<unknown>): Promise<void> {
     await this.add(block);
-    await this.form.getByRole('textbox', { name: 'Title' }).fill(title);
+    await writeIn(this.form.getByRole('textbox', { name: 'Title' }), title);
     await describe?.();
     await this.save();
   }
@@ -70,7 +70,7 @@ journey('Head office builds an app by hand, and a seller uses all of it', async 
   // Two datasets: one from a spreadsheet, and one that gets its fields from a form.
   await author.show('Data');
   await page.getByRole('button', { name: 'New dataset' }).click();
-  await author.form.getByRole('textbox', { name: 'Title' }).fill('Goods');
+  await writeIn(author.form.getByRole('textbox', { name: 'Title' }), 'Goods');
   const choosing = page.waitForEvent('filechooser');
   await page.getByText('Choose a file').click();
   await (await choosing).setFiles(sheet);
@@ -78,14 +78,14 @@ journey('Head office builds an app by hand, and a seller uses all of it', async 
   await expect(author.creator.getByText('Honey of the alps')).toBeVisible();
   await author.creator.getByText('Manage', { exact: true }).click();
   await page.getByRole('button', { name: 'New dataset' }).click();
-  await author.form.getByRole('textbox', { name: 'Title' }).fill('Counts');
+  await writeIn(author.form.getByRole('textbox', { name: 'Title' }), 'Counts');
   await author.save();
   await expect(page.getByRole('button', { name: 'New page' }).last()).toBeVisible();
   await page.getByRole('button', { name: 'Close', exact: true }).last().click();
 
   await author.show('Forms');
   await page.getByRole('button', { name: 'New form' }).click();
-  await author.form.getByRole('textbox', { name: 'Title' }).fill('Count it');
+  await writeIn(author.form.getByRole('textbox', { name: 'Title' }), 'Count it');
   await author.choose(0, 'Counts');
   await author.save();
   await page.getByRole('button', { name: 'New page' }).last().click();
@@ -93,7 +93,7 @@ journey('Head office builds an app by hand, and a seller uses all of it', async 
   const block = (name: string) =>
     page.locator('zux-form-creator-field-selector .category-block-selection').filter({ hasText: name }).first();
   await block('Text').click();
-  await page.locator('zux-form-creator').getByRole('textbox', { name: 'Title' }).fill('Product');
+  await writeIn(page.locator('zux-form-creator').getByRole('textbox', { name: 'Title' }), 'Product');
   for (const name of ['Photo', 'Number']) await block(name).click();
   await page.getByRole('button', { name: 'Save', exact: true }).last().click();
   await page.getByRole('button', { name: 'Close', exact: true }).last().click();
@@ -125,11 +125,11 @@ journey('Head office builds an app by hand, and a seller uses all of it', async 
   await page.getByText('Barcode', { exact: true }).last().click();
   await author.form.getByRole('combobox', { name: 'Barcode' }).click();
   await author.form.getByText('is', { exact: true }).click();
-  await author.form.locator('zux-form-filter-text input').last().fill('{inputValue}');
+  await writeIn(author.form.locator('zux-form-filter-text input').last(), '{inputValue}');
   // The box for the condition is still open, but saving must work all the same.
   await author.save();
   await author.add('Form', author.steps);
-  await author.form.getByRole('textbox', { name: 'Title' }).fill('How many?');
+  await writeIn(author.form.getByRole('textbox', { name: 'Title' }), 'How many?');
   await author.choose(0, 'Count it');
   await author.save();
   await author.add('Save a row', author.steps);
@@ -155,14 +155,14 @@ journey('Head office builds an app by hand, and a seller uses all of it', async 
   await dialog.getByRole('button', { name: /Add photo/ }).tap();
   await phone.getByText('Take a photo').tap();
   await phone.getByRole('button', { name: 'Take the photo' }).tap();
-  await dialog.getByRole('spinbutton', { name: 'Number' }).fill('12');
+  await writeIn(dialog.getByRole('spinbutton', { name: 'Number' }), '12');
   await dialog.getByRole('button', { name: 'Save', exact: true }).tap();
   const counts = tiles.locator('app-grid', { hasText: 'All counts' });
   await expect(counts.getByText('Honey of the alps')).toBeVisible();
   // A row that she adds in the full list also appears on the page.
   await counts.getByText('All counts').tap();
   await dialog.getByRole('button', { name: 'Create' }).tap();
-  await dialog.getByRole('textbox', { name: 'Product' }).fill('Green tea');
+  await writeIn(dialog.getByRole('textbox', { name: 'Product' }), 'Green tea');
   await dialog.getByRole('button', { name: 'Save', exact: true }).tap();
   await expect(dialog.getByText('Green tea')).toBeVisible();
   await dialog.getByRole('button', { name: 'Close' }).first().tap();

@@ -1,7 +1,7 @@
 /** Photos in missions: stores take them on the phone, and head office looks at them. */
 import type { Page } from 'playwright';
 import { camerasOn, connectCamera } from './camera';
-import { type ClientOptions, cutNetwork, expect, journey, restoreNetwork } from './journey';
+import { type ClientOptions, cutNetwork, expect, journey, restoreNetwork, writeIn } from './journey';
 import { tagPhoto } from './missions';
 
 const TITLE = 'Price labels, aisle 4';
@@ -85,7 +85,7 @@ journey('A manager sees where a photo of an earlier answer was taken', async ({ 
   await page.evaluate(() => (location.hash = '#/menu/missions'));
   await page.getByRole('tab', { name: 'History' }).click();
   // Search, as other people may have finished many missions since.
-  await page.getByRole('textbox', { name: 'Search' }).fill('Opening checklist');
+  await writeIn(page.getByRole('textbox', { name: 'Search' }), 'Opening checklist');
   await page.getByText('Opening checklist').first().click();
   await page.locator('mission-results-page zux-form-capture .distance button').first().click();
   await expect(page.locator('zux-form-capture-map-dialog zux-map')).toBeVisible();

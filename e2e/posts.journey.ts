@@ -1,5 +1,5 @@
 /** Colleagues open a post and talk about it. */
-import { expect, journey } from './journey';
+import { expect, journey, writeIn } from './journey';
 
 const edition = 'quelm';
 
@@ -23,7 +23,7 @@ journey('A manager and a seller talk below a post, and whoever is named is led t
   await box.click();
   await box.pressSequentially('Show us yours @');
   const people = region.locator('zux-ion-modal').last();
-  await people.locator('zux-grid input[placeholder=Search]').fill('seller@quill');
+  await writeIn(people.locator('zux-grid input[placeholder=Search]'), 'seller@quill');
   await people.locator('.row.entry', { hasText: 'seller@quill.example' }).click();
   await people.getByRole('button', { name: 'Done' }).click();
   await expect(box).toBeFocused();

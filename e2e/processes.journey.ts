@@ -1,6 +1,6 @@
 /** A request passes through several people in a workflow, and each is notified when it is their turn. */
 import type { Page } from 'playwright';
-import { cutNetwork, expect, journey, restoreNetwork, untilQuiet, untilTold } from './journey';
+import { cutNetwork, expect, journey, restoreNetwork, untilQuiet, untilTold, writeIn } from './journey';
 import { addPhoto } from './missions';
 
 const PLAN = 'Night of the plants';
@@ -39,7 +39,7 @@ journey('An idea of a store is sent back, prepared by two departments at once, a
   const [seller, manager, region, office] = (await Promise.all(['seller', 'store', 'region', 'office'].map(open))) as Page[];
   await seller.getByRole('button', { name: 'Start a process' }).click();
   await seller.locator('zux-ion-modal').last().getByText('Event in the store').click();
-  await formOf(seller).getByRole('textbox', { name: 'What do you plan?' }).fill(PLAN);
+  await writeIn(formOf(seller).getByRole('textbox', { name: 'What do you plan?' }), PLAN);
   await formOf(seller).locator('zux-form-date-time').click();
   await seller.locator('zux-calendar').last().getByText('20', { exact: true }).click();
   const isToDecide = followCall(manager);
@@ -55,7 +55,7 @@ journey('An idea of a store is sent back, prepared by two departments at once, a
   await manager.getByText('Send back').click();
   await formOf(manager).getByRole('button', { name: 'Confirm' }).click();
   const reason = manager.locator('zux-form-workflow-dialog');
-  await reason.getByRole('textbox').fill('We count the stock on that day.');
+  await writeIn(reason.getByRole('textbox'), 'We count the stock on that day.');
   const isBack = followCall(seller);
   await reason.getByRole('button', { name: 'Send back' }).click();
   await manager.getByRole('button', { name: 'OK' }).click();
@@ -96,7 +96,7 @@ journey('A request is kept as a draft, opened again and sent', async ({ openClie
   const entry = page.locator('app-process-page').getByText(`Event in the store - ${PLAN}`);
   await page.getByRole('button', { name: 'Start a process' }).click();
   await page.locator('zux-ion-modal').last().getByText('Event in the store').click();
-  await formOf(page).getByRole('textbox', { name: 'What do you plan?' }).fill(PLAN);
+  await writeIn(formOf(page).getByRole('textbox', { name: 'What do you plan?' }), PLAN);
   await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'Yes' }).click();
   await expect(formOf(page)).toBeHidden();
@@ -146,7 +146,7 @@ const buttonOf = (page: Page, name: string) => page.getByRole('button', { name, 
 async function design(office: Page, title: string, question: string, setting?: string): Promise<void> {
   const dialog = office.locator('zux-ion-modal').last();
   await buttonOf(office, 'Create').click();
-  await dialog.getByRole('textbox', { name: 'Title' }).fill(title);
+  await writeIn(dialog.getByRole('textbox', { name: 'Title' }), title);
   if (setting) {
     await buttonOf(office, 'Seldom needed').click();
     await dialog.getByText(setting).click();
@@ -155,7 +155,7 @@ async function design(office: Page, title: string, question: string, setting?: s
   await office.getByText('Design its form first').click();
   const creator = office.locator('zux-form-creator');
   await creator.locator('.category-block-selection', { hasText: 'Text' }).first().getByRole('button').click();
-  await creator.getByRole('textbox', { name: 'Title' }).fill(question);
+  await writeIn(creator.getByRole('textbox', { name: 'Title' }), question);
 }
 
 async function activate(office: Page): Promise<void> {
@@ -167,7 +167,7 @@ async function activate(office: Page): Promise<void> {
 async function answer(page: Page, title: string, question: string, text: string): Promise<void> {
   await page.getByRole('button', { name: 'Start a process' }).click();
   await page.locator('zux-ion-modal').last().getByText(title).click();
-  await formOf(page).getByRole('textbox', { name: question }).fill(text);
+  await writeIn(formOf(page).getByRole('textbox', { name: question }), text);
 }
 
 journey('Head office makes a process, and a store begins it', async ({ openClient }) => {
@@ -182,7 +182,7 @@ journey('Head office makes a process, and a store begins it', async ({ openClien
   for (const [step, who] of [['Somebody asks'], ['It shines again', 'Whoever published or requested it']] as const) {
     await steps.getByRole('button', { name: 'Add a step' }).last().click();
     await office.getByText('Add a step', { exact: true }).last().click();
-    await dialog.getByRole('textbox', { name: 'Title' }).fill(step);
+    await writeIn(dialog.getByRole('textbox', { name: 'Title' }), step);
     if (who) await dialog.getByText(who).click();
     await dialog.getByRole('button', { name: 'Save' }).click();
     await expect(steps.getByText(step)).toBeVisible();

@@ -1,7 +1,7 @@
 /** The queue of a store: customers wait, book, are served and leave, and all staff see it. */
 import type { Page } from 'playwright/test';
 import { connectCamera, holdBeforeCamera, qrPicture } from './camera';
-import { expect, journey } from './journey';
+import { expect, journey, writeIn } from './journey';
 import { onThisMachine } from './offline';
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name: new RegExp(`^${name}`) });
@@ -23,8 +23,8 @@ journey('A store runs its queue on the phone, and a colleague at the desktop see
 
   const add = async (name: string, phoneNumber: string) => {
     await phone.getByRole('button', { name: 'Add visitor' }).last().click();
-    await phone.getByLabel('Name of the customer').fill(name);
-    await phone.getByLabel('Phone').fill(phoneNumber);
+    await writeIn(phone.getByLabel('Name of the customer'), name);
+    await writeIn(phone.getByLabel('Phone'), phoneNumber);
     await phone.getByRole('button', { name: 'Save', exact: true }).click();
   };
   await add('Léa Bonnet', '06 39 98 77 01');
@@ -37,7 +37,7 @@ journey('A store runs its queue on the phone, and a colleague at the desktop see
   await expect(phone.getByText('is already on the list')).toBeVisible();
   await phone.getByRole('button', { name: 'OK', exact: true }).click();
   await expect(phone.getByLabel('Name of the customer')).toHaveValue('Léa again');
-  await phone.getByLabel('Phone').fill('06 39 98 77 02');
+  await writeIn(phone.getByLabel('Phone'), '06 39 98 77 02');
   await phone.getByRole('button', { name: 'Save', exact: true }).click();
   await closed(phone);
 

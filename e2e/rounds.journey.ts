@@ -1,7 +1,7 @@
 /** Several missions in a row: what one leaves for the next, and a tour through all of them. */
 import type { EntityBase, Where } from '../src/contract/wire';
 import type { RunningBackend } from './backend';
-import { expect, journey } from './journey';
+import { expect, journey, writeIn } from './journey';
 import { formOf, openMission } from './missions';
 import { onThisMachine } from './offline';
 
@@ -59,7 +59,7 @@ journey(
     await page.getByRole('button', { name: 'Create' }).click();
     await page.getByText('Take all missions of a tour along').click();
     await page.getByText('Choose stores').click();
-    await page.getByRole('textbox', { name: 'Search' }).last().fill('Grenoble');
+    await writeIn(page.getByRole('textbox', { name: 'Search' }).last(), 'Grenoble');
     await page.locator('zux-ion-modal').last().getByText('Grenoble Centre').click();
     await page.getByText('Done', { exact: true }).click();
     await page.getByText('Book', { exact: true }).click();

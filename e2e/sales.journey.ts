@@ -1,4 +1,4 @@
-import { expect, journey } from './journey';
+import { expect, journey, writeIn } from './journey';
 
 const INSIGHTS = 'menu/dashboards';
 
@@ -66,7 +66,7 @@ journey('Head office follows how two teams learn, and who is behind a column', a
   const page = await openClient({ edition: 'quelm', user: 'office@quill.example', path: INSIGHTS });
   await page.getByRole('button', { name: 'New dashboard' }).click();
   await page.getByText('You add the charts yourself').click();
-  await page.getByRole('textbox', { name: 'Title' }).fill('Learning');
+  await writeIn(page.getByRole('textbox', { name: 'Title' }), 'Learning');
   await page.getByRole('button', { name: 'Create', exact: true }).click();
   const add = async (kind: string): Promise<void> => {
     await page.getByRole('button', { name: 'Add a chart' }).first().click();

@@ -1,7 +1,7 @@
 /** Scanning with the camera: the codes of products and records, and dates on packages. */
 import type { Page } from 'playwright';
 import { barcodePicture, camerasOn, connectCamera, holdBeforeCamera, holdInFrame, qrPicture } from './camera';
-import { cutNetwork, expect, journey, keptOnDevice } from './journey';
+import { cutNetwork, expect, journey, keptOnDevice, writeIn } from './journey';
 import { onThisMachine } from './offline';
 
 const KNOWN = '3760123000000';
@@ -95,7 +95,7 @@ journey('A product that nobody knew is created from its code', async ({ openClie
   await page.getByRole('button', { name: 'Yes' }).click();
   await page.getByText('Choose a catalogue').click();
   await page.getByText('Food and drink').click();
-  await page.getByRole('textbox', { name: 'Title' }).fill('Oat biscuits');
+  await writeIn(page.getByRole('textbox', { name: 'Title' }), 'Oat biscuits');
   await page.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByText('Product created : Oat biscuits').first()).toBeVisible();
   expect(await camerasOn(page)).toBe(0);

@@ -1,6 +1,6 @@
 /** "Select all" must choose exactly as many entries as the bar says, and every action must change all of them with one request. */
 import type { Page } from 'playwright/test';
-import { cutNetwork, expect, journey, restoreNetwork } from './journey';
+import { cutNetwork, expect, journey, restoreNetwork, writeIn } from './journey';
 
 /** Opens a page. The former page stays until this one is ready, so wait for its title. */
 async function goTo(page: Page, path: string, title: string): Promise<void> {
@@ -76,8 +76,8 @@ journey('All contacts but one are tagged and deleted, also while nobody has coun
   const changes = listen(page, /contacts\/(updateAll|deleteAll)/);
 
   await page.getByText('Create', { exact: true }).click();
-  await dialog.locator('[attr-name="f-firstName"] input').fill('Wanda');
-  await dialog.locator('[attr-name="f-lastName"] input').fill('Quist');
+  await writeIn(dialog.locator('[attr-name="f-firstName"] input'), 'Wanda');
+  await writeIn(dialog.locator('[attr-name="f-lastName"] input'), 'Quist');
   await dialog.getByText('Choose a store').click();
   await page.locator('zux-form-autocomplete-dialog zux-entity').first().click();
   await dialog.getByRole('button', { name: 'Save' }).click();

@@ -1,6 +1,6 @@
 import sharp from 'sharp';
 import { goodsOf, shelf } from '../backend/seed/drawings/scenes';
-import { cutNetwork, expect, journey, keptOnDevice } from './journey';
+import { cutNetwork, expect, journey, keptOnDevice, writeIn } from './journey';
 import { addPhoto, formOf, openMission, tagPhoto } from './missions';
 
 const photoOf = async (word: string) => ({
@@ -51,6 +51,6 @@ journey('The backend finds the same products as the device', async ({ openClient
     await expect(products).toHaveValue(String(goodsOf('honey').length));
     await expect(page.getByText('The photos have been recognised').first()).toBeVisible();
     await expect(formOf(page).getByRole('button', { name: 'Show the results' })).toBeVisible();
-    await products.fill('0');
+    await writeIn(products, '0');
   }
 });

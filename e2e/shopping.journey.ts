@@ -1,6 +1,6 @@
 /** A store and its customer shop together during a call. */
 import type { Locator, Page } from 'playwright';
-import { expect, journey, useCameras } from './journey';
+import { expect, journey, useCameras, writeIn } from './journey';
 import { onThisMachine } from './offline';
 
 useCameras();
@@ -25,7 +25,7 @@ journey('A customer takes what the store proposes in a call, and pays when it ha
   const { headers: leads } = await fetch(onThisMachine(store.waitlistUrl), { redirect: 'manual' });
   const phone = await openClient({ device: 'phone', path: `/${leads.get('location')!.split('#/')[1]!}` });
   await button(phone, 'I am already registered').click();
-  await phone.getByLabel('Phone').fill(visit.phone);
+  await writeIn(phone.getByLabel('Phone'), visit.phone);
   await button(phone, 'Find').click();
   await expect(button(phone, 'Find')).toHaveCount(0);
 
@@ -38,7 +38,7 @@ journey('A customer takes what the store proposes in a call, and pays when it ha
   await button(desk, 'Catalogue').click();
   const catalogue = desk.locator('app-shopping-catalogue');
   for (const name of ['Cushion, indigo', 'Reading lamp', 'Stoneware mug, clay']) {
-    await catalogue.getByRole('textbox', { name: 'Search' }).fill(name);
+    await writeIn(catalogue.getByRole('textbox', { name: 'Search' }), name);
     await catalogue.getByText(name, { exact: true }).click();
     await button(desk, 'Propose to the customer').click();
     await expect(desk.locator('app-product-sheet')).toHaveCount(0);
@@ -64,7 +64,7 @@ journey('A customer takes what the store proposes in a call, and pays when it ha
   const checkout = phone.locator('app-shopping-checkout');
   const step = (name: string) => checkout.locator('section', { hasText: name });
   const answer = async (answers: Record<string, string>) => {
-    for (const [name, text] of Object.entries(answers)) await checkout.getByRole('textbox', { name, exact: true }).fill(text);
+    for (const [name, text] of Object.entries(answers)) await writeIn(checkout.getByRole('textbox', { name, exact: true }), text);
     await button(checkout, 'Next').click();
   };
   await answer({ 'First name': 'Camille', 'Last name': 'Roux', 'E-mail': 'camille.roux@mail.example' });

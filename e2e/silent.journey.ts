@@ -1,6 +1,6 @@
 /** When a phone changes networks or wakes up, its connection may be dead without any error. The client has to notice that itself. */
 import type { Page } from 'playwright';
-import { expect, journey } from './journey';
+import { expect, journey, writeIn } from './journey';
 import { startServices } from './services';
 import { silentNetwork } from './silent-network';
 
@@ -29,7 +29,7 @@ journey(
     network.fallSilent();
     await manager.getByRole('button', { name: 'Add column' }).click();
     const dialog = manager.locator('zux-ion-modal');
-    await dialog.locator('input').first().fill('While you were away');
+    await writeIn(dialog.locator('input').first(), 'While you were away');
     await dialog.getByRole('button', { name: 'Save' }).click();
     // Leaving the board's page counts as leaving the board, though the client keeps the page in the background.
     await store.goto(`${store.url().split('#')[0]}#/menu/calendar`);

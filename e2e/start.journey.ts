@@ -1,13 +1,13 @@
 /** How the client starts, also when some of its files are missing. */
 import type { Page, Route } from 'playwright/test';
-import { type ClientOptions, expect, journey } from './journey';
+import { type ClientOptions, expect, journey, writeIn } from './journey';
 
 const appColor = (page: Page) =>
   page.evaluate(() => getComputedStyle(document.documentElement).getPropertyValue('--app-color').trim().toLowerCase());
 
 async function logIn(page: Page, username: string, password = 'journey'): Promise<void> {
-  await page.getByLabel('User name').fill(username);
-  await page.getByLabel('Password', { exact: true }).fill(password);
+  await writeIn(page.getByLabel('User name'), username);
+  await writeIn(page.getByLabel('Password', { exact: true }), password);
   await page.getByRole('button', { name: 'Log in', exact: true }).click();
 }
 

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright/test';
-import { expect, journey } from './journey';
+import { expect, journey, writeIn } from './journey';
 
 /** The first list on the page that has this heading. */
 const listOf = (page: Page, heading: string) => page.locator('location-detail-page app-live-list', { hasText: heading }).first();
@@ -20,14 +20,14 @@ journey('A regional manager finds the nearest store, and adds a contact and a no
 
   await listOf(page, 'Contacts').getByRole('button', { name: 'New contact' }).click();
   const form = page.locator('zux-ion-modal').last();
-  await form.getByRole('textbox', { name: 'First name' }).fill('Odile');
-  await form.getByRole('textbox', { name: 'Last name' }).fill('Abadie');
+  await writeIn(form.getByRole('textbox', { name: 'First name' }), 'Odile');
+  await writeIn(form.getByRole('textbox', { name: 'Last name' }), 'Abadie');
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(listOf(page, 'Contacts').getByText('Odile Abadie')).toBeVisible();
 
   const hostile = '<img src=x onerror="window.hacked=1"> the shutter jams';
   await listOf(page, 'Notes').getByRole('button', { name: 'New note' }).click();
-  await page.locator('zux-ion-modal').last().getByRole('textbox', { name: 'Note' }).fill(hostile);
+  await writeIn(page.locator('zux-ion-modal').last().getByRole('textbox', { name: 'Note' }), hostile);
   await page.locator('zux-ion-modal').last().getByRole('button', { name: 'Save' }).click();
   await expect(listOf(page, 'Notes').getByText('the shutter jams')).toContainText('<img');
   expect(await page.evaluate(() => 'hacked' in window)).toBe(false);
@@ -53,7 +53,7 @@ journey('An administrator brings an older version of a store back', async ({ ope
     }, title);
   await rename('Lyon Part-Dieu I');
   await rename('Lyon Part-Dieu II');
-  await page.locator('locations-page').getByRole('textbox', { name: 'Search' }).fill('Lyon Part');
+  await writeIn(page.locator('locations-page').getByRole('textbox', { name: 'Search' }), 'Lyon Part');
   await page.locator('locations-page').getByText('Lyon Part-Dieu II').click();
   await page.getByRole('button', { name: 'History of changes' }).click();
   const history = page.getByRole('dialog', { name: 'History of changes' });

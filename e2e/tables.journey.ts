@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs';
-import { expect, journey } from './journey';
+import { expect, journey, writeIn } from './journey';
 
 journey('Records are changed where they stand in a table, and grouped with all that there are', async ({ openClient }) => {
   const page = await openClient({ user: 'admin@marigold.example' });
@@ -15,7 +15,7 @@ journey('Records are changed where they stand in a table, and grouped with all t
   const company = table.locator('[row-index="1"] [col-id="company"]');
   const change = async (text: string, button: string) => {
     await company.click();
-    await editor.locator('input').fill(text);
+    await writeIn(editor.locator('input'), text);
     await editor.getByText(button, { exact: true }).click();
     await expect(editor).toHaveCount(0);
   };

@@ -1,5 +1,5 @@
 /** A manager and a store look at the same to-do at the same time. */
-import { expect, journey } from './journey';
+import { expect, journey, writeIn } from './journey';
 
 journey('A manager adds tasks to a to-do beside the list, and the store does them before their eyes', async ({ openClient }) => {
   const store = await openClient({ user: 'store@marigold.example', device: 'phone' });
@@ -12,7 +12,7 @@ journey('A manager adds tasks to a to-do beside the list, and the store does the
 
   const manager = await openClient({ user: 'region@marigold.example', path: 'menu/missions' });
   await manager.getByRole('tab', { name: 'To-do lists' }).click();
-  await manager.locator('missions-page').getByRole('textbox', { name: 'Search' }).fill('Before the inspection');
+  await writeIn(manager.locator('missions-page').getByRole('textbox', { name: 'Search' }), 'Before the inspection');
   const row = manager.getByRole('row', { name: /Before the inspection/ }).filter({ hasText: due });
   await row.filter({ hasText: 'Lyon Part-Dieu' }).click();
   const beside = manager.locator('quickview-mission-page');

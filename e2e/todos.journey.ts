@@ -1,7 +1,7 @@
 /** To-dos, which a manager writes and the staff do, also without a network; a request with scanned prices; filters of lists. */
 import type { Page } from 'playwright';
 import { barcodePicture, connectCamera, holdBeforeCamera } from './camera';
-import { expect, journey, untilQuiet } from './journey';
+import { expect, journey, untilQuiet, writeIn } from './journey';
 import { onThisMachine } from './offline';
 
 const PICTURE = Buffer.from(
@@ -27,7 +27,7 @@ journey('A manager writes five tasks, a seller does them without a network, and 
   await manager.getByRole('button', { name: 'New', exact: true }).click();
   await manager.getByText('To-do list', { exact: true }).last().click();
   const form = dialogOf(manager);
-  await form.frameLocator('iframe').getByRole('textbox', { name: 'Description' }).fill('Before the inspection on Monday');
+  await writeIn(form.frameLocator('iframe').getByRole('textbox', { name: 'Description' }), 'Before the inspection on Monday');
   await form.getByRole('button', { name: 'Add the first task' }).click();
   for (const text of ['Paint the door', 'Order lamps', 'Wash the windows']) {
     await manager.keyboard.type(text);
@@ -94,7 +94,7 @@ journey('A seller notes ten prices of the neighbour, and the number of a caller 
   for (const [number, { reference }] of products.entries()) {
     await holdBeforeCamera(page, barcodePicture(reference));
     const price = page.locator('zux-form-price-dialog');
-    await price.getByRole('spinbutton').fill(String(10 + number));
+    await writeIn(price.getByRole('spinbutton'), String(10 + number));
     await holdBeforeCamera(page, '');
     await page.keyboard.press('Enter');
     await expect(price).toHaveCount(0);
@@ -122,7 +122,7 @@ journey('Lists are narrowed by half a range, and by the last three months', asyn
   };
   const { page, field: price } = await filter('products', 'price');
   await price.getByText('is between', { exact: true }).click();
-  await price.locator('.operand input').first().fill('12');
+  await writeIn(price.locator('.operand input').first(), '12');
   await page.keyboard.press('Enter');
   await expect(async () => {
     const texts = await page.locator('app-grid .row').allInnerTexts();
@@ -132,7 +132,7 @@ journey('Lists are narrowed by half a range, and by the last three months', asyn
 
   const { page: batches, field: date } = await filter('productbatch', 'date');
   await date.getByText('in the last months', { exact: true }).click();
-  await date.locator('.operand input').fill('3');
+  await writeIn(date.locator('.operand input'), '3');
   const asked = batches.waitForRequest(
     (request) => /productbatch/.test(request.url()) && /"date"/.test(request.postData() ?? ''),
   );

@@ -2,7 +2,7 @@
 import { readFile } from 'node:fs/promises';
 import type { Page } from 'playwright/test';
 import { campaignRow, chooseFor, openCampaigns } from './campaigns';
-import { expect, journey, untilTold } from './journey';
+import { expect, journey, untilTold, writeIn } from './journey';
 import { deleteTranslations, translate } from './translating';
 
 const CAMPAIGN = 'Price labels, aisle 4';
@@ -21,7 +21,7 @@ journey('An author translates a campaign, corrects it by hand and by sheet, and 
   await translate(page, CAMPAIGN);
   const texts = page.locator('zux-form-creator-translate');
   await texts.getByText(`[fr] ${QUESTION}`).click();
-  await dialogOf(page).getByRole('textbox', { name: 'French' }).fill('Chaque produit a son étiquette ?');
+  await writeIn(dialogOf(page).getByRole('textbox', { name: 'French' }), 'Chaque produit a son étiquette ?');
   await dialogOf(page).getByRole('button', { name: 'Save' }).click();
   await expect(texts.getByText('Chaque produit a son étiquette ?')).toBeVisible();
 
@@ -60,7 +60,7 @@ journey('Somebody who only publishes a campaign translates it, and changes nothi
   await office.locator('campaign-page zux-navbar').getByRole('button', { name: 'More' }).click();
   await office.getByText('Share', { exact: true }).click();
   await button(office, 'Add people').click();
-  await dialogOf(office).getByRole('textbox', { name: 'Search' }).fill('region@marigold');
+  await writeIn(dialogOf(office).getByRole('textbox', { name: 'Search' }), 'region@marigold');
   await dialogOf(office).getByText('Victor Rousseau').click();
   await dialogOf(office).getByRole('button', { name: 'Save' }).click();
   await button(office, 'Role: Victor Rousseau').click();
@@ -73,7 +73,7 @@ journey('Somebody who only publishes a campaign translates it, and changes nothi
   await button(page, 'Side by side').click();
   const dialog = page.locator('zux-form-creator-translate-dialog');
   // The original text is read-only, so the first field is the translation.
-  await dialog.getByRole('textbox').first().fill('Quel produit expire en premier ?');
+  await writeIn(dialog.getByRole('textbox').first(), 'Quel produit expire en premier ?');
   await untilTold(page, 'The translation is saved', () => dialog.getByRole('button', { name: 'Close' }).click());
   await expect(button(page, 'Save')).toHaveCount(0);
   await expect(button(page, 'Fields')).toHaveCount(0);
