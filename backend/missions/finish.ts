@@ -5,7 +5,7 @@
 import type { EntityBase } from '@contract/wire';
 import { withoutNotes } from '@design-system/foundation/helpers/stored-notes';
 import type { Backend, Caller } from '../backend';
-import { areEqual, textsIn } from '../query/values';
+import { areEqual, textsIn, without } from '../query/values';
 import { answersOf, datasetRows, finishedAnswers, photoRows } from './mission-answers';
 import { formOf } from './mission-form';
 import { scoresOf } from './mission-scores';
@@ -93,17 +93,20 @@ function withWhatWasSaid(photos: EntityBase[], known: EntityBase[], former: Enti
     const [there, before] = [takeKnown(photo), takeFormer(photo)];
     if (!there) return photo;
     const [chosen, answered] = [textsIn(photo['tags']), textsIn(before?.['tags'])];
-    const kept = textsIn(there['tags']).filter((tag) => chosen.includes(tag) || !answered.includes(tag));
-    const tags = [...new Set([...kept, ...chosen.filter((tag) => !answered.includes(tag))])];
+    const gone = without(answered, chosen);
+    const tags = textsIn([...without(textsIn(there['tags']), gone), ...without(chosen, answered)]);
     return { ...withoutNotes(there), ...photo, _id: there._id, tags, flagged: there['flagged'] };
   });
 }
 
 /** Finds the photo of an answer. Each photo is found once, so that a picture that was answered twice has two. */
-function takerOf(photos: EntityBase[]) {
-  const left = [...photos];
-  return ({ name, value }: EntityBase): EntityBase | undefined => {
-    const at = left.findIndex((photo) => photo['name'] === name && photo['value'] === value);
-    return at < 0 ? undefined : left.splice(at, 1)[0];
-  };
+function takerOf(photos: EntityBase[]): (photo: EntityBase) => EntityBase | undefined {
+  const keyOf = ({ name, value }: EntityBase): string => JSON.stringify([name, value]);
+  const left = new Map<string, EntityBase[]>();
+  for (const photo of photos.toReversed()) {
+    const alike = left.get(keyOf(photo));
+    if (alike) alike.push(photo);
+    else left.set(keyOf(photo), [photo]);
+  }
+  return (photo) => left.get(keyOf(photo))?.pop();
 }

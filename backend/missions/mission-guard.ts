@@ -6,7 +6,7 @@ import type { Acl, EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
 import { otherPollAnswers } from '../news/polls';
 import { isObject } from '../query/paths';
-import { textsIn } from '../query/values';
+import { textsIn, without } from '../query/values';
 import type { Entry, Guard } from '../records/entry';
 import { businessCard } from '../records/joiner';
 import { withReaders } from '../rights/readers';
@@ -137,7 +137,8 @@ function knowStore({ database, record, before }: Entry): void {
 function askThose({ database, record, before }: Entry): void {
   const form = findForm(database, (before ?? record)['descriptionRef']);
   if (isRequest(record) && !before) {
-    const asked = textsIn(record['serviceGroups']).filter((id) => textsIn(form?.['serviceGroups']).includes(id));
+    const ofForm = new Set(textsIn(form?.['serviceGroups']));
+    const asked = textsIn(record['serviceGroups']).filter((id) => ofForm.has(id));
     record['serviceGroups'] = asked.length ? asked : undefined;
   }
   const isMoved = !before || record['locationRef'] !== before['locationRef'];
@@ -200,11 +201,11 @@ function openToHelpers({ database, record, before }: Entry): void {
   if (!before?._acl || !record._acl) return;
   const former = textsIn(before['sharedWithUsersRef']);
   const guests = before['guestsRef'] ? textsIn(before['guestsRef']) : former;
-  const gone = guests.filter((id) => former.includes(id) && !helpers.includes(id));
-  const { r: readers } = before._acl.groups;
-  const added = helpers.filter((id) => !former.includes(id) && !readers.includes(id));
+  const left = new Set(without(former, helpers));
+  const added = without(helpers, [...former, ...before._acl.groups.r]);
+  const gone = guests.filter((id) => left.has(id));
   record._acl = withReaders(record, gone, helpers)._acl;
-  if (helpers.length || former.length) record['guestsRef'] = textsIn([...guests.filter((id) => !gone.includes(id)), ...added]);
+  if (helpers.length || former.length) record['guestsRef'] = textsIn([...without(guests, gone), ...added]);
 }
 
 /** Removes readers for whom the mission is not meant: that is decided by the store, and by those who publish the campaign. */

@@ -4,7 +4,7 @@
  */
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
-import { areEqual, textsIn } from '../query/values';
+import { areEqual, textsIn, without } from '../query/values';
 import { isAnswered, mayRelease } from './polls';
 import { isAhead } from './post-day';
 import { guardShared } from './shared-posts';
@@ -69,10 +69,9 @@ function dateOf(record: EntityInput, before: EntityBase | undefined): unknown {
 
 /** Whether readers see something else, or more people see the same. */
 function saysMore(record: EntityInput, before: EntityBase): boolean {
-  const known = textsIn(before['group']);
   const isChanged = (field: string): boolean =>
     !areEqual(record[field], before[field]) && !(isBlank(record[field]) && isBlank(before[field]));
-  return contentOf(record, before).some(isChanged) || textsIn(record['group']).some((id) => !known.includes(id));
+  return contentOf(record, before).some(isChanged) || without(textsIn(record['group']), textsIn(before['group'])).length > 0;
 }
 
 /** Whether a post says no more than the event that it tells of, and to nobody else. */
@@ -81,7 +80,7 @@ export function saysNothingElse({ title, description, group }: EntityBase, post:
   return (
     others.every((field) => isBlank(post[field])) &&
     [post['title'], post['description']].every((text) => isBlank(text) || text === title || text === description) &&
-    textsIn(post['group']).every((id) => textsIn(group).includes(id))
+    !without(textsIn(post['group']), textsIn(group)).length
   );
 }
 
@@ -109,12 +108,12 @@ export function tellsOfOwnEvent(
   event = database.collection('calendarEvents').get(String(post['eventRef'])),
 ): boolean {
   if (event?.['creatorRef'] !== caller.userId) return false;
-  const guests = event['isPublic'] === true ? [] : textsIn(event['usersRef']);
+  const guests = new Set(event['isPublic'] === true ? [] : textsIn(event['usersRef']));
   // Guests are the people whom he has invited, and colleagues of his own groups. For a region or the whole company it has to
   // wait.
   const isOwn = (id: string): boolean => {
     const { list } = (database.collection('groups').get(id)?.['users'] ?? {}) as { list?: unknown };
-    return id === caller.userId || guests.includes(id) || textsIn(list).includes(caller.userId);
+    return id === caller.userId || guests.has(id) || textsIn(list).includes(caller.userId);
   };
   return saysNothingElse(event, post) && textsIn(post['group']).every(isOwn);
 }

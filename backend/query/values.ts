@@ -9,6 +9,12 @@ export const textsIn = (value: unknown): string[] => [
   ...new Set([value].flat().filter((entry): entry is string => typeof entry === 'string' && entry !== '')),
 ];
 
+/** Those values that others lack. Both lists may be long. */
+export function without<Value>(values: readonly Value[], others: readonly unknown[]): Value[] {
+  const left = new Set(others);
+  return values.filter((value) => !left.has(value));
+}
+
 /** Milliseconds of a date, or of a text that is one. */
 export function instantOf(value: unknown): number | undefined {
   if (value instanceof Date) return value.getTime();

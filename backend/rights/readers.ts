@@ -6,7 +6,7 @@ import type { FormDefinition } from '@models/form-definition/definition';
 import { workflowGroups } from '@models/form-definition/workflow';
 import type { Acl, EntityBase } from '@contract/wire';
 import type { Database } from '../backend';
-import { textsIn } from '../query/values';
+import { textsIn, without } from '../query/values';
 import { PARENTS, PLACES, rightsOf } from './collection-rights';
 import { readTest } from './rights';
 import type { Entry } from '../records/entry';
@@ -35,7 +35,7 @@ export function meantReaders(
 
 export function withReaders<Entity extends Record>(record: Entity, former: readonly string[], meant: readonly string[]): Entity {
   const { groups, creator = null }: Partial<Acl> = record._acl ?? {};
-  const others = textsIn(groups?.r).filter((id) => !former.includes(id));
+  const others = without(textsIn(groups?.r), former);
   return { ...record, _acl: { groups: { r: textsIn([...others, ...meant]), w: textsIn(groups?.w) }, creator } };
 }
 

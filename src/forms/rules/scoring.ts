@@ -64,9 +64,12 @@ function fieldsShown(slides: readonly RulesPage[] | undefined, answers: object, 
     (slides ?? []).flatMap((page) => (page.items ?? []).map((field) => [field.name, { field, page }] as const)),
   );
   const pages = new Map((slides ?? []).map((page) => [page, isVisible(page)]));
+  const known = new Map<string, boolean>();
   return ({ name }: ScoredField): boolean => {
     const place = places.get(name);
-    return !place || (Boolean(pages.get(place.page)) && isVisible(place.field));
+    const isShown = known.get(name) ?? (!place || (Boolean(pages.get(place.page)) && isVisible(place.field)));
+    known.set(name, isShown);
+    return isShown;
   };
 }
 
