@@ -1,5 +1,10 @@
 /** Questions of a form act with the rights of whoever answers them. What they do, their author must be allowed to do himself. */
+import { baseCollectionName } from '@contract/collections';
 import { hasPermission } from '@contract/permissions';
+import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
+import { getTextReplacements, replaceTexts, type TitledField } from '@design-system/foundation/helpers/conditions/placeholders';
+import { mapTexts } from '@design-system/foundation/helpers/objects';
+import { parsed } from '@models/form-definition/normal-form';
 import type { Caller, Database, EntityInput } from '../backend';
 import { forbidden } from '../errors';
 import { findForm } from '../missions/mission-form';
@@ -8,40 +13,68 @@ import type { Entry } from '../records/entry';
 import { partsOf } from '../records/parts';
 import { readTest } from '../rights/rights';
 
-interface Reach {
-  /** The answers give people courses. */
-  givesCourses?: boolean;
-  /** Datasets or campaigns, by name or id, in which answers are looked up, or to which they are added as rows. */
-  sources?: unknown[];
-}
-
-function reachOf(question: Record<string, unknown>): Reach {
-  const { type, collectionName, computationRemoteField: remote } = question;
-  const source = isObject(remote) && remote['selectedDescription'];
-  const { _id, name } = (source || {}) as { _id?: unknown; name?: unknown };
-  const sources = [...(source ? [_id ?? null] : []), ...[name, type === 'table' && collectionName].filter(Boolean)];
-  return { ...(type === 'planassign' && { givesCourses: true }), ...(sources.length && { sources }) };
-}
-
-/** What each part of a form does, as texts, so that what the form did before is recognised. */
-const reachesOf = (form: EntityInput | undefined): string[] => partsOf(form).map((part) => JSON.stringify(reachOf(part)));
+type Question = Record<string, unknown>;
 
 export function guardQuestions({ database, caller, record, before }: Entry): void {
   if (caller.isAdmin) return;
-  const known = new Set(reachesOf(before));
-  for (const text of new Set(reachesOf(record).filter((reach) => !known.has(reach)))) {
-    const { givesCourses, sources = [] } = JSON.parse(text) as Reach;
-    if (givesCourses && !hasPermission(caller.roles, 'canAskWhoLearns'))
-      throw forbidden('Only who gives people courses asks who should learn something');
+  const known = new Map<unknown, boolean>();
+  const mayRead = (source: unknown): boolean => {
     // Anything but a text could mean any dataset.
-    if (!sources.every((source) => typeof source === 'string' && mayUse(database, caller, source)))
-      throw forbidden('A form looks up and fills only what its author may read');
-  }
+    const answer = known.get(source) ?? (typeof source === 'string' && mayUse(database, caller, source));
+    known.set(source, answer);
+    return answer;
+  };
+  const refusalOf = (question: Question): string | undefined => {
+    if (question['type'] === 'planassign' && !hasPermission(caller.roles, 'canAskWhoLearns'))
+      return 'Only who gives people courses asks who should learn something';
+    return sourcesOf(question).every(mayRead) ? undefined : 'A form looks up and fills only what its author may read';
+  };
+  const refused = partsOf(record).filter(refusalOf);
+  if (!refused.length) return;
+  // What others have asked for may stay as it is.
+  const former = new Set(partsOf(before).filter(refusalOf).map(reachIn(before)));
+  const reachOf = reachIn(record, before);
+  const added = refused.find((question) => !former.has(reachOf(question)));
+  if (added) throw forbidden(refusalOf(added));
 }
 
+/** Datasets or campaigns, by name or id, in which answers are looked up, or to which they are added as rows. */
+function sourcesOf({ type, collectionName, computationRemoteField: remote }: Question): unknown[] {
+  const source = isObject(remote) && remote['selectedDescription'];
+  const { _id, name } = (source || {}) as { _id?: unknown; name?: unknown };
+  return [...(source ? [_id ?? null] : []), ...[name, type === 'table' && collectionName].filter(Boolean)];
+}
+
+/** No condition that people write is longer. In others, titles are not looked for. */
+const LONGEST_CONDITION = 2_000;
+
+/**
+ * Says of each question what it does: where it looks something up, what it reads there, and of which record. Conditions mention other
+ * questions by their titles, in the present form or in the former one, and these may change.
+ */
+function reachIn(...forms: (EntityInput | undefined)[]): (question: Question) => string {
+  const titled = forms.flatMap((form) =>
+    getSlideFields<TitledField>(form?.['slides'] as { items?: TitledField[] }[] | undefined),
+  );
+  const withoutTitles = (text: string): string =>
+    replaceTexts(text, getTextReplacements(text, titled, '', '', {}), ({ original, isSession }) =>
+      isSession ? original : '#title#',
+    );
+  return (question) => {
+    const { type, computationRemoteField: remote, computationWhere: where } = question;
+    const fields = isObject(remote) ? [remote['fields'] ?? []].flat().map((field) => isObject(field) && field['name']) : [];
+    const condition = (typeof where === 'string' ? parsed(where) : where) || {};
+    const isShort = JSON.stringify(condition).length <= LONGEST_CONDITION;
+    const read = isObject(remote) && [fields, isShort ? mapTexts(condition, withoutTitles) : condition];
+    return JSON.stringify([type === 'planassign', sourcesOf(question), read]);
+  };
+}
+
+/** Names are understood as the client does, which takes that of an archive for the dataset itself. */
 function mayUse(database: Database, caller: Caller, source: string): boolean {
   const campaign = findForm(database, source);
-  const datasets = database.collection('custommodels').find({ or: [{ _id: source }, { name: source }] }, caller.tenantId);
+  const names = [source, baseCollectionName(source)];
+  const datasets = database.collection('custommodels').find({ or: [{ _id: source }, { name: { inq: names } }] }, caller.tenantId);
   return (
     datasets.every(readTest(database, caller, 'custommodels')) &&
     (!campaign ||

@@ -418,11 +418,34 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const lookUp = (_id?: string | object, name?: string) => ({ type: 'text', isComputed: true, computationType: 'lookup', computationRemoteField: { selectedDescription: { _id, name }, fields: [{ name: 'text' }] } });
       await backend.fill({ custommodels: [{ _id: 'wages', name: 'wages', ...own, _acl: acl(['manager'], 'office') }, { _id: 'shelves', name: 'shelves', ...own, _acl: acl(['all'], 'office') }] });
       const save = (who: Who, item: object) => refusal(who, 'POST api/missiondescriptions', { type: 'mission', title: 'Lunch', slides: [{ items: [item] }] });
-      const questions = [lookUp('form'), lookUp('wages', 'wages'), lookUp('shelves', 'shelves'), { type: 'planassign' }, { type: 'table', collectionName: 'wages' }, lookUp(), lookUp({ inq: ['private'] })];
+      const questions = [lookUp('form'), lookUp('wages', 'wages'), lookUp('shelves', 'shelves'), { type: 'planassign' }, { type: 'table', collectionName: 'wages' }, lookUp(), lookUp({ inq: ['private'] }), lookUp('x', 'wages_archive'), lookUp('x', 'wages_store')];
       const asked = async (who: Who) => Promise.all(questions.map((item) => save(who, item)));
       const template = await refusal('seller', 'POST api/missiondescriptiontemplates', { slides: [{ items: [questions[0]] }] });
       return [await asked('seller'), await asked('manager'), await asked('office'), template];
-    }, [[403, 403, 200, 403, 403, 403, 403], [200, 200, 200, 403, 200, 403, 403], [200, 200, 200, 200, 200, 200, 200], 403]],
+    }, [[403, 403, 200, 403, 403, 403, 403, 403, 403], [200, 200, 200, 403, 200, 403, 403, 200, 200], Array.from({ length: 9 }, () => 200), 403]],
+    ['the rent, by what a colleague looks up for the phone number, while he may change everything else', 'who edits her form', async () => {
+      const lookup = (field: string, where: unknown) => ({ name: 'found', title: 'Found', type: 'text', isComputed: true, computationType: 'lookup', computationWhere: where, computationRemoteField: { selectedDescription: { _id: 'leases', name: 'leases' }, fields: [{ name: field }] } });
+      const shop = { name: 'shop', title: 'Shop', type: 'text' };
+      const where = { shop: 'Shop', year: '2024' };
+      await backend.fill({
+        custommodels: [{ _id: 'leases', name: 'leases', ...own, _acl: acl(['manager'], 'office') }],
+        missiondescriptions: [{ ...FORM, _id: 'calls', type: 'mission', editorsRef: ['seller'], slides: [{ items: [shop, lookup('phone', where)] }], _acl: acl(['all'], 'manager', ['seller']) }],
+      });
+      const change = (...items: object[]) => refusal('seller', 'PATCH api/missiondescriptions/calls', { slides: [{ items }] });
+      const refused = [
+        await change(shop, lookup('rent', where)),
+        await change(shop, lookup('phone', { ...where, year: '2023' })),
+        await change(shop, lookup('phone', {})),
+        await change(shop, { ...shop, name: 'year', title: '2024' }, lookup('phone', where)),
+      ];
+      const taken = [
+        await change(shop, lookup('phone', JSON.stringify(where)), { ...lookup('phone', where), name: 'copy' }),
+        await change({ ...shop, title: 'Your shop' }, lookup('phone', { ...where, shop: 'Your shop' })),
+        await change(lookup('phone', { ...where, shop: 'Your shop' })),
+        await change(shop),
+      ];
+      return [refused, taken];
+    }, [[403, 403, 403, 403], [200, 200, 200, 200]]],
     ['an app on the phone of an administrator, whose steps make him one', 'seller, and who arranges tiles', async () => {
       const step = (name: string) => ({ drawflow: { Home: { data: { 2: { data: { type: 'savetodb', config: { customModel: { name } } } } } } } });
       const app = (name: string) => ({ pages: [{ _id: 'all', tiles: [{ type: 'page', flow: step(name) }] }] });

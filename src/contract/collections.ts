@@ -171,6 +171,9 @@ for (const [plural, { singular }] of COLLECTION_RULES) if (singular) pluralNames
 /** The plural name of a collection, whichever of its names is given. */
 export const pluralCollectionName = (name: string): string => pluralNames.get(name) ?? name;
 
+/** The collection that is meant, also where its archive or its history of changes is named. */
+export const baseCollectionName = (name: string): string => pluralCollectionName(name.replace(/_(store|archive)$/, ''));
+
 /** The rules of a collection, whichever of its names is given. */
 export const rulesOf = (name = ''): CollectionRules | undefined => COLLECTION_RULES.get(pluralCollectionName(name));
 

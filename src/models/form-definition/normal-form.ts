@@ -37,7 +37,8 @@ function normalizeField(field: FormField, forceValues: boolean): void {
   if (typeof field.computationWhere === 'string') field.computationWhere = parsed(field.computationWhere);
 }
 
-function parsed(text: string): unknown {
+/** What a JSON text says; another text stays as it is. */
+export function parsed(text: string): unknown {
   try {
     return JSON.parse(text);
   } catch {

@@ -1,4 +1,4 @@
-import { COLLECTION_RULES, COLLECTIONS_WITHOUT_TENANT, pluralCollectionName } from '@contract/collections';
+import { baseCollectionName, COLLECTION_RULES, COLLECTIONS_WITHOUT_TENANT, pluralCollectionName } from '@contract/collections';
 import type { Include } from '@contract/wire';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { deepCopy } from '@design-system/foundation/helpers/objects';
@@ -30,8 +30,7 @@ export function getModel(model: string | ModelClass | null | undefined): ModelMe
  */
 export function getModelByCollectionName(name: string | null | undefined): ModelMetadata | undefined {
   if (!name) return undefined;
-  const base = name.replace(/_(store|archive)$/, '');
-  return lastModelOf(name) ?? lastModelOf(pluralCollectionName(base)) ?? models.get(name);
+  return lastModelOf(name) ?? lastModelOf(baseCollectionName(name)) ?? models.get(name);
 }
 
 function lastModelOf(collectionName: string): ModelMetadata | undefined {
