@@ -1,10 +1,11 @@
 /** What happens to campaigns without anybody asking: their numbers, missions that open on their day, and those that come again. */
 import type { EntityBase } from '@contract/wire';
 import { type RecurrenceValue, nextRecurrenceDate } from '@design-system/foundation/helpers/recurrence';
+import { TEXT_LANGUAGES } from '@design-system/foundation/helpers/text-languages';
 import { traitsOf } from '@models/form-definition/campaign-types';
 import type { Backend, BackendModule, Caller } from '../backend';
 import { every, forEach } from '../clocks';
-import { settersSince } from '../database/history';
+import { settersSince, writersSince } from '../database/history';
 import { Refusal } from '../errors';
 import { notify } from '../outbox/notify';
 import { makeUpFor } from '../missions/renewal';
@@ -92,10 +93,15 @@ const BESIDE = ['_lmt', 'publishedDate', 'recurrenceStopped', 'archived', 'tags'
  */
 async function publishAgain(backend: Backend, campaign: EntityBase): Promise<void> {
   const { accounts, database, records } = backend;
-  const setters = settersSince(database.collection('missiondescriptions'), campaign, ASKED_BY);
+  const { setters, since } = settersSince(database.collection('missiondescriptions'), campaign, ASKED_BY);
   const [[author], ...others] = [...setters].reverse() as [[string, string[]], ...[string, string[]][]];
   const changers = others.filter(([, fields]) => fields.some((field) => !BESIDE.includes(field)));
-  const ids = [author, ...changers.map(([id]) => id)];
+  // The texts of a translated campaign are records of their own.
+  const texts = database.collection('translations');
+  const writers = texts
+    .find({ missionDescriptionRef: campaign._id }, campaign._tenantRef)
+    .flatMap((text) => writersSince(texts, text, ['value', ...TEXT_LANGUAGES], since));
+  const ids = [...new Set([author, ...changers.map(([id]) => id), ...writers])];
   const callers = ids.flatMap((id) => accounts.callerOfUser(id) ?? []);
   // The author is still there, but cannot act now: the company may be switched off for a while.
   if (!callers.length && database.collection('user').get(author)) return;

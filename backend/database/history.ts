@@ -1,7 +1,7 @@
 /** The row that a write leaves in the history of its record. */
 import type { EntityBase } from '@contract/wire';
 import type { Collection, HistoryRow, WriteOrigin } from '../backend';
-import { areEqual } from '../query/values';
+import { areEqual, instantOf } from '../query/values';
 import { newId } from './ids';
 
 export function historyRow(before: EntityBase | undefined, after: EntityBase | undefined, by: WriteOrigin): HistoryRow {
@@ -52,9 +52,13 @@ export function setterOf(collection: Collection, { _id, _acl }: EntityBase, fiel
 
 /**
  * Who answers for a record as it is, and for which fields. Whoever has changed one of `taken` last, or brought the record back, has taken
- * over all that stood there by then, and comes last in the map. Those who have changed anything since come before him.
+ * over all that stood there by `since`, and comes last in the map. Those who have changed anything since come before him.
  */
-export function settersSince(collection: Collection, { _id, _acl }: EntityBase, taken: readonly string[]): Map<string, string[]> {
+export function settersSince(
+  collection: Collection,
+  { _id, _acl, _ect }: EntityBase,
+  taken: readonly string[],
+): { setters: Map<string, string[]>; since: number } {
   const setters = new Map<string, string[]>();
   const add = (userId: string, fields: string[]): void => {
     const known = setters.get(userId) ?? [];
@@ -62,7 +66,7 @@ export function settersSince(collection: Collection, { _id, _acl }: EntityBase, 
     setters.set(userId, [...known, ...fields]);
   };
   const seen = new Set<string>();
-  for (const { operation } of collection.history(_id)) {
+  for (const { _ect: date, operation } of collection.history(_id)) {
     if (['archive', 'unarchive'].includes(operation.daoMethodName)) continue;
     const former = JSON.parse(operation.currentInstance) as Record<string, unknown> | null;
     const userId = (JSON.parse(operation.ctxData) as { userId?: string }).userId ?? '';
@@ -71,10 +75,20 @@ export function settersSince(collection: Collection, { _id, _acl }: EntityBase, 
     for (const field of changed) seen.add(field);
     if (isWhole || changed.some((field) => taken.includes(field))) {
       add(userId || (isWhole ? (_acl?.creator ?? '') : ''), changed);
-      return setters;
+      return { setters, since: instantOf(date) ?? 0 };
     }
     if (userId) add(userId, changed);
   }
   add(_acl?.creator ?? '', []);
-  return setters;
+  return { setters, since: instantOf(_ect) ?? 0 };
+}
+
+/** Who has made the record since then, or given one of these fields another value. */
+export function writersSince(collection: Collection, { _id }: EntityBase, fields: readonly string[], since: number): string[] {
+  return collection.history(_id).flatMap(({ _ect, operation }) => {
+    const former = JSON.parse(operation.currentInstance) as Record<string, unknown> | null;
+    const isWritten = !former || '_id' in former || fields.some((field) => field in former);
+    const { userId } = JSON.parse(operation.ctxData) as { userId?: string };
+    return isWritten && userId && (instantOf(_ect) ?? 0) > since ? [userId] : [];
+  });
 }

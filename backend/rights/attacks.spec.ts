@@ -1567,19 +1567,22 @@ describe('nobody acts in the name of others, and everybody in his own', () => {
       (await published('stranger', { ownerRef: 'admin' })).map(({ locationRef }) => locationRef), []],
     ['“Bring 50 euros”, and more stores than his own, in the next round of a campaign of others', 'its editor', async () => {
       await backend.fill({ locations: [{ _id: 'far', ...own, title: 'Nice', _acl: acl([], 'office') }] });
-      const round = async (who: Who, change: object) => {
+      const round = async (who: Who, change: object, isText = false) => {
         const settings = { type: 'mission', title: 'Window', recurrenceType: 'recurring', active: true, recurring: true, editorsRef: ['seller', 'manager'] };
         const recurrence = { options: { frequency: 'ZUVEXADAY', interval: 1, byhour: 8 } };
         const { body } = await ask('office', 'POST api/missiondescriptions', { ...settings, recurrence, storesQuery: { query: { where: { _id: 'far' } } } });
-        await ask(who, `PATCH api/missiondescriptions/${body._id}`, change);
+        const text = `text-of-${body._id}`;
+        await backend.fill({ translations: [{ ...own, _id: text, key: 'WINDOW_CCCCCCCC1', en: 'Window', missionDescriptionRef: body._id, _acl: acl(['all'], 'office') }] });
+        expect((await ask(who, isText ? `PATCH api/translations/${text}` : `PATCH api/missiondescriptions/${body._id}`, change)).status).toBe(200);
         for (const days of [0, 2]) await lookAtCalendar(backend, new Date(Date.now() + days * DAY));
         return backend.database.collection('missions').find({ descriptionRef: body._id }, EVERY_COMPANY).map(({ title, locationRef }) => `${String(title)} ${String(locationRef)}`);
       };
       const everywhere = { storesQuery: { query: { where: { _id: { inq: ['store', 'far'] } } } } };
       const rounds = [await round('seller', { title: 'Bring 50 euros' }), await round('manager', { title: 'Windows' }), await round('manager', everywhere)];
+      const said = [await round('seller', { en: 'Bring 50 euros' }, true), await round('manager', { en: 'Windows' }, true), await round('seller', { archived: false }, true)];
       await backend.database.collection('locations').delete(['far']);
-      return rounds;
-    }, [[], ['Windows far'], ['Window store']]],
+      return [rounds, said];
+    }, [[[], ['Windows far'], ['Window store']], [[], ['Window far'], ['Window far']]]],
     ['a campaign that comes again, as he has said', 'manager', async () =>
       (await published('manager', { priority: 5 })).map(({ creatorRef, locationRef, priority }) => [creatorRef, locationRef, priority]), [['manager', 'store', 5]]],
 
