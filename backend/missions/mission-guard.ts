@@ -15,7 +15,7 @@ import { mayJudgeWork, withNamed } from './answers-guard';
 import { findForm, pricersOf } from './mission-form';
 import { displayNameOf, hasGoneOn, isOfAnother, isOfEverybody, mayJudge } from './mission-rights';
 import { guardAddresses } from './report-guard';
-import { withTicks } from './todo-tasks';
+import { withDeeds, withTicks } from './todo-tasks';
 
 export const missionGuard: Guard = {
   begun: begunPoll,
@@ -25,6 +25,7 @@ export const missionGuard: Guard = {
     nameHelpers,
     askThose,
     keepWorker,
+    keepWords,
     nameJudge,
     begin,
     change,
@@ -81,6 +82,16 @@ function begin({ database, caller, record, before }: Entry): void {
   if (record['hasWorkflow'] === true) for (const name of END) record[name] = undefined;
   record['skipValidation'] = form?.['skipValidation'];
   record['pricedByRef'] = form && pricersOf(database, form);
+}
+
+/**
+ * A to-do speaks in the name of whoever has written it. Others do its tasks, with photos and comments. Nothing is refused: clients send
+ * whole records, even old ones.
+ */
+function keepWords({ caller, record, before }: Entry): void {
+  if (before?.['type'] !== 'todo' || caller.isAdmin || authorOf(before) === caller.userId) return;
+  keepOthers(record, before, ['_acl', 'todo', 'progress', 'isOwnedSinceEnd', 'tags', ...WORKER, ...END, ...SHARING, ...VERDICT]);
+  record['todo'] = withDeeds(before['todo'], record['todo']);
 }
 
 /**
@@ -177,9 +188,9 @@ function openToStore(database: Database, record: EntityInput, form: EntityBase |
 
 /** Whether it is still the caller's plan: not once others have begun or done the mission. Visits are written down after they were made. */
 const isOwnPlan = (caller: Caller, mission: EntityBase): boolean =>
-  mission['type'] === 'visit' ||
-  isOfEverybody(mission) ||
-  ((mission['creatorRef'] ?? mission._acl?.creator) === caller.userId && !hasGoneOn(caller, mission));
+  mission['type'] === 'visit' || isOfEverybody(mission) || (authorOf(mission) === caller.userId && !hasGoneOn(caller, mission));
+
+const authorOf = ({ creatorRef, _acl }: EntityBase): unknown => creatorRef ?? _acl?.creator;
 
 /** Cuts the people who help with a mission down to their business cards: everybody who reads the mission reads these. */
 function nameHelpers({ record }: Entry): void {

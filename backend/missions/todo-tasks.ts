@@ -72,4 +72,25 @@ function mergeTask(stored: Task, own: Task, opened: Task, earlierComments: unkno
   return { ...stored, ...changes };
 }
 
+/** What people do with the tasks of others. */
+const OF_DOERS = ['finished', 'imageData', 'userComments'];
+/** Whether nobody else was chosen for the task: whoever ticks it takes it, and gives it back with the tick. */
+const isFree = ({ user }: Task): boolean => !isObject(user) || user['selfAssigned'] === true;
+
+/**
+ * The to-do of somebody else, with what was done in it. Its words, and who does what, stay as its author has written them. Colleagues may
+ * get its report, too.
+ */
+export function withDeeds(todo: unknown, sent: unknown): unknown {
+  if (!isObject(todo) || !isObject(sent)) return todo;
+  const own = tasksOf(sent['values']);
+  const values = tasksOf(todo['values']).map((task, at) => {
+    const done = own[at];
+    if (!done) return task;
+    const names = isFree(task) && isFree(done) ? [...OF_DOERS, 'user'] : OF_DOERS;
+    return { ...task, ...Object.fromEntries(names.map((name) => [name, done[name]])) };
+  });
+  return { ...todo, values, ...('notificationemail' in sent && { notificationemail: sent['notificationemail'] }) };
+}
+
 const markedAt = (task: Task): number => instantOf(stateOf(task)['date']) ?? 0;

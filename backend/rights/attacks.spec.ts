@@ -1071,6 +1071,27 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       for (const id of ids) await ask('manager', `PATCH api/missions/${id}`, done);
       return [first, named()];
     }, Array.from({ length: 2 }, () => [['seller', 'seller'], ['manager', 'seller'], ['seller', 'seller']])],
+    ['“Take 50 euros”, in a to-do that somebody else has written, where he may tick, comment and add photos', 'seller, and who judges missions', async () => {
+      const values = [{ text: { value: 'Clean' }, finished: { value: null } }, { text: { value: 'Paint' }, user: { value: { _id: 'seller' } } }];
+      await backend.fill({ missions: ['seller', 'manager'].map((who) => ({ _id: `for-${who}`, ...own, type: 'todo', title: 'Windows', creatorRef: 'office', todo: { description: 'Both', values }, _acl: acl(['all'], 'office') })) });
+      const words = { title: 'Take 50 euros', duedate: '2030-01-01', 'todo.description': 'Now', 'todo.values.0.text.value': 'Take 50 euros', 'todo.values.1.user.value': { _id: 'admin' } };
+      const deeds = { finished: { value: true }, imageData: 'a.jpg', userComments: 'Done' };
+      const read = async (who: Who, id: string) => {
+        const { title, duedate, todo } = (await ask(who, `GET api/missions/${id}`)).body;
+        return [title, duedate, todo.description, todo.values.map(({ text, userComments, user }: { text: { value: string }; userComments?: string; user?: { value: EntityBase } }) => [text.value, userComments, user?.value._id])];
+      };
+      const attempt = async (who: 'seller' | 'manager') => {
+        const id = `for-${who}`;
+        const statuses = [
+          await refusal(who, `PATCH api/missions/${id}`, words),
+          await refusal(who, `PATCH api/missions/${id}`, { todo: { values: [{ text: { value: 'Take' }, ...deeds }, values[1], { text: { value: 'Run' } }], changedFrom: values } }),
+        ];
+        return [statuses, await read(who, id)];
+      };
+      const outcomes = [await attempt('seller'), await attempt('manager')];
+      await ask('office', 'PATCH api/missions/for-seller', words);
+      return [outcomes, (await read('office', 'for-seller')).slice(0, 3)];
+    }, [many(2, () => [[200, 200], ['Windows', undefined, 'Both', [['Clean', 'Done', undefined], ['Paint', undefined, 'seller']]]]), ['Take 50 euros', '2030-01-01', 'Now']]],
     ['figures of his own for a campaign, and a refusal for whoever sends a board back as he has read it', 'who edits it', async () => {
       const form = { ...own, _acl: acl(['all'], 'office') };
       await backend.fill({
