@@ -61,23 +61,30 @@ export class CampaignStatistics {
       rejected: 0,
     };
     const done = doneColumns(kanbanColumns);
-    let [all, requests] = [0, 0];
-    for (const mission of missionsOf(this.database, campaign)) {
+    const missions = missionsOf(this.database, campaign).filter((mission) => {
       const time = timeOf(mission['finishedDate']);
-      if (time < from || time > until || !mayRead(mission)) continue;
-      all++;
+      return !(time < from || time > until) && mayRead(mission);
+    });
+    // A rejected mission that is done again counts once, as the latter. The verdicts on both count.
+    const repeated = new Set(missions.flatMap(({ republishCount, originalId }) => (republishCount ? [originalId] : [])));
+    let [all, finished, requests] = [0, 0, 0];
+    for (const mission of missions) {
       const place = placeOf(mission);
+      counts[place]++;
+      if (place === 'rejected' && repeated.has(mission._id)) continue;
+      all++;
       const isClosed = ['toValidate', 'validated', 'rejected', 'archived'].includes(place);
       if (mission['locationRef']) stores.add(mission['locationRef']);
       places.add(placeFor(mission));
-      if (mission['status'] === 'finished') placesDone.add(placeFor(mission));
-      counts[place]++;
+      if (mission['status'] === 'finished') {
+        finished++;
+        placesDone.add(placeFor(mission));
+      }
       const isOpen = !isClosed && !done.includes(mission['kanbanColumnId']);
       if (isOpen && ['service', 'kanban'].includes(String(mission['type']))) requests++;
     }
     const known = [...stores].map((id) => locations.get(String(id)));
     const { toValidate, validated, rejected } = counts;
-    const finished = toValidate + validated + rejected;
     // Where the next mission opens as soon as the last one is sent, a store has done its part with the first.
     const comesAgain = recurrenceType === 'permanent' || campaign['autoRenewOnBooking'] === true;
     const isAlwaysOpen = comesAgain && traitsOf({ type: type as string | undefined }).hasStores;

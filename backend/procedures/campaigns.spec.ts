@@ -88,6 +88,21 @@ describe('campaigns', () => {
     expect(await statsOf('office', { startDate })).toEqual([2, 1, 1]);
   });
 
+  it('counts a rejected mission that is done again only once', async () => {
+    await publish('office');
+    const finish = () => {
+      const mission = all().find(({ locationRef, status }) => locationRef === 'lyon' && status !== 'finished')!;
+      return backend.database.collection('missions').put([{ ...mission, status: 'finished', finishedDate: new Date() }]);
+    };
+    const stats = async () => (await call('office', 'getCampaignStats', { ids: ['window'] })).data[0].campaignStats;
+    await finish();
+    const [first] = all().filter(({ status }) => status === 'finished');
+    await call('office', 'missionValidate', { id: first!._id, status: false, reason: 'Too dark', republish: true });
+    expect(await stats()).toMatchObject({ finishedMissionsCount: 0, completionRate: 0, rejectedCount: 1 });
+    await finish();
+    expect(await stats()).toMatchObject({ finishedMissionsCount: 1, completionRate: 1 / 3, rejectedCount: 1 });
+  });
+
   it('counts the cards of a board as open until they are put aside, finished, or in its column for what is done', async () => {
     const own = { _tenantRef: 'garden', type: 'kanban' };
     const column = (_id: string, title: string) => ({ _id, title });
