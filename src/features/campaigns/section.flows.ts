@@ -62,12 +62,9 @@ export class SectionFlows {
 
   showCampaignEdit = (campaign: Campaign) => this.showCampaignSettings(campaign);
 
-  async showCampaignAudience(campaign: Campaign): Promise<Campaign | null> {
+  showCampaignAudience(campaign: Campaign): Promise<Campaign | null> {
     const options = { collectionName: MissionDescriptionAudience, title: 'CAMPAIGNEDITORAUDIENCE', showWizard: true };
-    const saved = await this.edit(campaign, { ...FULL, options }, forEverybody);
-    const total = saved?.storesQuery?.total;
-    if (saved && total !== undefined) saved.campaignStats = { ...saved.campaignStats, storesCount: total };
-    return saved;
+    return this.edit(campaign, { ...FULL, options }, forEverybody);
   }
 
   /** Who does the missions, who judges them, and what is paid. */
@@ -242,6 +239,9 @@ export class SectionFlows {
   private async store(campaign: Campaign, changes: Answers): Promise<Campaign> {
     const stored = await firstValueFrom(this.broker.patch('missiondescriptions', { ...changes, _id: campaign._id }));
     const saved = { ...campaign, ...changes, ...(stored as object) } as Campaign;
+    const total = saved.storesQuery?.total;
+    // Lists show the chosen stores until the campaign is published, and then those that have got a mission.
+    if (!saved.active && total !== undefined) saved.campaignStats = { ...saved.campaignStats, storesCount: total };
     this.utils.campaignEdited$.emit(saved as EntityBase);
     return saved;
   }
