@@ -2,6 +2,7 @@
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
 import { forbidden, notFound } from '../errors';
+import { without } from '../query/values';
 import { membersOf } from './memberships';
 import { administeredUsers, isOwnInvitation } from './roles';
 
@@ -28,7 +29,7 @@ export async function leaveGroups(
 ): Promise<void> {
   administeredUsers(database, caller, userIds);
   const groups = ownGroups(database, caller, groupIds);
-  await changeMembers(database, caller, groups, (members) => members.filter((id) => !userIds.includes(id)));
+  await changeMembers(database, caller, groups, (members) => without(members, userIds));
 }
 
 /** Refuses groups that the inviting person does not belong to; administrators invite into any of their company's. */

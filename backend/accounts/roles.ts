@@ -3,6 +3,7 @@ import { mayGiveRoles } from '@contract/permissions';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database } from '../backend';
 import { forbidden, notFound } from '../errors';
+import { without } from '../query/values';
 import { isInvitedBy, mayWrite } from '../rights/rights';
 import { rolesOf } from './memberships';
 
@@ -43,7 +44,7 @@ async function giveRole(database: Database, caller: Caller, role: EntityBase, us
   const roles = database.collection('aclRole');
   const listed = (entry: EntityBase) => (Array.isArray(entry['usersRef']) ? (entry['usersRef'] as string[]) : []);
   const changed = roles.all(caller.tenantId).flatMap((entry) => {
-    const others = listed(entry).filter((id) => !userIds.includes(id));
+    const others = without(listed(entry), userIds);
     if (entry._id === role._id) return { ...entry, usersRef: [...others, ...userIds] };
     return others.length === listed(entry).length ? [] : { ...entry, usersRef: others };
   });

@@ -7,23 +7,37 @@ import { baseLanguageOf } from '@models/form-definition/normal-form';
 import { workSteps } from '@models/form-definition/workflow';
 import type { EntityBase } from '@contract/wire';
 import type { EntityInput } from '../backend';
-import { forbidden } from '../errors';
+import { forbidden, invalid } from '../errors';
 import { guardPoll } from '../news/polls';
 import { textsIn } from '../query/values';
 import type { Entry, Guard } from '../records/entry';
 import { handOver } from '../records/hand-over';
 import { businessCard } from '../records/joiner';
+import { partsOf } from '../records/parts';
 import { plansOf } from '../rights/learners';
 import { withReaders } from '../rights/readers';
 import { formsWith, mayWrite, writesForm, writesText } from '../rights/rights';
 import { guardQuestions } from './question-guard';
 
 export const formGuard: Guard = {
-  sent: [nameForCharts, guardLesson, guardPoll, nameWorkers, guardForm, guardQuestions],
+  sent: [boundScoring, nameForCharts, guardLesson, guardPoll, nameWorkers, guardForm, guardQuestions],
   kept: [handOver],
 };
 export const planGuard: Guard = { sent: [guardForm] };
 export const textGuard: Guard = { kept: [guardText] };
+
+/** The most conditions in a form. All of them are checked whenever one of its missions is finished. The longest form of the demo has 60. */
+const MOST_CONDITIONS = 5_000;
+const MOST_SCORINGS = 100;
+/** In an expression, so many letters count as a condition. */
+const LETTERS = 50;
+
+function boundScoring({ record }: Entry): void {
+  const all = partsOf(record).flatMap(({ condition, conditions }) => [condition, conditions].flat().filter(Boolean));
+  const count = all.reduce<number>((sum, each) => sum + 1 + (typeof each === 'string' ? each.length / LETTERS : 0), 0);
+  if (count > MOST_CONDITIONS) throw invalid('These are too many conditions');
+  if ([record['scoring']].flat().length > MOST_SCORINGS) throw invalid('These are too many scorings');
+}
 
 /** Charts know `skipValidation` by another name. */
 function nameForCharts({ record, before }: Entry): void {

@@ -20,12 +20,13 @@ export class Catalogue {
 
   find(tenantId: string, asked: BodyOf<typeof commerceRoutes.getProducts>): { count: number; data: CommerceProduct[] } {
     checkShape(asked, { search: 'name?', skip: 'number?', limit: 'number?', tags: 'texts?', ids: 'texts?' });
-    const { skip = 0, limit = 20, tags, ids } = asked;
+    const { skip = 0, limit = 20, tags } = asked;
+    const ids = asked.ids && new Set(asked.ids);
     const words = (asked.search ?? '').toLowerCase().split(/\s+/).filter(Boolean);
     const found = this.all(tenantId).filter((product) => {
       const text = `${product.title} ${product.tags.join(' ')}`.toLowerCase();
       const isTagged = !tags?.length || tags.some((tag) => product.tags.includes(tag));
-      return isTagged && (!ids || ids.includes(product._id)) && words.every((word) => text.includes(word));
+      return isTagged && (!ids || ids.has(product._id)) && words.every((word) => text.includes(word));
     });
     const from = Math.max(0, skip);
     return { count: found.length, data: found.slice(from, from + Math.min(Math.max(1, limit), MOST_AT_ONCE)) };

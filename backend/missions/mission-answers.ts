@@ -69,8 +69,8 @@ export const fieldsOf = (form: EntityBase | undefined): FormField[] =>
 
 /** Only the answers that the author of a request has given, without those that somebody has begun to add. */
 export function onlyAsked(form: EntityBase | undefined, answers: EntityBase, asked: Record<string, unknown>): EntityBase {
-  const answered = fieldsOf(form).flatMap(({ name }) => (name in asked ? [] : name));
-  return Object.fromEntries(Object.entries(answers).filter(([name]) => !answered.includes(name))) as unknown as EntityBase;
+  const answered = new Set(fieldsOf(form).flatMap(({ name }) => (name in asked ? [] : name)));
+  return Object.fromEntries(Object.entries(answers).filter(([name]) => !answered.has(name))) as unknown as EntityBase;
 }
 
 /** A record for each photo of the answers, with the same ids however often the answers are sent. */

@@ -29,8 +29,9 @@ export const procedures = {
       include: ['description'],
     });
     const answers = records.find(caller, 'missiondatas', { where: { missionRef: { inq: missions.map(({ _id }) => _id) } } });
+    const byMission = new Map(answers.toReversed().map((entry) => [entry['missionRef'], entry]));
     return missions.flatMap((mission) => {
-      const data = answers.find((entry) => entry['missionRef'] === mission._id);
+      const data = byMission.get(mission._id);
       const items = ((mission['description'] as { slides?: Page[] } | undefined)?.slides ?? []).flatMap(
         (page) => page.items ?? [],
       );

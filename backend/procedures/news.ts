@@ -3,7 +3,7 @@ import type { EntityBase } from '@contract/wire';
 import type { Backend, Call, ProcedureTable } from '../backend';
 import { forbidden, notFound, Refusal } from '../errors';
 import { mayRelease } from '../news/polls';
-import { instantOf } from '../query/values';
+import { instantOf, without } from '../query/values';
 import { notify } from '../outbox/notify';
 import { wordsOf } from '../outbox/post-notices';
 import { readTest } from '../rights/rights';
@@ -71,7 +71,7 @@ function* closedTo(
     });
     yield;
   }
-  return records.filter((record) => !open.includes(record)).map(({ id }) => id);
+  return without(records, open).map(({ id }) => id);
 }
 
 function checkWaits({ id, read }: { id: string; read?: unknown }, { backend, caller }: Call): EntityBase {

@@ -11,7 +11,7 @@ import type { Caller, Database } from '../backend';
 import { isOfCall } from '../calls/people';
 import { invalid } from '../errors';
 import { isObject } from '../query/paths';
-import { instantOf } from '../query/values';
+import { instantOf, without } from '../query/values';
 import { isBetween, isChatAdministrator, isDirectChat, isMember, isTeamChat, membersOf } from '../rights/chats';
 import { readTest, subjectTest } from '../rights/rights';
 import { CALL, checkMessage, MARK, SAID, type Shape, SIGNAL } from './message-shapes';
@@ -123,7 +123,7 @@ export class Channels {
   ) {
     database.onChange('channels', ({ before, after }) => {
       const chat = String(before?.['channel']);
-      const left = membersOf(before).filter((id) => !membersOf(after).includes(id));
+      const left = without(membersOf(before), membersOf(after));
       if (!left.length) return;
       for (const id of left) this.leaving.add(`${chat} ${id}`);
       const timer = setTimeout(() => {

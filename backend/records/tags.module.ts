@@ -6,6 +6,8 @@ import { stableId } from '../database/ids';
 import { checkShape } from '../shapes';
 
 const MOST_TAGS = 100;
+/** Who may be among the readers of a record. */
+const READERS = ['groups', 'user', 'aclRole'];
 
 export const tagsModule: BackendModule = {
   name: 'tags',
@@ -17,10 +19,13 @@ export const tagsModule: BackendModule = {
       const collectionName = pluralCollectionName(params.collectionName);
       const counters = database.collection('tags');
       const tags = [...new Set(params.tags)].filter(Boolean).slice(0, MOST_TAGS);
+      const isReader = (id: string): boolean =>
+        READERS.some((name) => database.collection(name).get(id)?._tenantRef === caller.tenantId);
+      const readers = [...new Set(params.groups)].filter(isReader);
       const counted = tags.map((tag) => {
         const _id = stableId('tag', caller.tenantId, collectionName, tag);
         const before = counters.get(_id);
-        const groups = new Set([...((before?.group as string[] | undefined) ?? []), ...(params.groups ?? [])]);
+        const groups = new Set([...((before?.group as string[] | undefined) ?? []), ...readers]);
         return {
           _id,
           _tenantRef: caller.tenantId,

@@ -8,7 +8,7 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Backend, BackendModule, Change, Database } from '../backend';
 import { forEach } from '../clocks';
 import { archiveName } from '../database/names';
-import { textsIn } from '../query/values';
+import { textsIn, without } from '../query/values';
 import { PARENTS, PLACES, rightsOf } from './collection-rights';
 import { meantReaders, withReaders } from './readers';
 
@@ -33,7 +33,7 @@ export async function closeToChosen(backend: Backend): Promise<void> {
     const notes = database.collection(name);
     await forEach(backend, notes.all(), async (note) => {
       const meant = meantReaders(database, 'notes', note);
-      const isOpenToOthers = textsIn(note._acl?.groups.r).some((id) => !meant.includes(id));
+      const isOpenToOthers = without(textsIn(note._acl?.groups.r), meant).length > 0;
       if (textsIn(note.group).length && isOpenToOthers)
         await notes.put([withReaders(note, textsIn(note._acl?.groups.r), meant)], { operation: 'readers' });
     });
@@ -64,7 +64,7 @@ async function passOn(database: Database, name: string, { before, after, by }: C
       );
     }
     if (sharedWith && PARENTS[sharedWith] === name && !isDeepStrictEqual(former, readers)) {
-      const isShared = ({ _acl }: EntityBase) => former.length > 0 && former.every((id) => _acl?.groups.r.includes(id));
+      const isShared = ({ _acl }: EntityBase) => former.length > 0 && !without(former, _acl?.groups.r ?? []).length;
       await change(collectionName, sharedWith, (record) =>
         isShared(record) ? withReaders(record, former, [...readers, ...textsIn(record['serviceGroups'])]) : record,
       );

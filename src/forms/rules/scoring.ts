@@ -76,16 +76,30 @@ function fieldsShown(slides: readonly RulesPage[] | undefined, answers: object, 
 function scoreAnswers(scoring: Scoring, answers: ScoredAnswers, isShown: (field: ScoredField) => boolean): Score {
   let points = scoring.initialValue ?? 0;
   let total = typeof scoring.total === 'number' ? scoring.total + points : null;
+  const parts = new Map<string, Part>();
   for (const field of scoring.selectedFields ?? []) {
-    const score = isShown(field) ? scoreOf(scoring, field, answers) : NOT_APPLICABLE;
-    const counts = !isNotApplicableScore(score);
-    if (counts) points += score;
-    const leavesTotal = !counts || (!Object.hasOwn(answers, field.name) && isOpen(scoring, field));
-    const further = leavesTotal ? -1 : Math.max(0, numbersOf(field, answers).length - 1);
-    if (total !== null) total += further * (fieldScoresOf(scoring, field.name)?.visible ?? 0);
+    const key = `${field.type} ${field.name}`;
+    const part = parts.get(key) ?? partOf(scoring, field, answers, isShown(field));
+    parts.set(key, part);
+    points += part.points;
+    if (total !== null) total += part.total;
   }
   if (!scoring.isPercentage) return { value: rounded(points, 100), total, displayTotal: total };
   return { value: total ? rounded((points / total) * 100, 1) : 0, total, displayTotal: 100 };
+}
+
+/** What a field adds to the points, and to the highest possible score. */
+interface Part {
+  points: number;
+  total: number;
+}
+
+function partOf(scoring: Scoring, field: ScoredField, answers: ScoredAnswers, isShown: boolean): Part {
+  const score = isShown ? scoreOf(scoring, field, answers) : NOT_APPLICABLE;
+  const counts = !isNotApplicableScore(score);
+  const leavesTotal = !counts || (!Object.hasOwn(answers, field.name) && isOpen(scoring, field));
+  const further = leavesTotal ? -1 : Math.max(0, numbersOf(field, answers).length - 1);
+  return { points: counts ? score : 0, total: further * (fieldScoresOf(scoring, field.name)?.visible ?? 0) };
 }
 
 const rounded = (value: number, parts: number): number => Math.round(value * parts) / parts;

@@ -18,7 +18,9 @@ export function meetsChoices(
   expected: readonly unknown[],
   operator: string | undefined,
 ): boolean | undefined {
-  const found = expected.filter((value) => answers.includes(value)).length;
+  const wanted = new Set(expected);
+  const given = new Set(answers.filter((answer) => wanted.has(answer)));
+  const found = expected.filter((value) => given.has(value)).length;
   switch (operator) {
     case 'in':
     case 'contains':

@@ -31,18 +31,28 @@ export function meetsFieldCondition(condition: AnswerCondition, data: object | n
   if (operator === 'greaterthan' || operator === '>=') return compare(field, answer, expected[0]) >= 0;
   if (operator === 'lessthan' || operator === '<=') return compare(field, answer, expected[0]) <= 0;
   const isUnwanted = operator === 'notequals' || operator === '!==' || operator === 'notin';
-  return expected.some((value) => isSame(field, answer, value, data, suffix)) !== isUnwanted;
+  // An answer may be long, and so may be the list of what is expected.
+  let text: string | undefined;
+  const isSaid = (value: unknown): boolean => (text ??= textOf(answer)) === textOf(value);
+  return expected.some((value) => isSame(field, answer, value, data, suffix) ?? isSaid(value)) !== isUnwanted;
 }
 
 const isYesOrNo = (value: unknown): boolean => typeof value === 'boolean' || value === 'true' || value === 'false';
 const isYes = (value: unknown): boolean => value === true || value === 1 || value === 'true';
 
-function isSame(field: AnsweredField, answer: unknown, value: unknown, data: object | null | undefined, suffix: string): boolean {
+/** Answers nothing where the texts of answer and value decide. */
+function isSame(
+  field: AnsweredField,
+  answer: unknown,
+  value: unknown,
+  data: object | null | undefined,
+  suffix: string,
+): boolean | undefined {
   if (isBooleanField(field) || typeof answer === 'boolean') return isYes(answer) === isYes(value);
   // For answers such as a signature, a person or a task, "yes" and "no" ask whether there is one.
   if (isYesOrNo(value) && !isTextLikeField(field)) return fieldHasValue(field, data, suffix) === isYes(value);
   if (isDateLikeField(field) || isNumberLikeField(field)) return compare(field, answer, value) === 0;
-  return textOf(answer) === textOf(value);
+  return undefined;
 }
 
 /** The difference between answer and value; NaN, so neither greater nor smaller, when one of them is missing. */
