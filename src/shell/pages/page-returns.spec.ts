@@ -61,15 +61,20 @@ describe('A page that was left', () => {
     expect(words.join(' | ')).toBe(expected);
   });
 
-  it('lacks what a notice tells of, but for the words of others about it', () => {
+  it('lacks each notice but those of chats, and what it tells of, but for the words of others about it', () => {
     const lists: string[] = [];
     const telling = recordsWritten$.subscribe(({ collectionName }) => lists.push(collectionName));
     const invitation = { entityType: 'feeds', additionalTypes: ['calendarEvents'] };
-    for (const data of [{ entityType: 'Mission' }, { entityType: 'Mission', entityCommentId: '1' }, invitation]) {
+    for (const data of [
+      { entityType: 'Mission' },
+      { entityType: 'Mission', entityCommentId: '1' },
+      invitation,
+      { entityType: 'chats' },
+    ]) {
       TestBed.inject(PushService).notificationReceived$.next({ type: 'received', notification: { data } });
     }
     telling.unsubscribe();
-    expect(lists).toEqual(['missions', 'calendarEvents']);
+    expect(lists).toEqual(['notifications', 'missions', 'notifications', 'notifications', 'calendarEvents']);
   });
 
   it('is told once nothing lies over it', () => {

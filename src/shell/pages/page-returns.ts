@@ -35,6 +35,8 @@ const TOLD: Partial<Record<string, string>> = {
   calendarevents: 'calendarEvents',
 };
 
+const CHATS = ['chats', 'channels'];
+
 interface Sight {
   at: number;
   day: string;
@@ -78,6 +80,8 @@ export class PageReturns {
 
   private onNotice(event: ReceivedNotification): void {
     const { entityType = '', entityId = '', entityCommentId, additionalTypes = [] } = readNotification(event) ?? {};
+    // The inbox lists all notifications but those of chats.
+    if (!CHATS.includes(entityType)) recordsWritten$.next({ collectionName: 'notifications' });
     if (entityCommentId) return;
     for (const type of [entityType, ...additionalTypes]) {
       const collectionName = TOLD[type.toLowerCase()];
