@@ -105,7 +105,10 @@ export class CaptureRoads {
     const { expected, thumbnails } = this.field;
     if (expected && ready[0]?.item === stored[0]) thumbnails.adopt(stored[0], expected.picture);
     this.field.expected = undefined;
-    return ready.length ? this.field.take(ready, index) : false;
+    const isTaken = ready.length > 0 && (await this.field.take(ready, index));
+    // Whether the photos are in the answer or were refused, they must not come back with the next start.
+    void endCapture();
+    return isTaken;
   }
 
   private async follow(...road: Parameters<CaptureRoads['go']>): Promise<void> {

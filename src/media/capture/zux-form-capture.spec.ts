@@ -1,5 +1,6 @@
 import { html } from 'lit';
 import { userEvent } from 'vitest/browser';
+import { keyValueStore } from '@core/platform/key-value-store';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { runtime } from '@core/platform/runtime';
 import '@design-system/foundation/overlays/zux-action-sheet-controller';
@@ -124,6 +125,8 @@ describe('photos of the phone', () => {
     await dismissTopModal(['Window']);
     await vi.waitFor(() => expect(field.value).toEqual([PHOTOS[0]]));
     expect(field.extraData).toEqual({ 0: { tags: ['Window'] } });
+    // Otherwise the photo would be added again with each start of the app.
+    await vi.waitFor(async () => expect(await keyValueStore.get('capture.open')).toBeNull());
   });
 
   it('can be chosen and deleted together', async () => {
