@@ -180,14 +180,17 @@ export class AppFeedDialogPageComponent extends OpenPostPage {
       await this.closeModal();
       await this.utils.onShowEventUpsert(event, this.feed());
     };
-    const remove = () =>
-      this.utils.onUpdateEntity({
+    const remove = () => {
+      // The post that announces the event is deleted with it.
+      this.isBeingDeleted = true;
+      return this.utils.onUpdateEntity({
         item: event,
         collectionName: 'calendarEvents',
         type: 'delete',
         message: 'DELETECONFIRM',
         actionCallback: () => this.closeModal(),
       });
+    };
     return [menuEntry('ZUVEXAEDIT', 'edit', edit), menuEntry('DELETE', 'delete', remove)];
   }
 }
