@@ -89,6 +89,21 @@ describe('The end of a mission', () => {
     expect(body).toMatchObject({ _id: 'one', score: { value: 20 } });
   });
 
+  it('names nobody when somebody outside sends it by a link, while whoever held it goes on reading it', async () => {
+    await fill({
+      mission: { status: 'booked', ownerRef: 'seller', ownerDisplayName: 'Sami', _acl: acl(['manager'], 'manager') },
+    });
+    const { body } = await backend.call('manager', 'POST', '/api/businesslogic/getMissionExternalToken', {
+      params: { missionId: 'one', editable: true },
+    });
+    const params = { id: 'one', missiondata: answers };
+    expect((await backend.call(body.data, 'POST', '/api/businesslogic/missionFinish', { params })).status).toBe(200);
+    const { body: mission } = await backend.call('seller', 'GET', '/api/missions/one');
+    expect([mission.status, mission.ownerRef, mission.ownerDisplayName]).toEqual(['finished', undefined, undefined]);
+    const { body: answered } = await backend.call('seller', 'GET', '/api/missiondatas');
+    expect(answered.map((each: EntityBase) => [each['missionRef'], each['userRef']])).toEqual([['one', undefined]]);
+  });
+
   it('names people and stores that were chosen, and tells strangers no more of them', async () => {
     const person = { _id: 'manager', firstName: 'manager' };
     const store = { _id: 'lyon', title: 'Lyon' };

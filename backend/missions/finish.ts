@@ -6,6 +6,7 @@ import type { EntityBase } from '@contract/wire';
 import { withoutNotes } from '@design-system/foundation/helpers/stored-notes';
 import type { Backend, Caller } from '../backend';
 import { areEqual, textsIn, without } from '../query/values';
+import { withReaders } from '../rights/readers';
 import { answersOf, datasetRows, finishedAnswers, photoRows } from './mission-answers';
 import { formOf } from './mission-form';
 import { scoresOf } from './mission-scores';
@@ -22,11 +23,18 @@ export async function finish(
 ): Promise<EntityBase> {
   // The backend works these out itself, whatever a client says of them.
   const unknown = { score: undefined, extraScores: undefined, ...(!mission['hasWorkflow'] && { validatedByRef: undefined }) };
-  const ended = { ...mission, ...unknown, finishedDate: new Date() };
+  const unsigned = caller.link && withoutName(mission);
+  const ended = { ...mission, ...unknown, ...unsigned, finishedDate: new Date() };
   const next = nextOf(backend, mission);
-  const finished = await write(backend, caller, ended, answers, operation, next);
+  const finished = await write(backend, caller, ended, { ...answers, ...(unsigned && { _acl: ended._acl }) }, operation, next);
   await mailReport(backend, finished);
   return { ...finished, ...(next[0] && { nextRef: next[0]._id }) };
+}
+
+/** Nobody knows who has come by a link. Whoever held the mission has not done it, and goes on reading it. */
+function withoutName(mission: EntityBase): Partial<EntityBase> {
+  const { _acl } = mission._acl ? withReaders(mission, [], textsIn(mission['ownerRef'])) : mission;
+  return { _acl, ownerRef: undefined, ownerDisplayName: undefined };
 }
 
 /** Gives a finished mission other answers, and works out its score anew. */

@@ -71,7 +71,9 @@ export async function sendReport(backend: Backend, mission: EntityBase, to: read
     const title = say('%MISSIONREPORT%', params);
     // People have typed these words, and the text of a mail is markup.
     const place = [mission['address'], aisle?.['title']].map((part) => String(part ?? ''));
-    const lines = [say('%MISSIONREPORTBODY%', params), ...place, comment].filter(Boolean);
+    // Whoever has come by a link has no name.
+    const who = mission['ownerDisplayName'] ? say('%MISSIONREPORTBODY%', params) : '';
+    const lines = [who, ...place, comment].filter(Boolean);
     const body = lines.map(escapeMarkup).join('\n');
     const content = { title, body, actionURL: address, actionText: say('%OPENREPORT%') };
     await outbox.send({
