@@ -21,6 +21,11 @@ const KINDS = {
   record: isObject,
   records: (value: unknown) => Array.isArray(value) && value.every(isObject),
   list: Array.isArray,
+  /** The address of a file, or what is known of it. */
+  file: (value: unknown) =>
+    isText(value) ||
+    (isObject(value) &&
+      [value['_downloadURL'], value['_filename']].every((text) => (text ?? undefined) === undefined || isText(text))),
 };
 
 export type Kind = keyof typeof KINDS;

@@ -85,10 +85,9 @@ export function checkMayValidate(caller: Caller, mission: EntityBase): void {
   if (!mayJudge(caller, mission)) throw forbidden();
 }
 
-/** Refuses to write on the photos of a mission, except for whoever took them and those who may judge missions. */
-export function checkMayAnnotate(caller: Caller, mission: EntityBase): void {
-  if (mission['ownerRef'] !== caller.userId && !mayJudge(caller)) throw forbidden();
-}
+/** Whether the caller may write on the photos of a mission: whoever took them may, and those who judge missions. */
+export const mayAnnotate = (caller: Caller, mission: EntityBase): boolean =>
+  mission['ownerRef'] === caller.userId || mayJudge(caller);
 
 export function checkMayAssign(database: Database, caller: Caller, mission: EntityBase): void {
   checkMeantFor(database, caller, mission);

@@ -3,7 +3,8 @@ import { invalid } from '../errors';
 import { isObject } from '../query/paths';
 import { checkShape, type Kind } from '../shapes';
 
-export type Shape = { [field: string]: Kind | `${Kind}?` | Shape };
+/** A shape in brackets is that of each record in a list. */
+export type Shape = { [field: string]: Kind | `${Kind}?` | Shape | [Shape] };
 
 const PERSON = { _id: 'text?', firstName: 'text?', lastName: 'text?', username: 'text?' } as const;
 
@@ -30,9 +31,10 @@ export const SAID: Shape = {
   sender_id: 'text?',
   date_sent: 'date?',
   sender: PERSON,
-  mentions: 'records?',
+  payload: 'file?',
+  mentions: [{ id: 'text?', content: 'text?', user: { _id: 'text?' } }],
   options: OPTIONS,
-  replyMessage: { content: 'text?', type: 'text?', timetoken: 'text?', author: PERSON, options: OPTIONS },
+  replyMessage: { content: 'text?', payload: 'file?', type: 'text?', timetoken: 'text?', author: PERSON, options: OPTIONS },
 };
 
 /** How far somebody has read. */
@@ -48,6 +50,10 @@ export function checkMessage(message: unknown, shape: Shape): asserts message is
   if (!isObject(message)) throw invalid('This is no message');
   for (const [field, kind] of Object.entries(shape)) {
     if (typeof kind === 'string') checkShape(message, { [field]: kind });
-    else checkMessage(message[field] ?? {}, kind);
+    else if (!Array.isArray(kind)) checkMessage(message[field] ?? {}, kind);
+    else {
+      checkShape(message, { [field]: 'list?' });
+      for (const each of (message[field] ?? []) as unknown[]) checkMessage(each, kind[0]);
+    }
   }
 }

@@ -11,10 +11,11 @@ import { forbidden, gone } from '../errors';
 import { guardIncentive, guardSale } from '../incentives/sales-guard';
 import { courseGuard } from '../learning/course-guard';
 import { answersGuard } from '../missions/answers-guard';
-import { missionGuard, nameJudge } from '../missions/mission-guard';
+import { missionGuard } from '../missions/mission-guard';
 import { guardContact } from '../missions/report-guard';
 import { eventGuard } from '../news/event-guard';
 import { postGuard } from '../news/post-guard';
+import { photoGuard } from '../photos/photo-guard';
 import { guardChat, knownDirectChat } from '../rights/chats';
 import { isModerator } from '../rights/collection-rights';
 import { asAttached, readTest } from '../rights/rights';
@@ -24,6 +25,7 @@ import { copiesReplacedBy, guardDashboard } from './dashboard-guard';
 import { refuseTakenNames } from './dataset-names';
 import type { Entry, Guard } from './entry';
 import { handOver } from './hand-over';
+import { answerGuard, questionGuard } from './mark-guard';
 import { guardViews } from './outside-views';
 import { checkWords } from './shared-lists';
 
@@ -55,9 +57,10 @@ export const GUARDS: Partial<Record<StoredCollectionName, Guard>> = {
   missiondescriptions: formGuard,
   missiondescriptiontemplates: questionsGuard,
   missions: missionGuard,
-  photos: { kept: [nameJudge] },
+  photos: photoGuard,
   plans: planGuard,
-  questionsAnswers: wordsGuard,
+  questions: questionGuard,
+  questionsAnswers: answerGuard,
   tenants: tenantGuard,
   translations: textGuard,
   user: userGuard,

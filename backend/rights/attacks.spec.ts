@@ -376,6 +376,16 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const { body } = await ask('seller', 'PATCH api/photos/photo-admin', { value: 'x.jpg', missionRef: 'booked', userRef: 'office', tags: ['window'] });
       return [body.value, body.missionRef, body.userRef, body.tags, await refusal('seller', 'POST api/photos', { value: 'x.jpg', userRef: 'office' })];
     }, [undefined, undefined, 'admin', ['window'], 403]],
+    ['notes on the photo of a colleague’s mission', 'seller, and who judges it', async () => {
+      const photo = { ...own, missionRef: 'others', userRef: 'manager', drawings: 'a.png', _acl: acl(['all'], 'manager') };
+      await backend.fill({ photos: [{ _id: 'theirs', ...photo }, { _id: 'his', ...photo, missionRef: 'booked', userRef: 'seller' }] });
+      const notes = { drawings: null, texts: [{ text: 'Dirty' }], annotations: [{ text: 'Dirty' }], tags: ['shelf'] };
+      const write = async (who: Who, id: string) => {
+        const { drawings, texts, annotations, tags } = (await ask(who, `PATCH api/photos/${id}`, notes)).body;
+        return [drawings ?? undefined, texts, annotations, tags];
+      };
+      return [await write('seller', 'theirs'), await write('seller', 'his'), await write('manager', 'theirs')];
+    }, [['a.png', undefined, undefined, ['shelf']], ...many(2, () => [undefined, [{ text: 'Dirty' }], [{ text: 'Dirty' }], ['shelf']])]],
     ['other figures of the shelves', 'seller', async () => {
       await backend.fill({ productbatchdailydata: [{ _id: 'day', ...own, treated: 8, _acl: acl(['all']) }] });
       return [await refusal('seller', 'PATCH api/productbatchdailydata/day', { treated: 999 }), await refusal('seller', 'DELETE api/productbatchdailydata/day')];
@@ -912,6 +922,21 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const { isVerified, likesCount } = stored('questions', question._id)!;
       return [isVerified, likesCount, answer.isVerified];
     }, [undefined, 1, undefined]],
+    ['the mark of the administrator on an answer, on other words than he has read, and on a reply', 'who marks answers, and who writes them', async () => {
+      await backend.fill({ questions: [{ _id: 'why', ...own, title: 'Why?', _acl: acl(['all'], 'office') }] });
+      const { body: answer } = await ask('seller', 'POST api/questionsAnswers', { questionRef: 'why', text: 'So', mentions: [] });
+      const change = async (who: Who, changes: object) => {
+        await ask(who, `PATCH api/questionsAnswers/${answer._id}`, changes);
+        const { isVerified, verifiedByRef } = stored('questionsAnswers', answer._id)!;
+        return [isVerified, verifiedByRef];
+      };
+      const mark = { isVerified: true, verifiedByRef: 'admin' };
+      await ask('office', 'PATCH api/questions/why', mark);
+      const marks = [await change('office', mark), await change('office', mark), await change('seller', { text: 'So', mentions: null }), await change('seller', { text: 'Ask the administrator' })];
+      await ask('seller', `PATCH api/questionsAnswers/${answer._id}`, { comments: [{ _id: 'reply', text: 'Right', ...mark }] });
+      await vi.waitFor(() => expect(stored('questions', 'why')!['isVerified']).toBe(false));
+      return [marks, (stored('questionsAnswers', answer._id)!['comments'] as object[]).map((reply) => 'isVerified' in reply && reply.isVerified)];
+    }, [[[true, 'office'], [true, 'office'], [true, 'office'], [false, null]], [undefined]]],
     ['other words for a colleague’s comment', 'administrator', async () => {
       const { body: post } = await ask('office', 'POST api/feeds', { text: 'News', _acl: acl(['all']) });
       const { body: comment } = await ask('seller', 'POST api/feedsComments', { feedRef: post._id, text: 'Nice' });
@@ -1307,6 +1332,39 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       for (const attempt of attempts) waits.push((await longestWait(attempt)) < 1000);
       return [waits, (await pull()).status];
     }, [[true, true, true, true, true], 400]],
+    ['everybody’s time, by long lists that are compared with each other', 'seller', async () => {
+      const ids = (count: number) => many(count, (at) => `id${at}`);
+      const [question, others] = [{ name: 'a', type: 'selectmulti' }, { name: 'b', type: 'text' }];
+      const missionOf = async (form: object) => {
+        const { body: own } = await ask('seller', 'POST api/missiondescriptions', { type: 'mission', title: 'Mine', ...form });
+        const { body: mission } = await ask('seller', 'POST api/missions', { type: 'mission', descriptionRef: own._id });
+        await run('seller', 'missionBook', { id: mission._id });
+        return (value: unknown, more = {}) => run('seller', 'missionFinish', { id: mission._id, missiondata: { a: { value } }, ...more });
+      };
+      const asking = (count: number, condition: object) => ({
+        slides: [{ items: [question, { ...others, condition: many(count, () => ({ type: 'field', ...condition })) }] }],
+        scoring: [{ isActive: true, title: 'Quality', selectedFields: many(6000, () => others) }],
+      });
+      const { body: service } = await ask('seller', 'POST api/missiondescriptions', { type: 'service', serviceGroups: ids(10_000) });
+      const request = { type: 'service', isService: true, descriptionRef: service._id, serviceGroups: ids(10_000).reverse() };
+      const send = await missionOf({ slides: [{ items: [{ name: 'a', type: 'multiphotos' }] }] });
+      await send(ids(8000), { submissionId: 'one' });
+      const choose = await missionOf(asking(2000, { field: question, operator: 'notin', values: ['x'] }));
+      const write = await missionOf(asking(1, { field: others, operator: 'equals', values: ids(45_000) }));
+      const attempts = [
+        () => ask('seller', 'POST api/missions', request),
+        () => send(ids(8000).reverse(), { submissionId: 'two', replaces: ['one'] }),
+        () => choose(ids(40_000)),
+        () => write('x', { missiondata: { b: { value: 'x'.repeat(1e6) } } }),
+      ];
+      const outcomes: unknown[] = [];
+      for (const attempt of attempts) {
+        let status = 0;
+        const wait = await longestWait(async () => ({ status } = await attempt()));
+        outcomes.push(wait < 5000 ? status : wait);
+      }
+      return [outcomes, await refusal('seller', 'POST api/missiondescriptions', asking(6000, {}))];
+    }, [many(4, () => 200), 400]],
     ['a row that doubles 30 times', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline(...many(30, () => ({ $project: { a: '$$ROOT', b: '$$ROOT' } })))), 400],
     ['a text that doubles 40 times', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline(...many(40, () => ({ $addFields: { title: { $concat: ['$title', '$title'] } } })))), 400],
     ['a value that doubles in one expression', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline({ $project: { x: { $reduce: { input: many(40, () => 1), initialValue: '$$ROOT', in: { a: '$$value', b: '$$value' } } } } })), 400],

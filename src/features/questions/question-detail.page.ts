@@ -271,7 +271,10 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
   /** If the question was deleted meanwhile, the user is told that, instead of that he may not answer. */
   private async save(answer: Written<QuestionAnswer>, parent?: QuestionAnswer): Promise<QuestionAnswer> {
     try {
-      return await this.questions.addAnswer(answer, this.question(), parent);
+      const saved = await this.questions.addAnswer(answer, this.question(), parent);
+      // With other words it is marked as right no more.
+      if (answer.isVerified && !saved.isVerified) await this.followMarks();
+      return saved;
     } catch (error) {
       const isThere = this.network.isOffline() || (await this.readQuestion()) !== null;
       throw isThere ? error : new Gone('QUESTIONISGONE');
@@ -288,11 +291,15 @@ export class QuestionDetailPageComponent extends BaseQuestionPage {
     if (await this.toggle.toggleAction(answer, 'like', options)) this.notices.sendLikeNotification(this.question(), answer);
   }
 
-  /** If the only right answer is deleted, the question no longer counts as answered. */
   private async removeAnswer(answer: QuestionAnswer): Promise<void> {
     await this.questions.removeAnswer(answer);
+    if (answer.isVerified) await this.followMarks();
+  }
+
+  /** Without a right answer, the question no longer counts as answered. */
+  private async followMarks(): Promise<void> {
     const { _id, isVerified } = this.question();
-    if (!answer.isVerified || !isVerified) return;
+    if (!isVerified) return;
     const others = await firstValueFrom(this.questions.getQuestionHasVerifiedAnswer(_id)).catch(() => 1);
     if (!others) this.actions.tell({ _id, isVerified: false });
   }

@@ -26,7 +26,9 @@ type Mentions = readonly (Mention | null)[] | null | undefined;
 function searchFor(mentions: Mentions): { names: RegExp; byContent: Map<string, Mention> } | undefined {
   const byContent = new Map<string, Mention>();
   for (const mention of mentions ?? []) {
-    const content = mention?.content?.trim().toLowerCase();
+    // Whoever writes by requests of his own may send anything, and everybody's lists show it.
+    const isText = typeof mention?.content === 'string' && typeof (mention.id ?? mention.user?._id ?? '') === 'string';
+    const content = isText && mention.content?.trim().toLowerCase();
     if (mention && content && !byContent.has(content)) byContent.set(content, mention);
   }
   if (!byContent.size) return undefined;

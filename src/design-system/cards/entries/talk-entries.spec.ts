@@ -47,6 +47,11 @@ describe('mentions', () => {
     expect(ids(replaceMentions(text, mentions))).toEqual(expected);
   });
 
+  it('leave a text as it is where they are none', () => {
+    const wrong = [{ content: 5, id: 'ann' }, { content: '@Ann', id: 5 }, null] as unknown as typeof mentions;
+    expect(replaceMentions('Hi @Ann', wrong)).toBe('Hi @Ann');
+  });
+
   it('show a name as it is, whatever it holds', () => {
     const name = '@"><img src=x onerror=alert(1)> & Co';
     const marked = replaceMentions(`Ask ${name}`, [{ content: name, id: '"><script>' }]);
