@@ -1,6 +1,6 @@
 import { COMPANY_SWITCHED_OFF } from '@contract/wire';
 import { decodeJwt } from 'jose';
-import { PASSWORD, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
+import { acl, PASSWORD, type PersonName, startTestBackend, type TestBackend } from '../testing/test-backend';
 import type { LocalAccounts } from './accounts';
 
 describe('accounts', () => {
@@ -298,6 +298,37 @@ describe('accounts', () => {
     expect(await ask('/api/user')).toEqual([]);
     expect((await backend.call(body.data, 'PATCH', '/api/missions/one', { title: 'x' })).status).toBe(403);
     expect((await procedure(body.data, 'forceLogout', { userIds: [] })).status).toBe(403);
+  });
+
+  it('shows whoever fills in a mission by a link the products that its questions offer to the store', async () => {
+    const own = { _tenantRef: 'garden' };
+    const product = (_id: string, catalogRef: string, group: string) => ({
+      _id,
+      ...own,
+      title: _id,
+      cost: 1,
+      catalogRef,
+      _acl: acl([group]),
+    });
+    const asking = (items: object[]) => ({ slides: [{ items }], ...own });
+    await backend.fill({
+      locations: [{ _id: 'shop', ...own, group: ['north-1'], _acl: acl(['north-1']) }],
+      products: [product('loaf', 'bread', 'all'), product('cake', 'sweets', 'north-1'), product('wine', 'sweets', 'elsewhere')],
+      missiondescriptions: [
+        { _id: 'any', ...asking([{ name: 'a', type: 'catalog' }]) },
+        { _id: 'sweets', ...asking([{ name: 'a', type: 'pricecheck', catalog: { _id: 'sweets' } }]) },
+        { _id: 'none', ...asking([{ name: 'a', type: 'text' }]) },
+      ],
+      missions: ['any', 'sweets', 'none'].map((_id) => ({ _id, ...own, descriptionRef: _id, locationRef: 'shop', status: 'booked', ownerRef: 'admin' })), // prettier-ignore
+    });
+    const read = async (missionId: string, editable: boolean) => {
+      const { body } = await procedure('admin', 'getMissionExternalToken', { missionId, editable });
+      return (await backend.call(body.data, 'GET', '/api/products')).body as { _id: string }[];
+    };
+    const found = await Promise.all(['any', 'sweets', 'none'].map((id) => read(id, true)));
+    expect(found.map((products) => products.map(({ _id }) => _id).sort())).toEqual([['cake', 'loaf'], ['cake'], []]);
+    expect(Object.keys(found[1]![0]!).filter((name) => !name.startsWith('_'))).toEqual(['title', 'catalogRef']);
+    expect(await read('any', false)).toEqual([]);
   });
 
   it('shows visitors of a store what was finished there, for campaigns that are open to them', async () => {

@@ -1,8 +1,12 @@
 /** What the bearer of a public link may read: the record that it opens, and what is needed to show it. */
 import { QUEUE_SWITCHES, VISITS } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
-import type { Caller, Database } from '../backend';
+import type { Caller, Database, PublicLink } from '../backend';
+import { fieldsOf } from '../missions/mission-answers';
+import { findForm } from '../missions/mission-form';
+import { isOpenedBy } from '../missions/mission-rights';
 import { isObject } from '../query/paths';
+import { textsIn } from '../query/values';
 import { fieldsOfDatasets } from '../records/dataset-fields';
 
 type Opened = (record: EntityBase, opened: EntityBase, database: Database) => boolean;
@@ -38,9 +42,30 @@ const isOpenDataset: Opened = (dataset, opened, database) => {
   };
   return Boolean(dataset['extends']) || database.collection('missiondescriptions').all(dataset._tenantRef).some(isIn);
 };
-/** Products that were ordered in the mission, or whose price was noted there. */
-const isInAnswers: Opened = ({ _id }, mission, database) =>
-  database.collection('missiondatas').find({ missionRef: mission._id }, mission._tenantRef).some((answers) => JSON.stringify(answers).includes(`"${_id}"`)); // prettier-ignore
+
+/** Questions for which people look up products. */
+const ABOUT_PRODUCTS = ['catalog', 'pricecheck', 'prouductssales', 'productbatch'];
+
+/**
+ * Products that were ordered in the mission, or whose price was noted there. Whoever may fill it in also chooses among those that its
+ * questions offer to the people of its store.
+ */
+function productTest(database: Database, link: PublicLink, mission: EntityBase): (product: EntityBase) => boolean {
+  const answers = JSON.stringify(database.collection('missiondatas').find({ missionRef: mission._id }, mission._tenantRef));
+  const isAnswered = ({ _id }: EntityBase): boolean => answers.includes(`"${_id}"`);
+  const asking = fieldsOf(findForm(database, mission['descriptionRef'])).filter(
+    ({ type = '', collectionName }) => ABOUT_PRODUCTS.includes(type) || collectionName === 'products',
+  ) as { catalog?: unknown }[];
+  if (!asking.length || !isOpenedBy({ link } as Caller, mission)) return isAnswered;
+  const catalogues = new Set<unknown>(asking.map(({ catalog }) => (isObject(catalog) ? catalog['_id'] : catalog) ?? undefined));
+  const store = database.collection('locations').get(String(mission['locationRef']));
+  // What is for a group is for all groups below it.
+  const groups = new Set(textsIn([store?.group, mission._acl?.groups.r].flat()));
+  for (const id of groups) for (const above of textsIn(database.collection('groups').get(id)?.['groups'])) groups.add(above);
+  const isOffered = ({ _acl, catalogRef }: EntityBase): boolean =>
+    (catalogues.has(undefined) || catalogues.has(catalogRef)) && textsIn(_acl?.groups.r).some((id) => groups.has(id));
+  return (product) => isOffered(product) || isAnswered(product);
+}
 
 /** Texts that belong to no form are the client's own. */
 const ofOpenForms: Opened = ({ missionDescriptionRef: id }, opened, database) => {
@@ -57,7 +82,6 @@ const READABLE: Record<string, Record<string, Opened>> = {
     missiondescriptions: namedBy('descriptionRef'),
     locations: namedBy('locationRef'),
     missiondatas: (record, opened) => record['missionRef'] === opened._id,
-    products: isInAnswers,
   },
   locations: {
     ...texts,
@@ -99,6 +123,12 @@ const OF_CAMPAIGNS = [
 /** Answers as they were given, without who gave them, where and how quickly, and without later notes and drawings. */
 const OF_ANSWERS = ['missionRef', 'missiondescriptionRef', 'locationRef', 'address', 'status', 'date'];
 const OF_ANSWER = ['value', 'fieldType', 'prices', 'perfs'];
+/** What questions show of a product, and by which codes it is found. */
+// prettier-ignore
+const OF_PRODUCTS = [
+  'title', 'reference', 'extraReferences', 'price', 'step', 'outofstock', 'image', 'color', 'shortdescription', 'description', 'tags',
+  'catalogRef',
+];
 const OF_AISLES = ['title', 'locationRef', 'externalInfo', 'externalInfoAfter', 'externalAllowDetail'];
 const OF_ALL = ['_id', '_tenantRef', '_ect', '_lmt'];
 
@@ -133,8 +163,8 @@ export function publicPart(
   database?: Database,
 ): ((record: EntityBase) => EntityBase) | undefined {
   const isOfStore = link?.collectionName === 'locations';
-  const ofStore = isOfStore ? IN_STORE[collectionName] : undefined;
-  const fields = collectionName === 'locations' ? [...OF_STORES, ...publicFields(database, tenantId)] : ofStore;
+  const ofLink = collectionName === 'products' ? OF_PRODUCTS : isOfStore ? IN_STORE[collectionName] : undefined;
+  const fields = collectionName === 'locations' ? [...OF_STORES, ...publicFields(database, tenantId)] : ofLink;
   if (!link || !fields) return undefined;
   const shown = new Set([...OF_ALL, ...fields]);
   const withResults = new Set([...shown, ...OF_RESULTS]);
@@ -145,12 +175,9 @@ export function publicPart(
   };
 }
 
-export function linkTest(
-  database: Database,
-  link: { collectionName: string; id: string },
-  collectionName: string,
-): (record: EntityBase) => boolean {
+export function linkTest(database: Database, link: PublicLink, collectionName: string): (record: EntityBase) => boolean {
   const opened = database.collection(link.collectionName).get(link.id);
+  if (opened && link.collectionName === 'missions' && collectionName === 'products') return productTest(database, link, opened);
   const test = READABLE[link.collectionName]?.[collectionName];
   return (record) => opened !== undefined && test !== undefined && test(record, opened, database);
 }
