@@ -39,6 +39,8 @@ journey(
     await page.getByRole('button', { name: 'My store' }).click();
     const list = page.locator('app-grid', { hasText: 'Deliveries' });
     await expect(list.getByText('150')).toBeVisible();
+    const today = page.locator('app-kpi', { hasText: 'Pieces received' }).locator('svg text').last();
+    const before = Number(await today.textContent());
 
     // Count the requests: each step that reads or saves should send one.
     await untilQuiet(page);
@@ -56,6 +58,7 @@ journey(
     await expect(form.getByText(PRODUCT)).toBeVisible();
     await page.getByRole('button', { name: 'Save the delivery' }).click();
     await expect(list.getByText('151')).toBeVisible();
+    await expect(today).toHaveText(String(before + 21));
     await expect(list.locator('.entry').first()).toContainText(PRODUCT);
     expect(await delivered(backend, 21)).toHaveLength(1);
     const [readForm, save] = ['GET missiondescriptions', 'POST custommodelinstances'];

@@ -76,6 +76,10 @@ interface ShownTile {
   onSelected?(record: EntityBase): unknown;
 }
 
+/** The id of the dataset that a chart counts: it was chosen in the chart's form, or the chart names its collection. */
+const countedBy = (definition: ChartDefinition): string | undefined =>
+  datasetOf(definition) ?? ModelRegistry.getModelByCollectionName(definition.collectionName)?._id;
+
 interface Refreshable {
   refresh?(force?: boolean): unknown;
 }
@@ -144,7 +148,7 @@ export class AppTilesComponent extends PagePart {
     });
     this.addSubscription(recordsWritten$, ({ collectionName }) => {
       const dataset = ModelRegistry.getModelByCollectionName(collectionName);
-      const charts = dataset?.isCustom ? this.charts().filter((chart) => datasetOf(chart.definition()) === dataset._id) : [];
+      const charts = dataset?.isCustom ? this.charts().filter((chart) => countedBy(chart.definition()) === dataset._id) : [];
       for (const chart of charts) void chart.refresh(true);
     });
   }
