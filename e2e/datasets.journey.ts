@@ -2,6 +2,7 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { read, utils, write } from '@e965/xlsx';
 import type { Page } from 'playwright/test';
+import { blocksOf, openSettings, paletteBlock } from './creator';
 import { expect, journey, writeIn } from './journey';
 
 const towns = { Lyon: '[4.83, 45.76]', Nantes: '[-1.55, 47.21]' };
@@ -89,6 +90,47 @@ journey('Head office makes a dataset from a spreadsheet, and changes its fields 
   const form = page.locator('app-form-dynamic').last();
   for (const text of ['Check of the fridges', 'Checked by', 'Cleaned', 'Result'])
     await expect(form.getByText(text, { exact: true })).toBeVisible();
+});
+
+journey('Head office types the fields of a dataset, and writes the first entry', async ({ openClient }) => {
+  const page = await openClient({ user: 'office@marigold.example', path: 'menu/dataset' });
+  const datasets = page.locator('app-dataset-page');
+  const row = datasets.locator('zux-entity', { hasText: 'Tools and devices' });
+  const design = async () => {
+    await datasets.getByText('Manage', { exact: true }).click();
+    await row.hover();
+    await datasets.getByRole('button', { name: 'Design' }).locator('visible=true').click();
+  };
+  const add = async (kind: string, title: string) => {
+    await paletteBlock(page, kind).first().click();
+    await writeIn((await openSettings(page)).getByRole('textbox', { name: 'Title' }), title);
+  };
+  const save = page.getByRole('button', { name: 'Save', exact: true }).last();
+  await design();
+  await add('Text', 'Length');
+  await add('Choice of one', 'Colour of the handle');
+  // It has no choices yet.
+  await expect(blocksOf(page).last().locator('.block.invalid.open')).toBeVisible();
+  await expect(save).toBeDisabled();
+  await writeIn((await openSettings(page)).locator('zux-form-multi-input input'), 'Red');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('Blue');
+  await save.click();
+  await expect(page.locator('zux-toast').getByText('saved')).toBeVisible();
+  await page.getByRole('button', { name: 'Close', exact: true }).last().click();
+  await design();
+  await expect(blocksOf(page).filter({ hasText: 'Length' })).toBeVisible();
+  await page.getByRole('button', { name: 'Close', exact: true }).last().click();
+
+  await row.click();
+  await page.getByRole('button', { name: 'New entry' }).click();
+  const entry = page.locator('app-form-dynamic').last();
+  await writeIn(entry.getByRole('textbox', { name: 'What is it?' }), 'Long ladder');
+  await writeIn(entry.getByRole('spinbutton', { name: 'How many?' }), '1');
+  await writeIn(entry.getByRole('textbox', { name: 'Length' }), 'Three metres');
+  await save.click();
+  await datasets.getByText('Long ladder').click();
+  await expect(page.locator('zux-ion-modal').last().getByText('Three metres')).toBeVisible();
 });
 
 journey('Stores come from a sheet, whose bad rows are named', async ({ openClient }, info) => {

@@ -5,7 +5,7 @@ import type { CreatorDraft } from '@forms/creator/creator-draft';
 import type { FormPage } from '@forms/engine/form-options';
 import { allConditions, operandKindOf } from '@models/form-definition/conditions';
 import type { FormField } from '@models/form-definition/definition';
-import { followNewNames, isFieldWithoutRequired, readableFieldName } from '@models/form-definition/fields';
+import { followNewNames, isFieldWithoutRequired, readableFieldName, slotOf } from '@models/form-definition/fields';
 import { normalizeFormSlides } from '@models/form-definition/normal-form';
 import { gameTypes, handleComplexLessonValues, missingTables } from '@models/form-definition/lesson-questions';
 import { optionText, optionsOf, renamedOptions } from '@models/form-definition/options';
@@ -73,8 +73,8 @@ export function settingsFor(
   offered: ReadonlySet<FormFieldType | undefined>,
   answered: ReadonlyMap<string, FormField> = new Map(),
 ): FormPage[] {
-  const keepsAnswers = ({ name }: FormField, type: FormFieldType): boolean => {
-    const before = answered.get(name);
+  const keepsAnswers = (field: FormField, type: FormFieldType): boolean => {
+    const before = answered.get(slotOf(field));
     return !before || answerKindOf(before.type) === answerKindOf(type);
   };
   const mayHave = (field: FormField, type: FormFieldType) =>
@@ -83,7 +83,7 @@ export function settingsFor(
   const typed = changeField(pages, 'type', (item) => ({
     values: item.values?.filter((choice) => common.includes((choice as { _id?: FormFieldType })._id as FormFieldType)),
     disabled: common.length < 2,
-    ...(fields.some(({ name }) => answered.has(name)) && { help: 'ANSWEREDTYPEHELP' }),
+    ...(fields.some((field) => answered.has(slotOf(field))) && { help: 'ANSWEREDTYPEHELP' }),
   }));
   return fields.some(isFieldWithoutRequired) ? changeField(typed, 'required', () => ({ forceHidden: true })) : typed;
 }
@@ -136,7 +136,7 @@ export function editorOf(field: FormField): FieldEditor {
   openComputation(field);
   openQuestion(field);
   field.imageRecognitionKpiKeys &&= field.imageRecognitionKpiKeys.map((key) => ({ ...figureOf(key.name), ...key }));
-  return { slot: field.customName ?? field.name, field, options: deepCopy(optionsOf(field)), title: field.title, type };
+  return { slot: slotOf(field), field, options: deepCopy(optionsOf(field)), title: field.title, type };
 }
 
 /** If a game has only stored what is played, and not the tables that its author edits, the tables are made from that. */

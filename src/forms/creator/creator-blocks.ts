@@ -14,6 +14,7 @@ import { openActionSheet } from '@design-system/foundation/overlays/presenters';
 import { conditionActionItems } from '@models/form-definition/condition-menus';
 import { hasEqualChoices, splitConditions } from '@models/form-definition/conditions';
 import type { FormCondition, FormField } from '@models/form-definition/definition';
+import { slotOf } from '@models/form-definition/fields';
 import { type BlockRow, blockRows } from './block-rows';
 import { categoryBadge } from '@design-system/widgets/category-badge';
 import { isTestable } from './condition-form';
@@ -28,20 +29,18 @@ export interface BlockHost {
   readonly draft: CreatorDraft;
   readonly logic: CreatorLogic;
   readonly updateComplete: Promise<boolean>;
-  readonly openName?: string;
-  /** The names of the chosen questions; undefined when the author is not choosing any. */
+  readonly openSlot?: string;
+  /** The slots of the chosen questions; undefined when the author is not choosing any. */
   readonly selection?: ReadonlySet<string>;
   readonly hasLogic: boolean;
   readonly isLesson: boolean;
   readonly invalidFields: ReadonlySet<string>;
-  onHeaderClicked(name: string): void;
+  onHeaderClicked(field: FormField): void;
   onSaveAsTemplate(names: string[]): void;
   onDelete(names: string[]): unknown;
   revealField(slideIndex: number, name: string): void;
   renderTranslation?(field: FormField): ButtonConfig | undefined;
 }
-
-export const slotOf = ({ customName, name }: FormField): string => customName ?? name;
 
 const showMenu = (entries: ButtonConfig[], { currentTarget }: Event): void =>
   void openActionSheet(entries, '', {}, currentTarget as Element, null, 'below');
@@ -74,8 +73,9 @@ function renderRow(host: BlockHost, row: BlockRow) {
 function renderField(host: BlockHost, field: FormField, index: number, level: number) {
   const { selection, draft } = host;
   const { name, title, icon, category } = field;
-  const isOpen = host.openName === name && !selection;
-  const isSelected = selection?.has(name) ?? false;
+  const slot = slotOf(field);
+  const isOpen = host.openSlot === slot && !selection;
+  const isSelected = selection?.has(slot) ?? false;
   const shown = translateStoredText(title ?? '');
   const move = (event: KeyboardEvent): void => {
     const way = event.altKey && { ArrowUp: -1 as const, ArrowDown: 1 as const }[event.key];
@@ -88,7 +88,7 @@ function renderField(host: BlockHost, field: FormField, index: number, level: nu
   };
   return html`
     <article
-      class="row block ${isOpen ? 'open' : ''} ${isSelected ? 'selected' : ''} ${title && !host.invalidFields.has(name) ? '' : 'invalid'}"
+      class="row block ${isOpen ? 'open' : ''} ${isSelected ? 'selected' : ''} ${title && !host.invalidFields.has(slot) ? '' : 'invalid'}"
       style="--level:${level}"
       data-name=${name}
       data-type=${field.type ?? nothing}
@@ -110,7 +110,7 @@ function renderField(host: BlockHost, field: FormField, index: number, level: nu
           class="grip"
           aria-expanded=${selection ? nothing : isOpen}
           aria-pressed=${selection ? isSelected : nothing}
-          @click=${() => host.onHeaderClicked(name)}
+          @click=${() => host.onHeaderClicked(field)}
           @keydown=${move}
         >
           ${categoryBadge(icon, category, index + 1)}
@@ -120,7 +120,7 @@ function renderField(host: BlockHost, field: FormField, index: number, level: nu
       </header>
       <div class="content" ?inert=${!isOpen}>
         <div>
-          <slot name=${slotOf(field)}></slot>
+          <slot name=${slot}></slot>
           ${
             isOpen && host.hasLogic && isTestable(field)
               ? html`
@@ -164,7 +164,7 @@ function renderTools(host: BlockHost, field: FormField, isOpen: boolean) {
     });
   };
   const incomplete = hasEqualChoices(field) ? 'EQUALCHOICES' : 'FIELDINCOMPLETE';
-  const fault = title ? host.invalidFields.has(name) && incomplete : 'WITHOUTTITLE';
+  const fault = title ? host.invalidFields.has(slotOf(field)) && incomplete : 'WITHOUTTITLE';
   return html`
     ${fault ? faultSign(fault) : nothing} ${conditionMenu('condition', fieldConditions)}
     ${conditionMenu('restriction', restrictionConditions)}
@@ -175,7 +175,7 @@ function renderTools(host: BlockHost, field: FormField, isOpen: boolean) {
       icon: isOpen ? 'arrow-up' : 'arrow-down',
       label: translateKey('SETTINGS'),
       skipped: true,
-      action: () => host.onHeaderClicked(name),
+      action: () => host.onHeaderClicked(field),
     })}
   `;
 }

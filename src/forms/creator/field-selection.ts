@@ -5,6 +5,7 @@ import { iconButton } from '@design-system/foundation/fields/icon-button';
 import type { ButtonConfig } from '@design-system/foundation/helpers/actions';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import { openActionSheet } from '@design-system/foundation/overlays/presenters';
+import { slotOf } from '@models/form-definition/fields';
 import type { CreatorDraft, FieldTarget } from './creator-draft';
 import { copyMenu, moveMenu } from './creator-menus';
 
@@ -16,7 +17,7 @@ interface SelectionHost extends ReactiveControllerHost {
 }
 
 export class FieldSelection {
-  /** The names of the chosen questions; undefined when the author is not choosing any. */
+  /** The slots of the chosen questions; undefined when the author is not choosing any. */
   chosen?: ReadonlySet<string>;
   /** The chosen questions will be saved as a template. */
   isMakingTemplate = false;
@@ -36,15 +37,16 @@ export class FieldSelection {
     this.host.requestUpdate();
   }
 
-  toggle(name: string): void {
+  toggle(slot: string): void {
     const chosen = new Set(this.chosen);
-    if (!chosen.delete(name)) chosen.add(name);
+    if (!chosen.delete(slot)) chosen.add(slot);
     this.set(chosen, this.isMakingTemplate);
   }
 
   /** In the order in which the questions are in the form. */
   private get names(): string[] {
-    return this.host.draft.slides.flatMap(({ items }) => items.map(({ name }) => name)).filter((name) => this.chosen?.has(name));
+    const fields = this.host.draft.slides.flatMap(({ items }) => items);
+    return fields.filter((field) => this.chosen?.has(slotOf(field))).map(({ name }) => name);
   }
 
   renderButtons() {
@@ -52,7 +54,7 @@ export class FieldSelection {
     const button = (text: string, action: () => unknown, color = 'app-color') => html`
       <zux-button size="small" fill="transparent" color=${color} @click=${action}>${translateKey(text)}</zux-button>
     `;
-    const chooseAll = (): void => this.set(new Set(items.map(({ name }) => name)), this.isMakingTemplate);
+    const chooseAll = (): void => this.set(new Set(items.map(slotOf)), this.isMakingTemplate);
     if (!this.chosen) return items.length ? button('SELECTACTION', () => this.begin()) : nothing;
     return [button('SELECTALL', chooseAll), items.length ? button('CANCEL', () => this.end(), 'stable') : nothing];
   }

@@ -14,6 +14,7 @@ import { ZuxElement } from '@design-system/foundation/zux-element';
 import { conditionActionItems } from '@models/form-definition/condition-menus';
 import { splitConditions } from '@models/form-definition/conditions';
 import type { FormCondition, FormSlide } from '@models/form-definition/definition';
+import { slotOf } from '@models/form-definition/fields';
 import { cardStyles } from './page-cards.styles';
 import { faultSign } from './sign';
 import { SortableLists } from './sortable-lists';
@@ -67,7 +68,7 @@ export class ZuxFormCreatorPageCardListComponent extends ZuxElement {
   @property({ type: Boolean }) readonly = false;
   /** How many questions of each page have scores. */
   @property({ attribute: false }) scoredFields?: readonly number[] | null;
-  /** The names of the questions that have to be corrected before the form can be saved. */
+  /** The slots of the questions that have to be corrected before the form can be saved. */
   @property({ attribute: false }) invalidFields: ReadonlySet<string> = new Set();
   /** Draws something at the end of each card, such as a picker. */
   @property({ attribute: false }) renderPageState?: (page: FormSlide, index: number) => unknown;
@@ -100,7 +101,7 @@ export class ZuxFormCreatorPageCardListComponent extends ZuxElement {
       <div class="card ${isSelected ? 'selected' : ''}">
         <span class="heading">
           <span>${translateKey('ZUVEXAPAGE')} ${index + 1}</span>
-          ${page.items.some(({ name }) => this.invalidFields.has(name)) ? faultSign('PAGEINCOMPLETE') : nothing}
+          ${page.items.some((field) => this.invalidFields.has(slotOf(field))) ? faultSign('PAGEINCOMPLETE') : nothing}
           ${
             isSelected
               ? html`

@@ -14,7 +14,7 @@ import { baseStyles } from '@design-system/foundation/theme/base-styles';
 import { type Raising, ZuxElement } from '@design-system/foundation/zux-element';
 import '@design-system/widgets/overlays/zux-empty-state';
 import type { CustomFormField } from '@models/custom-form-field.model';
-import { cleanFieldsForTemplate } from '@models/form-definition/fields';
+import { cleanFieldsForTemplate, slotOf } from '@models/form-definition/fields';
 import type {
   FormCondition,
   FormField,
@@ -101,11 +101,11 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
   /** There are changes, and nothing keeps the form from being saved. */
   @property({ type: Boolean }) canSave = false;
   @property({ type: Boolean }) showWarning = false;
-  /** The names of the questions with incomplete settings. */
+  /** The slots of the questions with incomplete settings. */
   @property({ attribute: false }) invalidFields: ReadonlySet<string> = new Set();
 
-  @state() openName?: string;
-  private newName?: string;
+  @state() openSlot?: string;
+  private newSlot?: string;
   private readonly narrowWindow = matchMedia(NARROW);
   @state() private isPanelOpen = !this.narrowWindow.matches;
   @state() private isLivePreviewHidden = this.narrowWindow.matches;
@@ -194,18 +194,20 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
     return this.selecting.chosen;
   }
 
-  onHeaderClicked(name: string): void {
-    if (this.selection) return this.selecting.toggle(name);
+  onHeaderClicked(field: FormField): void {
+    const { name } = field;
+    if (this.selection) return this.selecting.toggle(slotOf(field));
     if (this.logic.isPicking === 'field') return this.logic.place({ slideIndex: this.draft.pageIndex, name });
-    if (this.openName === name) return this.close();
+    if (this.openSlot === slotOf(field)) return this.close();
     this.open(name);
   }
 
   private open(name: string): void {
     const { draft } = this;
-    const itemIndex = draft.page?.items.findIndex((field) => field.name === name) ?? -1;
+    const items = draft.page?.items ?? [];
+    const itemIndex = items.findIndex((field) => field.name === name);
     if (itemIndex === -1) return;
-    this.openName = name;
+    this.openSlot = slotOf(items[itemIndex]);
     this.logic.openConditionId = undefined;
     this.numberOfBlocksToRender = Math.max(this.numberOfBlocksToRender, itemIndex + 1);
     for (const block of this.renderRoot.querySelectorAll<ZuxFormCreatorConditionBlockComponent>(
@@ -217,7 +219,7 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
   }
 
   private close(): void {
-    this.openName = undefined;
+    this.openSlot = undefined;
   }
 
   /** Scrolls to an element once it has been drawn. */
@@ -248,7 +250,6 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
     const question =
       names.length > 1 ? 'DELETECONFIRMFIELDS' : draft.form.active ? 'DELETEFIELDACTIVECAMPAIGN' : 'DELETECONFIRMFIELD';
     if (!(await confirmed(question, { number: names.length }))) return;
-    if (this.openName && names.includes(this.openName)) this.close();
     draft.delete(names);
     this.selecting.end();
   }
@@ -314,16 +315,16 @@ export class ZuxFormCreatorComponent extends ZuxElement implements BlockHost {
     }
     const field = draft.addField(entry as FieldCatalogEntry, index);
     if (!field) return;
-    this.newName = field.name;
+    this.newSlot = slotOf(field);
     this.open(field.name);
   }
 
   /** The title of a new question is the name of its type. It is selected, so that typing replaces it. */
   private readonly onFocus = (event: FocusEvent): void => {
     const [input] = event.composedPath();
-    if (!this.newName || !(input instanceof HTMLInputElement)) return;
-    if (this.newName === this.openName) input.select();
-    this.newName = undefined;
+    if (!this.newSlot || !(input instanceof HTMLInputElement)) return;
+    if (this.newSlot === this.openSlot) input.select();
+    this.newSlot = undefined;
   };
 
   private choose(option: CreatorMenuOption, isOpen = this.selectedLeftMenuOption !== option || !this.isPanelOpen): void {

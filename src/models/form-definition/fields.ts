@@ -36,6 +36,9 @@ export const newField = ({ type, title, icon, category, config }: FieldCatalogEn
   ...(formType === 'lesson' && { required: true }),
 });
 
+/** What a field is known by while its name may still follow its title, letter by letter. */
+export const slotOf = ({ customName, name }: Pick<FormField, 'customName' | 'name'>): string => customName ?? name;
+
 /** An "information" can't be required, as it has no answer. */
 export const isFieldWithoutRequired = ({ category }: FormField): boolean => category === FieldCategory.information;
 

@@ -16,7 +16,7 @@ import type { FormPage } from '@forms/engine/form-options';
 import { traitsOf } from '@models/form-definition/campaign-types';
 import { hasEqualChoices, testedFields } from '@models/form-definition/conditions';
 import type { FormField } from '@models/form-definition/definition';
-import { haveFieldValuesChanged } from '@models/form-definition/fields';
+import { haveFieldValuesChanged, slotOf } from '@models/form-definition/fields';
 import { pageStorageForm } from '@models/form-definition/normal-form';
 import {
   type FieldCatalogEntry,
@@ -58,9 +58,9 @@ export class FieldSection {
   readonly catalogue = signal<FieldCatalogEntry[]>([]);
   readonly editors = signal<FieldEditor[]>([]);
   private readonly wrongSettings = signal<ReadonlySet<string>>(new Set());
-  /** Names of fields that an incomplete condition asks about, and of fields with equal options. */
+  /** Slots of fields that an incomplete condition asks about, and of fields with equal options. */
   private readonly undecided = signal<readonly string[]>([]);
-  /** Names of all fields that are incomplete: the form cannot be saved with them. */
+  /** Slots of all fields that are incomplete: the form cannot be saved with them. */
   readonly invalid = computed<ReadonlySet<string>>(() => new Set([...this.wrongSettings(), ...this.undecided()]));
   readonly showWarning = signal(false);
   /** Whether fields keep their names when their titles change. */
@@ -109,7 +109,7 @@ export class FieldSection {
   /** Later changes are compared with this version of the form. */
   remember({ slides }: CreatorDraft): void {
     const fields = pageStorageForm(slides).flatMap(({ items }) => items);
-    this.stored = new Map(fields.map((field) => [field.name, field]));
+    this.stored = new Map(fields.map((field) => [slotOf(field), field]));
     this.endWarning();
   }
 
@@ -117,10 +117,11 @@ export class FieldSection {
   follow({ slides, incompleteConditions }: CreatorDraft): void {
     const fields = new Set(slides.flatMap(({ items }) => items));
     this.editors.update((editors) => editors.filter(({ field }) => fields.has(field)));
-    const names = new Set([...fields].map(({ name }) => name));
-    this.wrongSettings.update((invalid) => new Set([...invalid].filter((name) => names.has(name))));
+    const slots = new Map([...fields].map((field) => [field.name, slotOf(field)]));
+    const known = new Set(slots.values());
+    this.wrongSettings.update((invalid) => new Set([...invalid].filter((slot) => known.has(slot))));
     const undecided = [...incompleteConditions.flatMap(testedFields), ...[...fields].filter(hasEqualChoices)];
-    this.undecided.set(undecided.map(({ name }) => name));
+    this.undecided.set(undecided.map(({ name }) => slots.get(name) ?? name));
   }
 
   onBlockExpanded({ detail }: Event & { detail?: { pageIndex: number; itemIndex: number } }): void {
@@ -174,7 +175,7 @@ export class FieldSection {
   onSettingsChanged(editor: FieldEditor): void {
     const draft = this.form.draft();
     if (!draft) return;
-    const saved = this.stored.get(editor.field.name);
+    const saved = this.stored.get(slotOf(editor.field));
     followSettings(draft, editor, this.preventAutonaming || !!saved);
     if (saved && haveFieldValuesChanged(saved, editor.field)) void this.warnOfChangedValues();
     draft.commit();
@@ -188,10 +189,10 @@ export class FieldSection {
 
   onSettingsJudged({ field }: FieldEditor, isValid: boolean): void {
     this.wrongSettings.update((invalid) => {
-      const names = new Set(invalid);
-      if (isValid) names.delete(field.name);
-      else names.add(field.name);
-      return names;
+      const slots = new Set(invalid);
+      if (isValid) slots.delete(slotOf(field));
+      else slots.add(slotOf(field));
+      return slots;
     });
   }
 
