@@ -14,7 +14,7 @@ async function drag(page: Page, card: Locator, column: Locator): Promise<void> {
 
 /** Fills in the form of a new column. Answers the button that saves it. */
 async function newColumn(page: Page, title: string): Promise<Locator> {
-  await page.getByRole('button', { name: 'Add column' }).click();
+  await page.getByRole('button', { name: 'Add column' }).dblclick();
   const dialog = page.locator('zux-ion-modal');
   await writeIn(dialog.locator('input').first(), title);
   return dialog.getByRole('button', { name: 'Save' });

@@ -42,7 +42,7 @@ journey('A seller reports sales and what broke, and a colleague gets what is lef
   await form.getByRole('button', { name: 'Next' }).click();
 
   await addPhoto(page);
-  await form.getByRole('button', { name: 'Add an action' }).click();
+  await form.getByRole('button', { name: 'Add an action' }).dblclick();
   await writeIn(dialogOf(page).getByRole('textbox', { name: 'Description' }), 'Mend the shutter');
   await dialogOf(page)
     .getByRole('combobox', { name: /^Assigned to/ })

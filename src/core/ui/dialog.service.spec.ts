@@ -2,6 +2,7 @@ import { Component, Injectable, OnDestroy, inject, input, signal } from '@angula
 import { TestBed } from '@angular/core/testing';
 import { page, userEvent } from 'vitest/browser';
 import '@design-system/foundation/components/zux-app';
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { setTranslations } from '@design-system/foundation/helpers/texts';
 import { disableAnimations } from '@design-system/foundation/helpers/timelines';
 import '@design-system/foundation/overlays/zux-action-sheet';
@@ -96,7 +97,8 @@ describe('DialogService', () => {
   it('opens once what was tapped twice because it took its time', async () => {
     const show = async (title: string, wait: number) => {
       await new Promise((resolve) => setTimeout(resolve, wait));
-      return dialog.modal({ component: StorePage, data: { title, reload: () => undefined } });
+      const data = { title, reload: () => undefined, draft: { _id: generateUniqueId() } };
+      return dialog.modal({ component: StorePage, data });
     };
     const openModals = async () => (await dialog.modalGetOpened()).size;
     const first = show('Lyon', 0);

@@ -9,6 +9,7 @@ import { TranslateService } from '@core/services/translate.service';
 import { isWebHost } from '@design-system/foundation/helpers/device';
 import { queryShadowSelector } from '@design-system/foundation/helpers/dom';
 import { openLink, safeAddress } from '@design-system/foundation/helpers/open-link';
+import { askedTwice } from '@design-system/foundation/overlays/asked-twice';
 import type { DismissDetail, Overlay } from '@design-system/foundation/overlays/overlay';
 import { OverlayEntrance } from '@design-system/foundation/overlays/overlay-entrance';
 import type {
@@ -20,7 +21,6 @@ import type {
   ToastOptions,
 } from '@design-system/foundation/overlays/overlay-options';
 import type { ZuxIonModal } from '@design-system/foundation/overlays/zux-ion-modal';
-import { AskedTwice } from './asked-twice';
 import { ModalController, OverlayController } from './overlay-controller';
 
 export interface ConfirmOptions extends Pick<
@@ -60,7 +60,6 @@ export class DialogService {
   private readonly entrance = new OverlayEntrance();
   /** Action sheets don't stop other dialogs from opening, but a double tap opens only one sheet. */
   private readonly sheetEntrance = new OverlayEntrance();
-  private readonly askedTwice = new AskedTwice();
 
   /** True while this service is opening an overlay. */
   get loading(): boolean {
@@ -300,10 +299,10 @@ export class DialogService {
     options: RawModalOptions,
   ): Promise<{ modal: ZuxIonModal; outcome: Promise<DismissDetail<Data>> } | null> {
     const { component, data, ignoreLoading, ...others } = options;
-    if (!component || (this.loading && !ignoreLoading) || this.askedTwice.isAnswered(options)) return null;
+    if (!component || (this.loading && !ignoreLoading) || askedTwice.isAnswered(options)) return null;
     const componentProps = { ...data, isModal: true };
     const modal = await this.entrance.create<ZuxIonModal>(this.modalCtrl, { ...others, component, componentProps });
-    this.askedTwice.keep(modal, options);
+    askedTwice.keep(modal, options);
     this.modalOpened$.next(modal);
     void modal.onDidDismiss(() => this.modalClosed$.next(modal));
     return { modal, outcome: this.entrance.present<Data>(modal) };

@@ -9,6 +9,10 @@ export function generateUniqueId(): string {
   return [digits.slice(0, 8), digits.slice(8, 12), digits.slice(12, 16), digits.slice(16, 20), digits.slice(20)].join('-');
 }
 
+const UNIQUE_ID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/;
+/** Whether an id was made by `generateUniqueId`. */
+export const isUniqueId = (id: unknown): boolean => typeof id === 'string' && UNIQUE_ID.test(id);
+
 /** An id like those that the backend gives its records: 24 hex digits, of which the first eight are the time in seconds. */
 export function newObjectId(): string {
   const seconds = Math.floor(Date.now() / 1000);

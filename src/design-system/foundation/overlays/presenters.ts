@@ -1,12 +1,13 @@
 /**
  * Opens overlays for elements and pages, and returns their answers. Only one overlay opens at a time: a call during that
- * time gets null.
+ * time gets null. Whoever asks for a dialog that an earlier tap has opened gets an answer without data.
  */
 import { nativeBridge } from '@core/platform/native-bridge';
 import type { ButtonConfig } from '../helpers/actions';
 import { isNativeShell, isWebHost } from '../helpers/device';
 import { closestElement } from '../helpers/dom';
 import { translateKey } from '../helpers/texts';
+import { askedTwice } from './asked-twice';
 import { cappedHeight, computeContextMenuPosition } from './context-menu-position';
 import { findController } from './controllers';
 import { DismissDetail, Overlay, overlayParent, setMembers } from './overlay';
@@ -43,6 +44,8 @@ export async function presentModal<Data = unknown>(
   isDevice?: boolean,
 ): Promise<DismissDetail<Data> | null> {
   if (entrance.isBusy) return null;
+  const asked = { component, data: props };
+  if (askedTwice.isAnswered(asked)) return { overlayDismiss: true };
   const options: OverlayModalOptions & { swipeCloseToRight?: boolean } = {
     component,
     componentProps: props ?? {},
@@ -61,6 +64,7 @@ export async function presentModal<Data = unknown>(
     isDevice,
   };
   const modal = await entrance.create(findController('zux-ion-modal-controller'), options);
+  askedTwice.keep(modal, asked);
   const answer = entrance.present<Data>(modal);
   // Registered after the entrance's own listener, so that the callback can open the next overlay.
   if (onPresented) void modal.onDidPresent(onPresented);

@@ -1,14 +1,15 @@
 /** Recognises when a dialog is asked for twice: the first tap had to load code first, so the user tapped again. */
-import type { Overlay } from '@design-system/foundation/overlays/overlay';
+import { isUniqueId } from '../helpers/ids';
+import type { Overlay } from './overlay';
 
 const TOUCHES = ['pointerdown', 'click', 'keydown'];
 
 interface Asked {
   component: unknown;
-  data?: object;
+  data?: object | null;
 }
 
-export class AskedTwice {
+class AskedTwice {
   private touches = 0;
   private last?: Asked & { modal: Overlay; touches: number };
 
@@ -31,10 +32,13 @@ export class AskedTwice {
   }
 }
 
+/** One for all who open dialogs, since they all share the same page. */
+export const askedTwice = new AskedTwice();
+
 /** The content of a dialog as a text for comparing; undefined when it can't be written as JSON. */
-function contentOf(data: object = {}): string | undefined {
+function contentOf(data?: object | null): string | undefined {
   try {
-    return JSON.stringify(data, (_, value: unknown) => identityOf(value));
+    return JSON.stringify(data ?? {}, (_, value: unknown) => identityOf(value));
   } catch {
     return undefined;
   }
@@ -42,9 +46,11 @@ function contentOf(data: object = {}): string | undefined {
 
 /**
  * Callbacks are created anew for each dialog and all count as equal. Records are compared by their ids, as they may have
- * been read again.
+ * been read again; but what is only being created gets another id with each tap. Files have no content that could be compared.
  */
 function identityOf(value: unknown): unknown {
   if (typeof value === 'function') return 'function';
-  return (value as { _id?: unknown } | null | undefined)?._id ?? value;
+  if (value instanceof Blob) throw new TypeError('A file');
+  const id = (value as { _id?: unknown } | null | undefined)?._id;
+  return isUniqueId(id) ? { ...(value as object), _id: undefined } : (id ?? value);
 }
