@@ -35,6 +35,8 @@ export interface OptionListContent<Item> {
   scrolls?: boolean;
   /** The items are the result of a search elsewhere, so the list does not search them again. */
   isFound?: boolean;
+  /** A search elsewhere runs: the items are those from before it, so Enter in the search field chooses none of them. */
+  isSearching?: boolean;
   /** Called when the end of the list has come into view. */
   reachedEnd?(): void;
   disabled?: boolean;
@@ -335,7 +337,8 @@ export class OptionList<Item = unknown> implements ReactiveController {
     if (event.isComposing || event.ctrlKey || event.metaKey || event.altKey || this.content?.disabled) return;
     const isTyping = event.target instanceof HTMLInputElement;
     const target = this.targetOf(key, isTyping) ?? (isTyping || key === ' ' ? undefined : this.findTyped(event));
-    const chooses = (key === 'Enter' || (key === ' ' && !isTyping)) && this.active >= 0;
+    const choosing = isTyping ? key === 'Enter' && !this.content?.isSearching : key === 'Enter' || key === ' ';
+    const chooses = choosing && this.active >= 0;
     if (target === undefined && !chooses) return;
     event.preventDefault();
     if (chooses) this.choose();

@@ -103,6 +103,17 @@ describe('the picker', () => {
     await vi.waitFor(() => expect(field.value).toBe('Holiday'));
   });
 
+  it('takes what was typed with Enter while a search still runs, and not the first of the options before it', async () => {
+    const { field, open, fetches } = await draw({ tag: true, idOnly: true, isLocal: false, collectionName: 'memos' }, 'mobile');
+    const dialog = await open();
+    await vi.waitFor(() => expect(fetches).toHaveLength(1));
+    Object.assign(dialog, { values: ['Opening', 'Closing'] });
+    await settled(dialog);
+    await userEvent.click(dialog.shadowRoot!.querySelector('input')!);
+    await userEvent.keyboard('Garden{Enter}');
+    await vi.waitFor(() => expect(field.value).toBe('Garden'));
+  });
+
   it('keeps a form waiting for what was chosen in a list that is still closing', async () => {
     const { field, open } = await draw({}, 'mobile');
     const dialog = await open();

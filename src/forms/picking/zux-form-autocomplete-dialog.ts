@@ -219,7 +219,7 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
           ? this.list.renderSearch({
               placeholder: translateKey(this.allowsTyped ? 'SEARCHORADD' : 'SEARCH'),
               onInput: this.onSearch,
-              onEnter: () => void (this.typed && this.list.isEmpty && !this.isLoading && this.addTyped(this.typed)),
+              onEnter: this.onEnter,
             })
           : nothing
       }
@@ -235,6 +235,7 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
         label: pickerTitle(this.entityType ?? this.collectionName, this.multiple),
         scrolls: true,
         isFound: !this.isLocal,
+        isSearching: this.isSearching,
         reachedEnd: this.isLocal ? undefined : this.fetchNextPage,
       })}
       ${this.renderState()}
@@ -303,12 +304,28 @@ export class ZuxFormAutocompleteDialog extends ZuxElement {
     `;
   }
 
+  /** The option whose title is in the search box. */
+  private get named(): unknown {
+    const text = this.list.searchText.trim().toLowerCase();
+    return text ? this.values.find((item) => this.titleOf(item).toLowerCase() === text) : undefined;
+  }
+
   /** The text in the search box, if it can be added as a new entry. */
   private get typed(): string {
-    const text = this.list.searchText.trim();
-    const isThere = this.values.some((item) => this.titleOf(item).toLowerCase() === text.toLowerCase());
-    return this.allowsTyped && !isThere ? text : '';
+    return this.allowsTyped && this.named === undefined ? this.list.searchText.trim() : '';
   }
+
+  private get isSearching(): boolean {
+    return !this.isLocal && (this.searching.isWaiting || (this.isLoading && !!this.list.searchText));
+  }
+
+  /** While a search runs, and when it has found nothing, Enter means what was typed. */
+  private readonly onEnter = (): void => {
+    const { typed, named } = this;
+    if (!this.isSearching && !this.list.isEmpty) return;
+    if (typed) void this.addTyped(typed);
+    else if (named !== undefined) void this.choose(named);
+  };
 
   private renderTyped() {
     const text = this.typed;
