@@ -4,6 +4,7 @@ import { CustomModelsService, datasetFiles } from '@core/services/custom-models.
 import { TranslatePipe } from '@core/services/translate.pipe';
 import '@design-system/foundation/components/zux-button';
 import { menuEntry } from '@design-system/foundation/helpers/actions';
+import { getSlideFields } from '@design-system/foundation/helpers/conditions/field-value';
 import { FormFieldType } from '@design-system/foundation/helpers/field-types';
 import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import '@design-system/widgets/tabs/zux-tabs';
@@ -63,6 +64,10 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
   readonly customAppRef = input<string>();
 
   protected readonly selectedCustomModel = signal<CustomModel | undefined>(undefined);
+  protected readonly hasFields = computed(() => {
+    const { slides, fields } = this.selectedCustomModel() ?? {};
+    return getSlideFields(slides).length > 0 || !!fields?.length;
+  });
   protected readonly isManaging = computed(() => this.selectedTab()?.value === 'manage');
   protected readonly selectedGridConfig = computed<GridSettings>(() =>
     this.isManaging()
@@ -259,7 +264,8 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
     }));
   }
 
-  private itemSettings(dataset?: CustomModel): GridSettings {
+  private itemSettings(chosen?: CustomModel): GridSettings {
+    const dataset = this.hasFields() ? chosen : undefined;
     const ofDataset = dataset ? { operator: { _id: 'eq' }, value: dataset._id } : { operator: { _id: 'exists' }, value: false };
     const displayTypes = dataset?.appearance ? customModelDisplayTypes('web', dataset) : [];
     const ways = displayTypes.length ? displayTypes : ['card-list'];
@@ -272,7 +278,8 @@ export class AppDatasetPageComponent extends BasePage implements OnInit {
       hideTags: true,
       emptyState: 'inventory',
       keepValueFields: ['location'],
-      emptyStateDescription: dataset ? 'DATASETWITHOUTROWS' : 'SELECTDATASET',
+      emptyStateDescription: dataset ? 'DATASETWITHOUTROWS' : chosen ? 'DATASETWITHOUTFIELDS' : 'SELECTDATASET',
+      ...(chosen && !dataset && { emptyStateButtonText: 'DESIGN', emptyStateHandler: () => this.onDesign(chosen) }),
       filters: [[{ field: dataset ? 'custommodelRef' : '_id', ...ofDataset }]],
       sorts: this.datasets.getInventorySorts(),
       ...(dataset && { displayTypes: [...new Set([...ways, 'card-grid'])], showExport: true }),
