@@ -14,7 +14,7 @@ export function badgePreview({ icon, color: customColor, title }: Partial<Badge>
     icon: icon?.replace(/^zu-/, ''),
     customColor,
   });
-  preview.append(tag, title ?? '');
+  preview.append(tag, ` ${title ?? ''}`);
   return preview;
 }
 

@@ -404,6 +404,8 @@ const ELEMENTS: Partial<Record<T, FieldElement>> = {
   [T.formconditions]: element('zux-form-conditions', ['fields']),
   [T.emailreport]: element('zux-form-emailreport', ['showUsers']),
   [T.planassign]: element('zux-form-plan-assign'),
+  // Its `handler` draws the record with this element, for example as a badge.
+  [T.renderer]: element('zux-tag'),
   [T.incentivetargets]: element('zux-form-incentive-targets'),
   [T.incentiveparticipants]: element('zux-form-incentive-participants', ['partType', 'targets']),
 };

@@ -46,6 +46,9 @@ export function renderField(form: ZuxFormDynamic, page: FormPage, field: FormQue
   const isMarked = form.wrong.marked.has(field.name);
   const isShown = field.type === FormFieldType.videoplayer && form.isPageShown(page);
   const isGood = isSchedule(field) && state.validity;
+  const draw = () => renderRow(form, { field, data: form.currentData, state, inputIndex, readonly }, isMarked, isLast, isShown);
+  // It shows the other answers.
+  if (field.type === FormFieldType.renderer) return draw();
   return guard(
     [
       field,
@@ -61,7 +64,7 @@ export function renderField(form: ZuxFormDynamic, page: FormPage, field: FormQue
       form.answers.revisionOf(field),
       form.look,
     ],
-    () => renderRow(form, { field, data: form.currentData, state, inputIndex, readonly }, isMarked, isLast, isShown),
+    draw,
   );
 }
 
@@ -102,6 +105,7 @@ export function renderInput(form: ZuxFormDynamic, request: InputRequest, isShown
   const { field, isHistory } = request;
   const tag = drawableTag(tagOf(field));
   if (!tag) return nothing;
+  if (field.type === FormFieldType.renderer) return field.handler?.(request.data, null, form);
   const common = commonProperties(form, request);
   const own = ownProperties(field, {
     canCreate: Boolean(field.allowCreate) && request.state.visible && !request.state.disabled && !request.readonly,
