@@ -1,7 +1,12 @@
 /** What journeys share to work with missions on the phone. */
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { expect } from 'playwright/test';
 import { writeIn } from './journey';
-import type { Locator, Page } from 'playwright';
+import type { FileChooser, Locator, Page } from 'playwright';
+
+type Photo = Parameters<FileChooser['setFiles']>[0];
 
 const PICTURE = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
@@ -20,7 +25,10 @@ export async function openMission(page: Page, title = TITLE, list: Page | Locato
  * Adds a photo to a question. The browser only opens its file dialog shortly after a tap: if the camera's code took longer
  * to load, tap again, as people do.
  */
-export async function addPhoto(page: Page, photo = { name: 'photo.png', mimeType: 'image/png', buffer: PICTURE }): Promise<void> {
+export async function addPhoto(
+  page: Page,
+  photo: Photo = { name: 'photo.png', mimeType: 'image/png', buffer: PICTURE },
+): Promise<void> {
   await expect(async () => {
     await formOf(page)
       .getByRole('button', { name: /Add photo/ })
@@ -31,9 +39,14 @@ export async function addPhoto(page: Page, photo = { name: 'photo.png', mimeType
   }).toPass();
 }
 
+/** Takes a photo from a file of the disk, and deletes that file: what was taken is sent all the same. */
 export async function takePhoto(page: Page): Promise<void> {
-  await addPhoto(page);
+  const folder = mkdtempSync(join(tmpdir(), 'photo-'));
+  const photo = join(folder, 'photo.png');
+  writeFileSync(photo, PICTURE);
+  await addPhoto(page, photo);
   await expect(formOf(page).getByText('1/1 taken')).toBeVisible();
+  rmSync(folder, { recursive: true });
 }
 
 /** Chooses what a new photo shows, for questions that ask for it. */

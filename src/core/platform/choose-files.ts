@@ -4,10 +4,21 @@ export function chooseFiles(accept: string, { multiple = false, fromCamera = fal
     const input = document.createElement('input');
     Object.assign(input, { type: 'file', accept, multiple });
     if (fromCamera) input.setAttribute('capture', 'environment');
-    input.addEventListener('change', () => resolve([...(input.files ?? [])]));
+    input.addEventListener('change', () => resolve(keepContents(input.files ?? [])));
     input.addEventListener('cancel', () => resolve([]));
     // Browsers open the dialog only soon after a tap. When code took too long to load, the user has to tap again.
     if (navigator.userActivation?.isActive === false) resolve([]);
     else input.click();
   });
 }
+
+/** A file of the disk can't be read any more once it has changed there, and is often sent much later. So its content is copied. */
+export const keepContents = (files: Iterable<File>): Promise<File[]> =>
+  Promise.all(
+    [...files].map(async (file) => {
+      const { name, type, lastModified } = file;
+      // From a stream, browsers keep large contents on the disk, not in memory.
+      const content = await new Response(file.stream()).blob().catch(() => file);
+      return new File([content], name, { type, lastModified });
+    }),
+  );
