@@ -4,6 +4,8 @@ import { BrokerService } from '@core/data/broker.service';
 import { CoursesService } from '@core/services/learning/courses.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
+import { FormFieldType } from '@design-system/foundation/helpers/field-types';
+import type { ColumnDefinition, FormField } from '@models/form-field';
 import { PARTS_OF_PERSON, PERSON_COLUMN } from '@models/shared/person-column';
 import type { AdminList, AdminSettings } from '@shell/grid/admin-entry';
 import type { AppGridComponent } from '@shell/grid/app-grid.component';
@@ -20,6 +22,22 @@ type Person = EntityBase & { aclRoleRef?: string };
 const idsOf = (list: unknown): string[] =>
   ([list ?? []].flat() as (string | { _id: string })[]).map((entry) => (typeof entry === 'string' ? entry : entry._id));
 const readersOf = (person: Partial<EntityBase> | undefined): string[] => idsOf(person?._acl?.groups?.r);
+
+const further = (name: string, columnDefinition: ColumnDefinition = {}): FormField => ({
+  name,
+  type: FormFieldType.text,
+  visible: false,
+  readonly: true,
+  filterable: false,
+  isWorkedOut: true,
+  columnDefinition: { hide: true, ...columnDefinition },
+});
+const COLUMNS = [
+  PERSON_COLUMN,
+  further('groups', { name: '_acl.groups.r', forceName: true, width: 350, cellRenderer: 'groupRenderer' }),
+  // With which phone somebody works.
+  ...['device', 'platform', 'version', 'mobileVersion'].map((name) => further(name)),
+];
 
 function settings(grid: () => AppGridComponent): AdminSettings {
   const accounts = inject(AuthenticationService);
@@ -39,11 +57,19 @@ function settings(grid: () => AppGridComponent): AdminSettings {
     secondaryActions: [...own.secondaryActions, ...archive.secondaryActions],
     globalActions: [...own.globalActions, ...archive.globalActions],
     sorts: [{ colId: 'firstName', sort: 'asc' }],
-    advancedFiltersFields: [PERSON_COLUMN],
+    advancedFiltersFields: COLUMNS,
     hiddenFields: PARTS_OF_PERSON,
     firstFields: [PERSON_COLUMN.name, 'aclRoleRef', 'location', 'username'],
     taggable: true,
     editsInFormOnly: true,
+
+    /** Where there is only one group, a new person is in it. */
+    onCreate: async () => {
+      const where = { isRole: { neq: true }, type: { nin: ['plan'] } };
+      const asked = broker.getAllQuery<EntityBase>('groups', { where, fields: ['_id'], limit: 2 }, null, true);
+      const r = (await firstValueFrom(asked).catch(() => [])).map(({ _id }) => _id);
+      await grid().onCreate(undefined, r.length === 1 ? { _acl: { groups: { r } } } : {});
+    },
 
     /**
      * Shows the groups that somebody is a member of. His access list does not tell: it also names groups above these, and former ones. The
