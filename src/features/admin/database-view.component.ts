@@ -25,6 +25,7 @@ import type { CustomModel } from '@models/custom-model.model';
 import { is } from '@models/filters';
 import type { FormSlide } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
+import type { Mission } from '@models/mission.model';
 import type { AdminSettings } from '@shell/grid/admin-entry';
 import { AppGridComponent } from '@shell/grid/app-grid.component';
 import type { GridSettings } from '@shell/grid/grid-inputs';
@@ -47,6 +48,12 @@ const RULES = [
   'beforeCreateFn', 'beforeUpsertFn', 'beforeSaveFn', 'afterUpsertFn', 'beforeUpsertAllFn', 'afterUpsertAllFn', 'afterDeleteFn',
   'beforeDeleteAllFn', 'afterDeleteAllFn', 'slidesTransform', 'hiddenFields', 'allowEditAll',
 ] satisfies (keyof AdminSettings)[];
+
+/** What people have said and answered: nobody changes it here. */
+const SAID = ['comments', 'feedsComments', 'questionsAnswers', 'missiondatas'];
+/** Missions stay as they were done; a visit can be written down until somebody has judged it. */
+const isOpen = ({ status, type = '', validatedByRef }: Mission): boolean =>
+  status !== 'finished' || ['todo', 'kanban'].includes(type) || (type === 'visit' && !validatedByRef);
 
 const RESTORE_BUTTON = { text: 'RESTOREBACKUP', icon: 'database-history', iconSlot: 'start', size: 'small', color: 'light' };
 
@@ -158,7 +165,8 @@ export class DatabaseViewComponent {
       editsInFormOnly: true,
       editable: !isIssue && this.frame.mayEdit(collectionName),
       allowDelete: !isIssue && !isVisit,
-      disableEdit: isVisit,
+      disableEdit: isVisit || SAID.includes(collectionName),
+      ...(collectionName === 'missions' && { allowEditFn: isOpen }),
       taggable: this.isTaggable(),
       multiple: !isKey,
       forceSelect: !isKey,
