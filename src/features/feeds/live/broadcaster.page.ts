@@ -43,7 +43,7 @@ const FACES = 3;
       [broadcastParams]="params()"
       (sendText)="onSendText($event.detail)"
     >
-      @if (isLive()) {
+      @if (isLive() && !broadcast().disableComments) {
         <app-input-bar slot="input-bar" [inputBarConfig]="composer" />
       }
     </zux-broadcast-chat>
@@ -80,7 +80,8 @@ export class BroadcasterPageComponent extends BroadcastPage implements OnDestroy
       statusActions: this.badges(),
       broadcastStatus: this.status(),
       isWaiting: isBusy && !finished,
-      ...(!isLive && { closeHandler: () => this.beforeDismiss() }),
+      // Who films finishes in the menu beside the comments, if there are any.
+      ...((!isLive || this.broadcast().disableComments) && { closeHandler: () => this.beforeDismiss() }),
       ...(finished && {
         headerTopActions: [{ actionType: 'icon', icon: 'download', text: 'DOWNLOAD', handler: () => this.onDownload() }],
       }),
