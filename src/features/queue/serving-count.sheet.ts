@@ -30,6 +30,14 @@ import { PagePart } from '@shell/pages/page-part';
         (inputChanged)="onInputChanged($event)"
       />
       <div role="status">
+        @if (!validity()) {
+          <p class="refusal">
+            {{
+              (unregServing() < 0 ? 'TYPENUMBERGREATERTHAN' : 'TYPENUMBERLOWERTHAN')
+                | translate: { min: minServing(), max: maxServing() ?? 0 }
+            }}
+          </p>
+        }
         @if (location()?.maxServingActive) {
           <p>{{ 'WAITLISTMAXOCCUPANCY' | translate: { count: maxServing() ?? 0 } }}</p>
         }
@@ -66,6 +74,9 @@ import { PagePart } from '@shell/pages/page-part';
     .unregistered {
       color: var(--app-color-ink);
       font-weight: var(--font-weight-700);
+    }
+    .refusal {
+      color: var(--danger-ink);
     }
     zux-button {
       width: min(100%, 24rem);
