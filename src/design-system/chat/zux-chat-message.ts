@@ -27,6 +27,7 @@ import { readSession } from '../foundation/helpers/host-bridge';
 import { extractLinks } from '../foundation/helpers/links';
 import { linkifyUrls, markupToText } from '../foundation/helpers/markup';
 import { openLink } from '../foundation/helpers/open-link';
+import { isAnnotated } from '../foundation/helpers/stored-notes';
 import { translateStoredText } from '../foundation/helpers/text';
 import { translateKey } from '../foundation/helpers/texts';
 import { baseStyles } from '../foundation/theme/base-styles';
@@ -271,7 +272,7 @@ export class ZuxChatMessage extends ZuxElement {
     return html`
       <zux-img type="background" .src=${address} .instant=${true}></zux-img>
       ${
-        notes
+        isAnnotated(notes)
           ? html`
               <zux-tag icon="photo-annotated" color="accent" .darkTheme=${false} iconOnlyColor="dark-40"></zux-tag>
             `

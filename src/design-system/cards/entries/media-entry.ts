@@ -4,7 +4,7 @@ import { type DateInput, parseDate } from '../../foundation/helpers/dates';
 import { isVideoFile } from '../../foundation/helpers/file-types';
 import { isCloudinaryUrl } from '../../foundation/helpers/media-hosts';
 import { videoPosterUrl } from '../../foundation/helpers/media-url';
-import { isEmptyValue } from '../../foundation/helpers/objects';
+import { isAnnotated } from '../../foundation/helpers/stored-notes';
 import { capitalizeFirst, userDisplayName } from '../../foundation/helpers/text';
 import { actionsFor } from '../card-actions';
 import type { CardUser } from '../card-entry';
@@ -120,7 +120,3 @@ function photoOf(photo: MediaRecord, mode: MediaMode, hideMarks: boolean): Shown
 
 const tagsOf = ({ tags }: AnyRecord): string[] =>
   Array.isArray(tags) ? tags.filter((tag): tag is string => typeof tag === 'string' && tag !== '') : [];
-
-/** Older photos keep their drawings under other names. */
-const DRAWINGS = ['drawings', 'annotations', 'texts', 'svgData', 'annotatedImgSrc', 'edit'];
-export const isAnnotated = (photo: object): boolean => DRAWINGS.some((name) => !isEmptyValue((photo as AnyRecord)[name]));
