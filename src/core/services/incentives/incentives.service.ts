@@ -93,7 +93,9 @@ export class IncentivesService {
   /** New challenges use the company's currency until somebody changes it. */
   fetchCurrency(incentive: Incentive): Promise<Incentive> {
     const currency = this.session.tenant?.currency as string | { _id: string } | undefined;
-    const unit = typeof currency === 'object' ? currency._id : currency;
+    const code = typeof currency === 'object' ? currency._id : currency;
+    // As the sign, like everywhere else: "£ 20".
+    const unit = (this.session.currencies.find(({ _id }) => _id === code)?.['symbol'] as string | undefined) ?? code;
     return Promise.resolve(incentive._id || incentive.unit || !unit ? incentive : { ...incentive, unit, isUnitCurrency: true });
   }
 
