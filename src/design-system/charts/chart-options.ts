@@ -92,6 +92,8 @@ export interface ChartOptions {
     align?: 'left' | 'center' | 'right';
     verticalAlign?: 'top' | 'middle' | 'bottom';
     width?: number;
+    /** What stays free at its right, in pixels of the usual text size. */
+    right?: number;
   };
   plotOptions?: {
     series?: {

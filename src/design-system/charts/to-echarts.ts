@@ -79,7 +79,7 @@ export function toECharts(options: ChartOptions, { width, height, isAnimated, va
     color: options.colors ?? PALETTE.map((name) => `var(--${name})`),
     textStyle: TEXT,
     useUTC: options.useUTC ?? false,
-    legend: legendOf(options),
+    legend: legendOf(options, width),
     // As rich text, the tooltip does not read texts that people have typed as markup.
     tooltip: {
       renderMode: 'richText',
@@ -394,8 +394,8 @@ function dateLabel({ labels, tickInterval }: ChartAxis, moment: number, useUTC?:
   return writeDate(labels?.format ?? usual, moment, useUTC);
 }
 
-function legendOf({ legend = {}, series }: ChartOptions): Record_ {
-  const { enabled, layout = 'horizontal', align = 'left', verticalAlign = 'top', width } = legend;
+function legendOf({ legend = {}, series }: ChartOptions, room: number): Record_ {
+  const { enabled, layout = 'horizontal', align = 'left', verticalAlign = 'top', right } = legend;
   // The legend names the points of pies, and the series of all other charts.
   const entries = series.flatMap((entry) => [entry, ...entry.data.map(pointOf)]);
   const hidden = entries.filter(({ name, visible }) => name && visible === false).map(({ name }) => [name, false]);
@@ -406,7 +406,7 @@ function legendOf({ legend = {}, series }: ChartOptions): Record_ {
     orient: layout,
     left: align,
     top: verticalAlign,
-    width,
+    width: legend.width ?? (right && room - scaled(right)),
     icon: 'roundRect',
     itemWidth: 8,
     itemHeight: 8,

@@ -41,6 +41,8 @@ const REPORTS = {
   Device: '11829825',
 };
 const TOP_USERS = 3;
+/** The choice of a period stands beside the legend. */
+const PERIODS_WIDTH = 184;
 /** In milliseconds: a quicker answer replaces the one before without a loader. */
 const SLOW = 400;
 
@@ -229,7 +231,8 @@ export abstract class AnalyticsOverviewPageBase extends BasePage {
     });
     const chart = computed(() => {
       const shown = view();
-      return shown && this.charts.getChartConfig({ ...shown.look, title: this.nameOf(name) }, shown.rows);
+      const config = shown && this.charts.getChartConfig({ ...shown.look, title: this.nameOf(name) }, shown.rows);
+      return config && { ...config, legend: { ...config.legend, right: PERIODS_WIDTH } };
     });
     const refresh = async (period = sort()): Promise<void> => {
       // Hides the figures of the former period when the answer is slow: they must not stand under the name of the new one.
