@@ -164,6 +164,9 @@ function partOf(file) {
 }
 const groups = Object.keys(PARTS).map((name) => ({ name, test: (file) => partOf(file) === name }));
 
+/** The builder leaves comments in the styles of elements, as these are texts for it. */
+const STYLE_COMMENT = /\s*\/\* [^`"]*? \*\//g;
+
 const used = new Set();
 const builtClient = {
   name: 'built-client',
@@ -173,7 +176,7 @@ const builtClient = {
   },
   load(file) {
     used.add(file);
-    return readFileSync(`${folder}/${file}`, 'utf8');
+    return readFileSync(`${folder}/${file}`, 'utf8').replace(STYLE_COMMENT, '');
   },
 };
 const bundle = await rolldown({ input: main, preserveEntrySignatures: 'allow-extension', plugins: [builtClient] });
