@@ -143,4 +143,19 @@ journey('Two people change one dashboard, and neither loses anything without bei
   await office!.keyboard.press('Escape');
   await expect(question).toHaveCount(0);
   await expect(save(office!)).toBeEnabled();
+
+  // Now he puts his version in its place, on a slow network, and she saves hers before his arrives.
+  await office!.route('**/api/dashboards/*', async (route) => {
+    if (route.request().method() === 'PATCH') {
+      await cardOf(admin!, 'Missions finished').getByRole('button', { name: 'Chart' }).click();
+      const saved = admin!.waitForResponse((response) => response.request().method() === 'PATCH');
+      await save(admin!).click();
+      await saved;
+    }
+    await route.continue();
+  });
+  await save(office!).click();
+  await office!.getByRole('button', { name: 'Yes' }).click();
+  await expect(question).toHaveCount(0);
+  await expect(question).toBeVisible();
 });

@@ -21,7 +21,7 @@ import { isModerator } from '../rights/collection-rights';
 import { asAttached, readTest } from '../rights/rights';
 import { guardStore } from '../waitlist/store-guard';
 import { guardApp, guardPreview } from './app-guard';
-import { copiesReplacedBy, guardDashboard } from './dashboard-guard';
+import { copiesReplacedBy, guardDashboard, guardSeen } from './dashboard-guard';
 import { refuseTakenNames } from './dataset-names';
 import type { Entry, Guard } from './entry';
 import { handOver } from './hand-over';
@@ -43,7 +43,7 @@ export const GUARDS: Partial<Record<StoredCollectionName, Guard>> = {
   customapps: { kept: [guardApp] },
   custommodelinstances: { kept: [checkDataset] },
   custommodels: { ...questionsGuard, together: ({ database, records }) => refuseTakenNames(database, records) },
-  dashboards: { sent: [guardViews], kept: [guardDashboard, handOver], replaced: copiesReplacedBy },
+  dashboards: { sent: [guardSeen, guardViews], kept: [guardDashboard, handOver], replaced: copiesReplacedBy },
   feeds: postGuard,
   feedsComments: wordsGuard,
   files: { sent: [attach] },

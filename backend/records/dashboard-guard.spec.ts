@@ -32,6 +32,17 @@ it('leaves it to its readers to read', async () => {
   expect((await ask('seller', 'PATCH', '/d', { title: 'Mine' })).status).toBe(403);
 });
 
+it('refuses what stands on a dashboard that somebody else has changed since', async () => {
+  await ask('manager', 'PATCH', '/d', { isNewSharing: true, editorsRef: ['seller'] });
+  const basedOn = (await ask('seller', 'GET', '/d')).body._lmt;
+  await new Promise((done) => setTimeout(done, 5));
+  const first = await ask('seller', 'PATCH', '/d', { title: 'Mine', basedOn });
+  expect([first.status, first.body.basedOn]).toEqual([200, undefined]);
+  const second = await ask('manager', 'PATCH', '/d', { title: 'Yours', basedOn });
+  expect([second.status, second.body.error.name]).toEqual([409, 'DASHBOARDCHANGED']);
+  expect((await ask('manager', 'PATCH', '/d', { title: 'Yours', basedOn: first.body._lmt })).body.title).toBe('Yours');
+});
+
 it('gives a copy to whom it is for, and takes it back when the dashboard itself is shared', async () => {
   await ask('manager', 'PATCH', '/d', { published: true, publishedUsersRef: ['seller'] });
   const copy = { title: 'Monday', tabs, originalRef: 'd', creatorRef: 'seller', _acl: acl(['all'], 'office') };

@@ -5,12 +5,20 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, EntityInput } from '../backend';
-import { forbidden } from '../errors';
-import { textsIn } from '../query/values';
+import { forbidden, Refusal } from '../errors';
+import { instantOf, textsIn } from '../query/values';
 import { isAuthor, mayWrite } from '../rights/rights';
 import type { Entry } from './entry';
 
 const LISTS = ['editorsRef', 'viewersRef', 'ownerRef'] as const;
+
+/** `basedOn` is the `_lmt` of the dashboard that the sender has seen. What others have saved since is not overwritten without a word. */
+export function guardSeen({ record, before }: Entry): void {
+  const { basedOn } = record as { basedOn?: unknown };
+  record['basedOn'] = undefined;
+  if (before && basedOn && instantOf(basedOn) !== instantOf(before._lmt))
+    throw new Refusal(409, 'DASHBOARDCHANGED', 'Somebody else has changed this dashboard');
+}
 
 /** `input` is the record as it was sent, before any rule has changed it. */
 export function guardDashboard({ database, caller, record, before, input }: Entry): void {

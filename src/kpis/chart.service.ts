@@ -90,8 +90,11 @@ export class ChartService {
     return deepCopy(definition);
   }
 
-  /** Stores only the given fields, so that other people's changes to the rest are kept. Returns the whole dashboard as it is then. */
-  saveDashboard(dashboard: Partial<Dashboard>): Observable<Dashboard | null> {
+  /**
+   * Stores only the given fields, so that other people's changes to the rest are kept. Returns the whole dashboard as it is then. With
+   * `basedOn`, the `_lmt` of the dashboard that the user has seen, it fails with "DASHBOARDCHANGED" when others have saved it since.
+   */
+  saveDashboard(dashboard: Partial<Dashboard> & { basedOn?: Dashboard['_lmt'] }): Observable<Dashboard | null> {
     const { tabs } = dashboard;
     const saving = from(iconOf(tabs)).pipe(
       switchMap((icon) => {

@@ -31,6 +31,7 @@ import { FullscreenButtonComponent } from '@shell/pages/fullscreen-button.compon
 import { IconButtonComponent } from '@shell/pages/icon-button.component';
 import type { Back } from '@shell/pages/standing-pages';
 import { askBeforeUnload } from '@shell/pages/unsaved-work';
+import { serverErrorOf } from '@shell/utils/outcome.flows';
 import { firstValueFrom } from 'rxjs';
 import {
   type Moved,
@@ -399,7 +400,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
       // Read again, since the user may have changed something while the stored dashboard was read.
       const { _id, tabs, filters } = this.selectedDashboard() ?? dashboard;
       this.isDirty.set(false);
-      const stored = await firstValueFrom(this.charts.saveDashboard({ _id, tabs, filters }));
+      const stored = await firstValueFrom(this.charts.saveDashboard({ _id, tabs, filters, basedOn: this.original?._lmt }));
       this.original = stored ?? undefined;
       this.selectedDashboard.update((shown) => shown && { ...shown, _id: stored?._id ?? shown._id, _lmt: stored?._lmt });
       this.hasTold = false;
@@ -407,6 +408,7 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
       return true;
     } catch (error) {
       this.isDirty.set(true);
+      if (serverErrorOf(error).name === 'DASHBOARDCHANGED') return await this.save();
       this.log.error('A dashboard is not saved.', error);
       return this.failed(this.isOffline() ? 'DASHBOARDSAVEDLATER' : 'DASHBOARDNOTSAVED');
     } finally {
@@ -440,10 +442,14 @@ export class AppDashboardPageComponent extends DashboardReaderPage {
     const read = (fields: string[] | null, include?: []) =>
       firstValueFrom(this.broker.getById<Dashboard>('dashboards', _id, fields, include));
     const stored = _id && (await read(['_id', '_lmt', 'tabs'], []));
-    if (!stored || stored._lmt === this.original?._lmt || isDeepEqual(stored.tabs, this.original?.tabs)) return undefined;
-    const replaces = await this.dialog.confirm({ header: 'DASHBOARDTITLE', message: 'DASHBOARDCHANGEDMEANWHILE' });
-    if (replaces === null) return 'undecided';
-    return replaces ? undefined : ((await read(null)) ?? undefined);
+    if (!stored || stored._lmt === this.original?._lmt) return undefined;
+    if (!isDeepEqual(stored.tabs, this.original?.tabs)) {
+      const replaces = await this.dialog.confirm({ header: 'DASHBOARDTITLE', message: 'DASHBOARDCHANGEDMEANWHILE' });
+      if (replaces === null) return 'undecided';
+      if (!replaces) return (await read(null)) ?? undefined;
+    }
+    this.original = { ...this.original, _lmt: stored._lmt } as Dashboard;
+    return undefined;
   }
 
   private showStored(dashboard: Dashboard): true {
