@@ -95,7 +95,8 @@ export class FormCreatorFlows {
   showFormCreatorTemplate(template: Campaign): Promise<Closed> {
     if (template.type === 'todo') return this.showFormCreatorTodo(template, 'missiondescriptiontemplates');
     return this.showFormCreatorModal({
-      missionDescription: template as FormDefinition,
+      // "Active" says that the template is offered. Nobody fills it in.
+      missionDescription: { ...template, active: false } as FormDefinition,
       collectionName: 'missiondescriptiontemplates',
       options: this.getFormCreatorOptions(template),
     });
