@@ -124,7 +124,6 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
   private readonly roads = new CaptureRoads(this);
   /** The ids of photos whose position the application was asked for, by the index in that request. */
   private readonly asked = new Map<number, string>();
-  private canAnnotate = false;
   private known: readonly Pick<Photo, 'id' | 'item'>[] = [];
 
   get answer(): CaptureAnswer {
@@ -300,7 +299,7 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
       isWeb: isWebHost(this),
       hasItem: Boolean(photo),
       allowLibrary: this.allowLibrary,
-      allowAnnotate: this.allowAnnotate && this.canAnnotate,
+      allowAnnotate: this.allowAnnotate && (await hasElement('zux-photo-editor')),
       allowGif: this.allowGif,
       allowUnsplash: this.allowUnsplash,
       allowUserImages: this.allowUserImages,
@@ -364,11 +363,6 @@ export class ZuxFormCapture extends ZuxField<CaptureValue> {
   }
 
   // From creation to removal
-
-  protected override async componentWillLoad(): Promise<void> {
-    await super.componentWillLoad();
-    if (this.allowAnnotate) this.canAnnotate = await hasElement('zux-photo-editor');
-  }
 
   protected override componentDidLoad(): void {
     if (this.isFixed) return;
