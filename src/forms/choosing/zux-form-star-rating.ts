@@ -53,6 +53,11 @@ export class ZuxFormStarRating extends ZuxField<number> {
       .static .entry {
         cursor: default;
       }
+      /* Whoever reads the answer sees all of them, as it is the last that is filled. */
+      .static {
+        flex-wrap: wrap;
+        row-gap: var(--spacing-04);
+      }
       .static .entry {
         min-width: 0;
         min-height: 0;
