@@ -585,8 +585,17 @@ export class AppVideocallPageComponent extends BasePage {
       enableKeyboardResizing: true,
     };
     this.showChat.set(true);
-    await this.utils.showChatModal({ data, ignoreLoading: true });
+    this.chatModal = (await this.utils.showChatModal({ data, raw: true, ignoreLoading: true })) as ZuxIonModal | null;
+    await this.chatModal?.onDidDismiss();
+    this.chatModal = undefined;
     this.showChat.set(false);
+  }
+
+  /** The dialog of the chat on the phone. */
+  private chatModal?: ZuxIonModal | null;
+  closeChat(): void {
+    this.showChat.set(false);
+    void this.chatModal?.dismiss();
   }
 
   protected isChatOpen(): boolean {

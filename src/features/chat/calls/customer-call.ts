@@ -22,6 +22,7 @@ export interface CustomerPage {
   isFullScreen(): boolean;
   onToggleFullscreen(): Promise<void>;
   onToggleChat(): Promise<void>;
+  closeChat(): void;
   enterRoom(): Promise<void>;
   leaveRoom(): void;
   hide(): void;
@@ -92,6 +93,8 @@ export class CustomerCall {
   }
 
   async end(): Promise<void> {
+    // Nobody in the store would read what the customer still writes.
+    this.page.closeChat();
     await this.makeRoomToWait();
     this.page.leaveRoom();
     this.waitingRoom()?.end();
