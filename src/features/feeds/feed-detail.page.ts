@@ -57,6 +57,8 @@ export class AppFeedDetailPageComponent extends OpenPostPage {
       mediaSrc: [],
       mediaBadges: [],
       mediaIcons: [],
+      // Unlike in lists, the text of a post that waits for a decision is shown, too.
+      showBottomActionsOnly: false,
       firstCommentHandler: open(false),
       icons: iconsFor(
         icons.map((icon) => (icon.icon === 'comment' ? { ...icon, handler: open(true) } : icon)),

@@ -117,6 +117,9 @@ export abstract class OpenPostPage extends BasePage {
     this.addSubscription(utils.feedUpsert$, ({ item }) => {
       if (item._id === this.postId()) this.feed.update((post) => ({ ...post, ...item, event: item.event ?? post.event }));
     });
+    this.addSubscription(utils.feedValidated$, (released) => {
+      if (released._id === this.postId()) this.feed.update((post) => ({ ...post, ...released }));
+    });
     this.addSubscription(utils.feedDeleted$, ({ _id }) => _id === this.postId() && void this.leave());
     if (!this.isSaved()) return;
     if (this.allowComments()) this.conversation.start(`feeds/${this.postId()}`);
