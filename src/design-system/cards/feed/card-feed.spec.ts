@@ -1,4 +1,5 @@
 import { html } from 'lit';
+import { registerElements } from '../../element-registry';
 import '../../foundation/components/zux-app';
 import type { HostBridge } from '../../foundation/helpers/host-bridge';
 import { mount, settled, unmountAll } from '../../testing/mount';
@@ -63,6 +64,17 @@ describe('A post', () => {
       card.shadowRoot!.querySelector<HTMLElement>('article')!.click();
     }
     expect(taps).toEqual(['like', 'open', 'open']);
+  });
+
+  it('is opened by a tap on its picture, but not by one on the player of its sound', async () => {
+    registerElements({ 'zux-form-carousel': () => Promise.resolve() });
+    const opened: string[] = [];
+    for (const mediaType of ['photo', 'audio'] as const) {
+      const card = await cardOf({ mediaSrc: ['sound.wav'], mediaType });
+      card.addEventListener('outerClicked', () => opened.push(mediaType));
+      card.shadowRoot!.querySelector<HTMLElement>('.media')!.click();
+    }
+    expect(opened).toEqual(['photo']);
   });
 
   it.each([

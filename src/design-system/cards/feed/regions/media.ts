@@ -12,11 +12,13 @@ export const media: Region = (card) => {
   if (!mediaSrc?.length) return nothing;
   const [first] = Array.isArray(mediaDimension) ? (mediaDimension as ({ width?: number; height?: number } | null)[]) : [];
   const ratio = mediaType === 'audio' ? 'auto' : first?.width && first.height ? first.width / first.height : 4 / 3;
+  const onClick = (event: Event): void => {
+    // A sound is played in its card. If the click went on, the post would open over the player.
+    if (mediaType === 'audio') event.stopPropagation();
+    else card.emit(card.classList.contains('shared-feed') ? 'sharedMediaClicked' : 'mediaClicked', true);
+  };
   return html`
-    <div
-      class="media ${mediaType}"
-      @click=${() => card.emit(card.classList.contains('shared-feed') ? 'sharedMediaClicked' : 'mediaClicked', true)}
-    >
+    <div class="media ${mediaType}" @click=${onClick}>
       ${lateElement(
         'zux-form-carousel',
         {
