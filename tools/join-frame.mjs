@@ -5,6 +5,7 @@
 import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { rolldown } from 'rolldown';
 import { findFiles } from './files.mjs';
+import { withoutStyleComments } from './style-comments.mjs';
 
 const below = (folder, ...names) => names.map((name) => `${folder}/${name}.ts`);
 
@@ -164,9 +165,6 @@ function partOf(file) {
 }
 const groups = Object.keys(PARTS).map((name) => ({ name, test: (file) => partOf(file) === name }));
 
-/** The builder leaves comments in the styles of elements, as these are texts for it. */
-const STYLE_COMMENT = /\s*\/\* [^`"]*? \*\//g;
-
 const used = new Set();
 const builtClient = {
   name: 'built-client',
@@ -176,7 +174,7 @@ const builtClient = {
   },
   load(file) {
     used.add(file);
-    return readFileSync(`${folder}/${file}`, 'utf8').replace(STYLE_COMMENT, '');
+    return withoutStyleComments(readFileSync(`${folder}/${file}`, 'utf8'));
   },
 };
 const bundle = await rolldown({ input: main, preserveEntrySignatures: 'allow-extension', plugins: [builtClient] });
