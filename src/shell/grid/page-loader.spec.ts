@@ -24,6 +24,7 @@ function start(settings: Partial<ListSource> = {}) {
       asked.push(options);
       return answer?.(options) ?? of(pageOf(options));
     },
+    aggregateQuery: () => of(pageOf({ skip: 0, limit: PAGE })),
     getCount: () => count?.() ?? of({ count: stored.length, data: [] }),
   };
   let isOffline = false;
@@ -110,8 +111,11 @@ describe('PageLoader', () => {
     expect(await loader.readTotal()).toBe(9);
   });
 
-  it('counts anew what may have come or gone further down', async () => {
-    const { loader, stored } = start();
+  it.each<[what: string, settings: Partial<ListSource>]>([
+    ['records', {}],
+    ['missions that a pipeline reads', { collectionName: 'missions', aggregateOptions: () => [] }],
+  ])('counts anew what may have come or gone further down: %s', async (_, settings) => {
+    const { loader, stored } = start(settings);
     await loader.load({ currentPage: 0 });
     expect(await loader.readTotal()).toBe(8);
     stored.pop();

@@ -237,7 +237,7 @@ export class PageLoader {
       mapTransformAsync,
       extraParams: { ...source.searchExtraParams, ...this.request.extraParams },
       includeCount: this.countsAlong,
-      preventCount: !!aggregateOptions && ['locations', 'missions'].includes(collection),
+      preventCount: this.isCountedApart,
       // A page with fewer records than requested is the last one, however many rows the list makes of it.
       mapTransform: (...[page, ...rest]: Parameters<Transform>): unknown => {
         read = rowsOf(page).length;
@@ -257,6 +257,11 @@ export class PageLoader {
     const { aggregateOptions, isLocal, tag, collectionName } = this.source();
     const isCounted = !collectionName || collectionName.indexOf('_store') > 0 || COUNTED.includes(collectionName);
     return !!aggregateOptions || !!isLocal || !!tag || isCounted;
+  }
+
+  /** Counting the rows of a pipeline over these collections would take too long. */
+  private get isCountedApart(): boolean {
+    return !!this.source().aggregateOptions && ['locations', 'missions'].includes(this.dataLoader.collectionName);
   }
 
   private async place(pages: Page[], isFurther: boolean): Promise<void> {
@@ -295,7 +300,8 @@ export class PageLoader {
     const { round, list } = this;
     if (this.isComplete || this.services.network.isOffline()) return;
     const { changes } = list;
-    const total = this.countsAlong || this.source().customDataLoader ? (await this.readPage(0)).total : await this.askTotal();
+    const isInPage = (this.countsAlong && !this.isCountedApart) || this.source().customDataLoader;
+    const total = isInPage ? (await this.readPage(0)).total : await this.askTotal();
     if (total === undefined || changes !== list.changes || round !== this.round) return;
     list.total = total;
     this.counted();
