@@ -42,6 +42,15 @@ describe('DataLoader', () => {
     expect(page).toEqual({ count: 2, data: [{ _id: 'Paris' }, { _id: 'Nice' }] });
   });
 
+  it('finds people in memory by their whole name', async () => {
+    const people = ['Samir Barbier', 'Samir Colin', 'Ana Barbier'].map((name) => {
+      const [firstName, lastName] = name.split(' ');
+      return { _id: name, firstName, lastName };
+    });
+    const found = await first(new DataLoader(broker(), 'user', people).load({ search: 'samir barb' }));
+    expect(found.data.map(({ _id }) => _id)).toEqual(['Samir Barbier']);
+  });
+
   it.each<DataLoaderOptions>([
     { includeCount: true, preventCount: true, aggregateOptions: () => [] },
     { mapTransform: () => [] },

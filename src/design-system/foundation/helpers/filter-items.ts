@@ -1,3 +1,4 @@
+import { PERSON_NAMES, wordsOfName } from './text';
 import { translateKey } from './texts';
 
 export type FilteredItem = string | object;
@@ -29,9 +30,13 @@ export function filterItems<T extends FilteredItem>(
     if (typeof item === 'string') return holds(item);
     if (wanted === null) return false;
     const names = fields ? [fields].flat() : Object.keys(item);
-    return names.some((name) => {
-      const value = (item as Record<string, unknown>)[name];
-      return typeof value === 'string' && holds(value) === keepMatches;
-    });
+    const isIn = (part: readonly string[], test: (value: string) => boolean): boolean =>
+      part.some((name) => {
+        const value = (item as Record<string, unknown>)[name];
+        return typeof value === 'string' && test(value);
+      });
+    if (isIn(names, (value) => holds(value) === keepMatches)) return true;
+    const words = keepMatches ? wordsOfName(names, wanted) : [];
+    return words.length > 0 && words.every((word) => isIn(PERSON_NAMES, (value) => value.toLowerCase().includes(word)));
   });
 }
