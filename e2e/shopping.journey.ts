@@ -94,4 +94,12 @@ journey('A customer takes what the store proposes in a call, and pays when it ha
   ];
   expect(basket).toMatchObject({ orders: 1, basket: [{ sku: { name: 'Stoneware mug, clay' } }] });
   expect(basket.transaction.lines.map(({ name }) => name).sort()).toEqual(['Cushion, indigo', 'Reading lamp']);
+
+  // The chat closes with the visit, as nobody in the store would read on.
+  await button(phone, 'Chats').click();
+  await expect(phone.locator('app-chat-page')).toBeVisible();
+  await desk.getByRole('tab', { name: /^Being served/ }).click();
+  await desk.getByText(visit.name, { exact: true }).click();
+  await button(desk, 'Done').last().click();
+  await expect(phone.locator('app-chat-page')).toHaveCount(0);
 });
