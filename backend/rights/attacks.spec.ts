@@ -1349,12 +1349,14 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const request = { type: 'service', isService: true, descriptionRef: service._id, serviceGroups: ids(10_000).reverse() };
       const send = await missionOf({ slides: [{ items: [{ name: 'a', type: 'multiphotos' }] }] });
       await send(ids(8000), { submissionId: 'one' });
+      const pick = await missionOf({ slides: [{ items: [{ name: 'a', type: 'select', values: ids(40_000) }] }] });
       const choose = await missionOf(asking(2000, { field: question, operator: 'notin', values: ['x'] }));
       const write = await missionOf(asking(1, { field: others, operator: 'equals', values: ids(45_000) }));
       const attempts = [
         () => ask('seller', 'POST api/missions', request),
         () => send(ids(8000).reverse(), { submissionId: 'two', replaces: ['one'] }),
         () => choose(ids(40_000)),
+        () => pick('id1'),
         () => write('x', { missiondata: { b: { value: 'x'.repeat(1e6) } } }),
       ];
       const outcomes: unknown[] = [];
@@ -1364,7 +1366,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
         outcomes.push(wait < 5000 ? status : wait);
       }
       return [outcomes, await refusal('seller', 'POST api/missiondescriptions', asking(6000, {}))];
-    }, [many(4, () => 200), 400]],
+    }, [many(5, () => 200), 400]],
     ['a row that doubles 30 times', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline(...many(30, () => ({ $project: { a: '$$ROOT', b: '$$ROOT' } })))), 400],
     ['a text that doubles 40 times', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline(...many(40, () => ({ $addFields: { title: { $concat: ['$title', '$title'] } } })))), 400],
     ['a value that doubles in one expression', 'visitor of a store', async () => refusalOf(await linkTo('Location', 'store'), 'aggregateQuery', pipeline({ $project: { x: { $reduce: { input: many(40, () => 1), initialValue: '$$ROOT', in: { a: '$$value', b: '$$value' } } } } })), 400],

@@ -39,7 +39,8 @@ function optionsWithout(others: readonly unknown[], options: readonly unknown[])
   options.forEach((option, index) => {
     const place = others.length === options.length ? index : neighbour;
     if (known.has(optionText(option))) neighbour = optionText(option);
-    else found.set(place, [...(found.get(place) ?? []), option]);
+    else if (found.has(place)) found.get(place)?.push(option);
+    else found.set(place, [option]);
   });
   return found;
 }
