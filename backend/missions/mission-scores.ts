@@ -20,11 +20,11 @@ export function sessionAt(
   return { groups, roles, tenant: { name }, selectedLocation };
 }
 
-/** How much of an answer counts: each condition and each scoring reads it anew. */
+/** How much of an answer conditions and scorings look at: each of them reads it anew. */
 const [LARGEST, MOST_VALUES, MOST_LETTERS] = [200_000, 5_000, 100_000];
 
 /** The answers with only the beginning of those that are longer than anybody answers. */
-function withoutEndless(answers: EntityBase): EntityBase {
+export function withoutEndless(answers: object): EntityBase {
   const members = Object.entries(answers).map(([name, answer]): [string, unknown] => {
     if (sizeOf(answer, LARGEST) <= LARGEST) return [name, answer];
     if (!isObject(answer)) return [name, beginningOf(answer)];

@@ -20,7 +20,7 @@ import { isObject } from '../query/paths';
 import { businessCard } from '../records/joiner';
 import { formOf } from './mission-form';
 import { displayNameOf } from './mission-rights';
-import { sessionAt } from './mission-scores';
+import { sessionAt, withoutEndless } from './mission-scores';
 
 type Sent = Record<string, unknown>;
 
@@ -44,13 +44,18 @@ export function movedMission(database: Database, caller: Caller, before: EntityB
     const isOwn = isDone || openPartsFor(mission, step, actor).some(({ _id }) => _id === move.partId);
     if (move.type !== 'submit' || !isOwn) throw forbidden('This part is for others');
   } else if (!actionsOf(step).includes(move.type)) throw forbidden('This step does not end like that');
-  return plain(moveWorkflow(mission, steps, answers, move, actor));
+  return plain(moveWorkflow(mission, steps, withoutEndless(answers), move, actor));
 }
 
 /** Begins a process: whoever does that has done its first step. */
 export const begunMission = (database: Database, caller: Caller, mission: EntityBase, answers: object): EntityBase =>
   plain(
-    startWorkflow(mission as WorkflowMission, stepsOf(formOf(database, mission)), answers, actorOf(database, caller, mission)),
+    startWorkflow(
+      mission as WorkflowMission,
+      stepsOf(formOf(database, mission)),
+      withoutEndless(answers),
+      actorOf(database, caller, mission),
+    ),
   );
 
 /** The mission without joined records and without empty fields. */
