@@ -17,6 +17,7 @@ import { isAnswer } from '../missions/mission-answers';
 import { displayNameOf } from '../missions/mission-rights';
 import { languageOf, sayIn } from '../outbox/dictionary';
 import { isObject } from '../query/paths';
+import { BIT_MS, rest } from '../turns';
 
 type Scored = Parameters<typeof hasScoring>[0];
 type Say = (text: string) => string;
@@ -81,6 +82,7 @@ export async function importAnswers(
   if (!sheet.hasIds) return [{ row_number: 1, message: 'IMPORTNOCOLUMN', data: { column: '_id' } }];
   const errors: ImportRowError[] = [];
   const data = file.rows.slice(1);
+  let start = performance.now();
   for (const [at, row] of data.entries()) {
     if (!isFilled(row)) continue;
     try {
@@ -94,7 +96,9 @@ export async function importAnswers(
     }
     report((at + 1) / data.length);
     // Others are answered in between.
-    if (at % 100 === 99) await new Promise(setImmediate);
+    if (performance.now() - start < BIT_MS) continue;
+    await rest();
+    start = performance.now();
   }
   return [...errors, ...sheet.notRead()];
 }
