@@ -139,6 +139,8 @@ describe('typing', () => {
 
   it.each<[string, Partial<ZuxFormInput>, string, unknown[], string]>([
     ['a minus before the number only', { type: 'number' }, '-5-', [-5], '-5'],
+    ['a minus in place of a number', { type: 'number', value: 4 }, '{Control>}a{/Control}-18', [-1, -18], '-18'],
+    ['a digit in place of as many as fit', { type: 'number', value: 12, maxCharacters: 2 }, '{Control>}a{/Control}3', [3], '3'],
     ['no letters in numbers', { type: 'number', value: 1 }, 'e+x', [], '1'],
     ['decimals', { type: 'number' }, '1.05', [1, 1.05], '1.05'],
     ['no decimals where steps are whole', { type: 'number', step: 1 }, '1.5', [1, 15], '15'],

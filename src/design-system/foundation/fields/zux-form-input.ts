@@ -286,8 +286,13 @@ export class ZuxFormInput extends ZuxField<InputValue> {
   private onBeforeInput(event: InputEvent): void {
     const { data } = event;
     if (event.inputType !== 'insertText' || !data) return;
-    const isFull = this.isNumber && this.remainingCharacters === 0;
-    if (isFull || refusesCharacter(this, data, this.inputHasValue || this.wasPreviousKeyPressMinus)) event.preventDefault();
+    // What is selected gives way. Inputs for numbers only tell it in this way.
+    const selected = String(getSelection() ?? '');
+    const isFull = this.isNumber && this.remainingCharacters === 0 && !selected;
+    const hasText = selected
+      ? selected.length < (event.target as HTMLInputElement).value.length
+      : this.inputHasValue || this.wasPreviousKeyPressMinus;
+    if (isFull || refusesCharacter(this, data, hasText)) event.preventDefault();
     else if (this.isNumber && data === ',' && typesDecimalComma()) {
       event.preventDefault();
       document.execCommand('insertText', false, '.');
