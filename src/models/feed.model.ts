@@ -256,6 +256,9 @@ export class Feed extends Entity {
   // The chart of the poll
   @CalculatedField('Feed')
   pollIsAnswered?: boolean;
+  /** The form of the poll was archived or deleted. */
+  @CalculatedField('Feed')
+  pollIsOver?: boolean;
   @CalculatedField('Feed')
   pollChartDefinition?: object;
   @CalculatedField('Feed')

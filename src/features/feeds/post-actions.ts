@@ -109,7 +109,7 @@ export class PostActions {
       size: 'medium',
       cssClass: 'button middle',
       text: () => this.translate.get('ANSWERPOLL'),
-      isVisible: (post) => this.isOpen(post) && !!post.pollRef && (!post.pollIsAnswered || takesMore(post)),
+      isVisible: (post) => this.isOpen(post) && !!post.pollRef && !post.pollIsOver && (!post.pollIsAnswered || takesMore(post)),
       handler: (post) => this.polls.showFeedPoll(post),
     },
     {

@@ -73,20 +73,21 @@ export class FeedDecoration {
         return [];
       });
     const filmed = posts.flatMap(({ broadcast }) => broadcast?._id ?? []);
-    const [stats, comments, answered, videos] = await Promise.all([
+    const [stats, comments, answered, over, videos] = await Promise.all([
       orNone(firstValueFrom(this.activity.getEntityStats(ids))),
       orNone(this.getFirstComment(ids)),
       orNone(this.getAnsweredPolls(polls)),
+      orNone(this.getPollsThatAreOver(posts)),
       this.broadcasts.getDetails(filmed),
     ]);
     return posts.map((post) => {
       const { comment: firstComment, count: commentsCount = 0 } = comments.find(({ _id }) => _id === post._id) ?? {};
-      const pollIsAnswered = answered.includes(String(post.pollRef));
+      const [pollIsAnswered, pollIsOver] = [answered, over].map((found) => found.includes(String(post.pollRef)));
       return {
         ...this.withStats(post, stats),
         firstComment,
         commentsCount,
-        ...(post.pollRef && { pollIsAnswered }),
+        ...(post.pollRef && { pollIsAnswered, pollIsOver }),
         ...this.withVideo(post, videos),
       };
     });
@@ -126,5 +127,15 @@ export class FeedDecoration {
     const options = { collectionName: 'missions', filters: [mine], fields: ['_id', 'descriptionRef'], limit: -1 };
     const answers = this.broker.getAll<EntityBase & { descriptionRef: string }>({ ...options, noCount: true });
     return (await firstValueFrom(answers)).map(({ descriptionRef }) => descriptionRef);
+  }
+
+  /** The form of a poll comes with its post, unless it was archived, or the post was just saved. */
+  private async getPollsThatAreOver(posts: readonly Feed[]): Promise<string[]> {
+    const ids = posts.flatMap(({ pollRef, poll }) => (typeof pollRef === 'string' && !poll ? pollRef : []));
+    if (!ids.length) return [];
+    const options = { collectionName: 'missiondescriptions', filters: [[is('_id', 'inq', ids)]], fields: ['_id'], limit: -1 };
+    const forms = await firstValueFrom(this.broker.getAll<EntityBase>({ ...options, noCount: true }));
+    const there = new Set(forms.map(({ _id }) => _id));
+    return ids.filter((id) => !there.has(id));
   }
 }
