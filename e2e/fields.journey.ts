@@ -34,7 +34,7 @@ journey('A seller reports sales and what broke, and a colleague gets what is lef
   await form.getByRole('button', { name: /^More.*Earl Grey/ }).click();
   await expect(form.getByText('EUR 20.7')).toBeVisible();
 
-  await form.getByRole('button', { name: 'Add a row' }).click();
+  await form.getByRole('button', { name: 'Add a row' }).dblclick();
   await writeIn(dialogOf(page).getByRole('textbox', { name: 'What is it?' }), 'Label printer');
   await writeIn(dialogOf(page).getByLabel('How many?'), '1');
   await dialogOf(page).getByRole('button', { name: 'Save' }).click();

@@ -100,6 +100,6 @@ journey('A customer takes what the store proposes in a call, and pays when it ha
   await expect(phone.locator('app-chat-page')).toBeVisible();
   await desk.getByRole('tab', { name: /^Being served/ }).click();
   await desk.getByText(visit.name, { exact: true }).click();
-  await button(desk, 'Done').last().click();
+  await button(desk.locator('zux-ion-modal').last(), 'Done').click();
   await expect(phone.locator('app-chat-page')).toHaveCount(0);
 });

@@ -9,10 +9,6 @@ export function generateUniqueId(): string {
   return [digits.slice(0, 8), digits.slice(8, 12), digits.slice(12, 16), digits.slice(16, 20), digits.slice(20)].join('-');
 }
 
-const UNIQUE_ID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/;
-/** Whether an id was made by `generateUniqueId`. */
-export const isUniqueId = (id: unknown): boolean => typeof id === 'string' && UNIQUE_ID.test(id);
-
 /** An id like those that the backend gives its records: 24 hex digits, of which the first eight are the time in seconds. */
 export function newObjectId(): string {
   const seconds = Math.floor(Date.now() / 1000);
@@ -22,5 +18,13 @@ export function newObjectId(): string {
 const OBJECT_ID = /^[\da-f]{24}$/i;
 /** Whether a text is the id of a record, which says nothing to people. */
 export const isRecordId = (text: unknown): boolean => typeof text === 'string' && OBJECT_ID.test(text);
+
+const UNIQUE_ID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/;
+const FRESH = 10_000;
+/** Whether an id is that of something which is only being created: made by `generateUniqueId`, or as a record's within seconds. */
+export function isFreshId(id: unknown): boolean {
+  if (typeof id !== 'string') return false;
+  return UNIQUE_ID.test(id) || (isRecordId(id) && Math.abs(Date.now() - 1000 * parseInt(id.slice(0, 8), 16)) < FRESH);
+}
 
 const toHex = (bytes: Uint8Array): string => Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');

@@ -1,5 +1,5 @@
 /** Recognises when a dialog is asked for twice: the first tap had to load code first, so the user tapped again. */
-import { isUniqueId } from '../helpers/ids';
+import { isFreshId } from '../helpers/ids';
 import type { Overlay } from './overlay';
 
 const TOUCHES = ['pointerdown', 'click', 'keydown'];
@@ -52,5 +52,5 @@ function identityOf(value: unknown): unknown {
   if (typeof value === 'function') return 'function';
   if (value instanceof Blob) throw new TypeError('A file');
   const id = (value as { _id?: unknown } | null | undefined)?._id;
-  return isUniqueId(id) ? { ...(value as object), _id: undefined } : (id ?? value);
+  return isFreshId(id) ? { ...(value as object), _id: undefined } : (id ?? value);
 }
