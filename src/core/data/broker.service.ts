@@ -1,6 +1,7 @@
 import { Injectable, Injector, inject } from '@angular/core';
 import type { Acl, AnyRecord, EntityBase, EntityQuery, Include, LongRunningJob, Where } from '@contract/wire';
 import { ConfigService } from '@core/services/config.service';
+import { NetworkService } from '@core/services/network.service';
 import { SessionService } from '@core/session/session.service';
 import { loadAhead } from '@design-system/foundation/helpers/load-ahead';
 import type { UploadedMedia } from '@design-system/foundation/helpers/media-url';
@@ -29,6 +30,7 @@ import type { BrokerParts } from './broker-parts';
 import { cleanEntity, setAcl } from './entity-preparation';
 import { type AggregateQueryParams, buildAggregateQuery, buildQuery, withOwnFilters } from './entity-query';
 import { markersOf } from './markers';
+import { orHere } from './offline/or-here';
 import { isOfflineEntity } from './offline-id';
 import { joinsRelated, withRelatedIds } from './related-ids';
 import type { UploadOptions } from './request-options';
@@ -44,6 +46,7 @@ type Saved<T> = Observable<T & EntityBase>;
 export class BrokerService {
   private readonly config = inject(ConfigService);
   private readonly session = inject(SessionService);
+  private readonly network = inject(NetworkService);
   private readonly injector = inject(Injector);
   private parts?: Promise<BrokerParts>;
 
@@ -208,34 +211,36 @@ export class BrokerService {
     noAcl = false,
     createIfMissing = false,
   ): Saved<T> {
-    return this.ask(({ writer }) => writer.upsert(collectionName, entity, progressEmitter, noAcl, createIfMissing)) as Saved<T>;
+    return this.write(idOf(entity), ({ writer }) =>
+      writer.upsert(collectionName, entity, progressEmitter, noAcl, createIfMissing),
+    ) as Saved<T>;
   }
 
   /** Creates or updates a record as it is; with `fields` the answer is read again with those. */
   save<T extends object>(collectionName: string, entity: T, fields?: string[] | null): Saved<T> {
-    return this.ask(({ writer }) => writer.save(collectionName, entity, fields)) as Saved<T>;
+    return this.write(idOf(entity), ({ writer }) => writer.save(collectionName, entity, fields)) as Saved<T>;
   }
 
   update<T extends object>(collectionName: string, entity: T, createIfMissing = false): Saved<T> {
-    return this.ask(({ writer }) => writer.update(collectionName, entity, createIfMissing)) as Saved<T>;
+    return this.write(idOf(entity), ({ writer }) => writer.update(collectionName, entity, createIfMissing)) as Saved<T>;
   }
 
   /** Changes the given members of the record with that `_id`. */
   patch<T extends object>(collectionName: string, entity: T, createIfMissing = false): Saved<T> {
     if (!(entity as Partial<EntityBase> | null)?._id) throw new Error('Cant patch an empty entity or an entity without an id');
-    return this.ask(({ writer }) => writer.patch(collectionName, entity, createIfMissing)) as Saved<T>;
+    return this.write(idOf(entity), ({ writer }) => writer.patch(collectionName, entity, createIfMissing)) as Saved<T>;
   }
 
   create<T extends object>(collectionName: string, entity: T): Saved<T> {
-    return this.ask(({ writer }) => writer.create(collectionName, entity)) as Saved<T>;
+    return this.write(idOf(entity), ({ writer }) => writer.create(collectionName, entity)) as Saved<T>;
   }
 
   createOrReplace<T extends object>(collectionName: string, entity: T): Saved<T> {
-    return this.ask(({ writer }) => writer.createOrReplace(collectionName, entity)) as Saved<T>;
+    return this.write(idOf(entity), ({ writer }) => writer.createOrReplace(collectionName, entity)) as Saved<T>;
   }
 
   delete(collectionName: string, id: string): Observable<{ count: number }> {
-    return this.ask(({ writer }) => writer.delete(collectionName, id));
+    return this.write(id, ({ writer }) => writer.delete(collectionName, id));
   }
 
   /** Restores the version of a record that entry `id` of the collection's write history holds. */
@@ -283,11 +288,11 @@ export class BrokerService {
   }
 
   archive(collectionName: string, idOrEntity: string | { _id: string }): Observable<{ count: number }> {
-    return this.ask(({ bulk }) => bulk.archive(collectionName, idOrEntity));
+    return this.write(idOrEntity, ({ bulk }) => bulk.archive(collectionName, idOrEntity));
   }
 
   unarchive(archiveCollectionName: string, idOrEntity: string | { _id: string }): Observable<{ count: number }> {
-    return this.ask(({ bulk }) => bulk.unarchive(archiveCollectionName, idOrEntity));
+    return this.write(idOrEntity, ({ bulk }) => bulk.unarchive(archiveCollectionName, idOrEntity));
   }
 
   archiveMany(collectionName: string, ids: string[], progressEmitter?: Emitter): Promise<void> {
@@ -439,4 +444,11 @@ export class BrokerService {
   private ask<T>(call: (parts: BrokerParts) => ObservableInput<T>, needsModels = true): Observable<T> {
     return defer(() => this.load(needsModels)).pipe(switchMap(call));
   }
+
+  /** Changes the record with that id. A record without one is new, and would be there twice if it arrived twice. */
+  private write<T>(id: unknown, call: (parts: BrokerParts) => ObservableInput<T>): Observable<T> {
+    return id ? orHere(this.network, () => this.ask(call)) : this.ask(call);
+  }
 }
+
+const idOf = (entity: { _id?: unknown } | null): unknown => entity?._id;

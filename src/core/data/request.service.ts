@@ -169,9 +169,10 @@ export class RequestService {
       ? init.headers
       : this.buildFetchHeaders(this.config.isOwnAddress(url) ? {} : { suppressToken: true });
     const content = isPlainObject(body) ? JSON.stringify(body) : (body as BodyInit | undefined);
+    const request = defer(() => fetch(url, { ...init, body: content, headers }));
     this.slimBar.requestStarted();
     try {
-      return await fetch(url, { ...init, body: content, headers });
+      return await firstValueFrom(this.config.isOwnAddress(url) ? this.network.follow(request) : request);
     } finally {
       this.slimBar.requestEnded();
     }

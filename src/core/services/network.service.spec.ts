@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { nativeBridge } from '@core/platform/native-bridge';
+import { NEVER, type Observable, of } from 'rxjs';
 import { NetworkService } from './network.service';
 
 describe('NetworkService', () => {
@@ -46,5 +47,77 @@ describe('NetworkService', () => {
     const type = vi.spyOn(nativeBridge().network, 'type', 'get').mockReturnValue('2g');
     expect(TestBed.inject(NetworkService).isOffline()).toBe(true);
     type.mockRestore();
+  });
+
+  describe('where nobody answers', () => {
+    const wait = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
+    /** Whether the backend answers the short question. */
+    let answers: boolean;
+    let asked: string[];
+
+    beforeEach(() => {
+      vi.useFakeTimers();
+      [answers, asked] = [false, []];
+      vi.spyOn(window, 'fetch').mockImplementation((url) => {
+        asked.push(String(url));
+        return answers ? Promise.resolve(new Response()) : new Promise(() => undefined);
+      });
+    });
+
+    afterEach(() => {
+      vi.useRealTimers();
+      vi.restoreAllMocks();
+    });
+
+    function follow(network: NetworkService, request: Observable<unknown>) {
+      const outcome = { answer: undefined as unknown, status: undefined as unknown };
+      const error = ({ status }: { status: number }) => (outcome.status = status);
+      network.follow(request).subscribe({ next: (answer) => (outcome.answer = answer), error });
+      return outcome;
+    }
+
+    it('is offline until the first answer, and gives up what waits', async () => {
+      const network = TestBed.inject(NetworkService);
+      const told: boolean[] = [];
+      network.connectionChange$.subscribe((isOffline) => told.push(isOffline));
+      const waiting = follow(network, NEVER);
+      await wait(9);
+      expect([network.isOffline(), asked.length]).toEqual([false, 1]);
+      await wait(1);
+      expect([network.isOffline(), waiting.status]).toEqual([true, 0]);
+      const later = follow(network, of('an answer that would never come'));
+      await wait(0);
+      expect(later).toEqual({ answer: undefined, status: 0 });
+      answers = true;
+      await wait(5);
+      expect([told, follow(network, of('here')).answer]).toEqual([[true, false], 'here']);
+    });
+
+    it('stays online while only a long report keeps people waiting, and asks nothing when nobody waits', async () => {
+      answers = true;
+      const network = TestBed.inject(NetworkService);
+      const report = network.follow(NEVER).subscribe();
+      await wait(60);
+      expect(network.isOffline()).toBe(false);
+      report.unsubscribe();
+      const { length } = asked;
+      await wait(60);
+      expect(asked).toHaveLength(length);
+    });
+
+    it('gives a slow network longer after each silence that was none', async () => {
+      const network = TestBed.inject(NetworkService);
+      const untilOffline = async (): Promise<number> => {
+        answers = false;
+        const waiting = network.follow(NEVER).subscribe({ error: () => undefined });
+        let seconds = 0;
+        for (; !network.isOffline(); seconds++) await wait(1);
+        answers = true;
+        await wait(5);
+        waiting.unsubscribe();
+        return seconds;
+      };
+      expect([await untilOffline(), await untilOffline(), await untilOffline()]).toEqual([10, 20, 40]);
+    });
   });
 });

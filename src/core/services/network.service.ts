@@ -1,21 +1,41 @@
-/** Whether the client works online. The user can switch it offline, and a very slow connection counts as none. */
-import { Injectable, type OnDestroy, signal } from '@angular/core';
+/**
+ * Whether the client works online. The user can switch it offline, and a very slow connection counts as none, as does one on
+ * which the backend answers nothing.
+ */
+import { HttpErrorResponse } from '@angular/common/http';
+import { Injectable, type OnDestroy, inject, signal } from '@angular/core';
+import { accountRoutes } from '@contract/routes';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { Persist } from '@core/platform/persist';
 import { notifyUi } from '@design-system/foundation/helpers/ui-state';
-import { Subject } from 'rxjs';
+import { type Observable, Subject, defer, finalize, switchMap, takeUntil, tap, throwError } from 'rxjs';
+import { AnswerWatch } from './answer-watch';
+import { ConfigService } from './config.service';
 
 const SWITCH = '_isForcedOffline';
 /** Milliseconds for which a network that has just come back may still drop requests. */
 const UNSTEADY = 10_000;
 
+/** As for any request that gets no answer. */
+const cutOff = (): HttpErrorResponse => new HttpErrorResponse({ status: 0, statusText: 'No answer' });
+
 @Injectable({ providedIn: 'root' })
 export class NetworkService implements OnDestroy {
   @Persist(SWITCH, false, undefined, true) private forcedOffline!: boolean | null;
+  /** When this device has downloaded what people need without a network. */
+  @Persist('sync.dates', false, undefined, true) private readonly syncDates!: { downloaded?: string } | null;
+  private readonly config = inject(ConfigService);
   private readonly network = nativeBridge().network;
+  private readonly answers = new AnswerWatch(
+    (signal) => this.askBriefly(signal),
+    () => this.onSilence(),
+    Boolean(this.syncDates?.downloaded),
+  );
+  /** Emits when requests that wait for an answer are given up. */
+  private readonly givenUp$ = new Subject<void>();
   private measuredOffline = this.measure();
   private backSince = -Infinity;
-  private readonly unfollow = this.network.onChange(() => this.onConnectionChange());
+  private readonly unfollow = this.network.onChange(() => this.onDeviceChange());
 
   /** Emits what `isOffline` answers, after each change. */
   readonly connectionChange$ = new Subject<boolean>();
@@ -24,11 +44,14 @@ export class NetworkService implements OnDestroy {
 
   constructor() {
     addEventListener('storage', this.onStorage);
+    document.addEventListener('visibilitychange', this.onVisible);
     notifyUi('offline');
   }
 
   ngOnDestroy(): void {
     removeEventListener('storage', this.onStorage);
+    document.removeEventListener('visibilitychange', this.onVisible);
+    this.answers.reset();
     this.unfollow();
   }
 
@@ -39,6 +62,25 @@ export class NetworkService implements OnDestroy {
   /** Whether the network has come back after a request was sent, or shortly before it, so that the request may have been dropped. */
   hasComeBack(askedAt: number): boolean {
     return !this.isOffline() && askedAt - this.backSince < UNSTEADY;
+  }
+
+  /**
+   * Follows a request to the backend, whose answer shows that the network works. While nobody answers, requests fail at once, as
+   * those that wait do when that is noticed. `isAnswer` tells what comes from the backend.
+   */
+  follow<T>(request: Observable<T>, isAnswer: (event: T) => boolean = () => true): Observable<T> {
+    return defer(() => {
+      if (this.answers.isSilent) return Promise.reject<T>(cutOff());
+      this.answers.begin();
+      return request.pipe(
+        tap({
+          next: (event) => isAnswer(event) && this.answers.hear(),
+          error: ({ status }: { status?: number }) => (status ? this.answers.hear() : this.answers.fail()),
+        }),
+        takeUntil(this.givenUp$.pipe(switchMap(() => throwError(cutOff)))),
+        finalize(() => this.answers.end()),
+      );
+    });
   }
 
   isForcedOffline(): boolean {
@@ -61,8 +103,33 @@ export class NetworkService implements OnDestroy {
     if (key === SWITCH) this.emit();
   };
 
+  private readonly onVisible = (): void => {
+    if (!document.hidden && this.answers.isSilent) this.answers.inquire();
+  };
+
+  /** Asks for the least that the backend can answer. A page that wants a login first would lead elsewhere. */
+  private askBriefly(signal: AbortSignal): Promise<unknown> {
+    const url = this.config.serverUrl + accountRoutes.latestVersion.path;
+    return fetch(url, { signal, cache: 'no-store', credentials: 'omit', redirect: 'error', priority: 'high' });
+  }
+
+  private hasNetwork(): boolean {
+    return !['none', '2g'].includes(this.getConnection());
+  }
+
   private measure(): boolean {
-    return ['none', '2g'].includes(this.getConnection());
+    return !this.hasNetwork() || this.answers.isSilent;
+  }
+
+  private onDeviceChange(): void {
+    if (!this.hasNetwork()) this.answers.reset();
+    else if (this.answers.isSilent) this.answers.inquire();
+    this.onConnectionChange();
+  }
+
+  private onSilence(): void {
+    this.onConnectionChange();
+    if (this.answers.isSilent) this.givenUp$.next();
   }
 
   private onConnectionChange(): void {

@@ -79,6 +79,8 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
   protected readonly profileFooterOptions = signal<FooterMenuOption[]>([]);
   protected readonly helpCenterOptions = signal<FooterMenuOption[]>([]);
   private hasBeenOnline = false;
+  /** False when the network broke during the preparations, which are then made anew as soon as it is back. */
+  private isPrepared = false;
   private enteredPath?: string;
   private language = this.translate.getCurrentLanguage();
 
@@ -243,6 +245,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     this.permissions.set(this.utils.getPermissions());
     this.updateAppTabs();
     if (this.authentication.isLoggedIn()) await Promise.all(this.runHooks('prepare'));
+    this.isPrepared = !this.network.isOffline();
   }
 
   private runHooks(moment: Moment): Promise<unknown>[] {
@@ -265,6 +268,7 @@ export abstract class BaseMenuPage implements OnInit, OnDestroy {
     const isOffline = this.network.isOffline();
     this.isOffline.set(isOffline);
     if (!isOffline && !this.hasBeenOnline) this.startOnline();
+    else if (!isOffline && !this.isPrepared) void this.attempt(() => this.syncDatabase(true));
     if (!isOffline && this.isInit()) void this.utils.uploadDatabase();
     void this.countWaitingWork();
   }

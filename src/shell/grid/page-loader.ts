@@ -112,6 +112,7 @@ export class PageLoader {
       return round === this.round;
     } catch (error) {
       if (round !== this.round) return false;
+      if (this.isLeftAlone && !isFurther) return this.load(request);
       this.failure = this.services.network.isOffline() ? 'offline' : 'failed';
       // Rows that were read with other conditions are removed, as they would be wrong. Rows of the same conditions stay, as
       // the last known answer.
@@ -168,7 +169,15 @@ export class PageLoader {
     if (!early || isFurther) return undefined;
     askedAhead.early = undefined;
     if (!isDeepEqual(askedAhead.conditions, this.conditions)) return undefined;
-    return early.catch(() => this.readPages(this.request, false));
+    return early.catch((error: unknown) => {
+      if (this.isLeftAlone) throw error;
+      return this.readPages(this.request, false);
+    });
+  }
+
+  /** The network broke after the backend was asked, so the device has to answer. */
+  private get isLeftAlone(): boolean {
+    return this.asked === 'backend' && this.services.network.isOffline();
   }
 
   private begin(request: GridFetchDataDetail): void {

@@ -17,6 +17,7 @@ import { ActivatedRoute } from '@angular/router';
 import { ConfigService } from '@core/services/config.service';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { LogService } from '@core/services/log.service';
+import { NetworkService } from '@core/services/network.service';
 import { TranslateService } from '@core/services/translate.service';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
@@ -74,6 +75,7 @@ export class ViewerPageComponent implements OnInit, OnDestroy {
   private readonly route = inject(ActivatedRoute);
   private readonly session = inject(SessionService);
   private readonly authentication = inject(AuthenticationService);
+  private readonly network = inject(NetworkService);
   private readonly config = inject(ConfigService);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly translate = inject(TranslateService);
@@ -153,7 +155,7 @@ export class ViewerPageComponent implements OnInit, OnDestroy {
     const isExternal = external !== 'false';
     // This also gives access to secured pictures.
     if (!(await firstValueFrom(this.authentication.getCurrentSession())))
-      throw Object.assign(new Error('The link has expired.'), { status: navigator.onLine ? 401 : 0 });
+      throw Object.assign(new Error('The link has expired.'), { status: this.network.isOffline() ? 0 : 401 });
     this.utils.applyCustomUI();
     await this.utils
       .registerModelsForClient(tenantRef, isExternal)

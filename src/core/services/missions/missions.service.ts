@@ -5,6 +5,7 @@ import type { PagedResult } from '@core/data/broker-options';
 import { BrokerService } from '@core/data/broker.service';
 import { mayPass } from '@core/data/offline/sync-failures';
 import { finalIdOf } from '@core/data/offline/unsent-work';
+import { orHere } from '@core/data/offline/or-here';
 import { ProceduresService } from '@core/data/procedures.service';
 import type { Notice } from '@core/services/push.service';
 import { RequestService } from '@core/data/request.service';
@@ -86,7 +87,7 @@ export class MissionsService extends MissionFilters {
    * older state.
    */
   book(mission: Mission): Observable<Mission> {
-    return defer(() => (this.network.isOffline() ? this.bookHere(mission) : this.bookOnline(mission)));
+    return orHere(this.network, () => from(this.network.isOffline() ? this.bookHere(mission) : this.bookOnline(mission)));
   }
 
   /** Books at the backend a mission that was booked on the device. A second call answers the same mission. */

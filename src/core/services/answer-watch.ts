@@ -1,0 +1,103 @@
+/**
+ * Notices that nobody answers although the device has a network: in a lift, in a store room, or where the Wi-Fi wants a login
+ * first. When nothing was answered for some seconds while something was asked, one short question decides: a long report or
+ * upload alone says nothing.
+ */
+
+/** Seconds without any answer before the short question is sent, and again before the silence counts. */
+const PATIENCE = 5;
+/** The same until the first answer, for those who wait before a logo while all that they need is on the device. */
+const PATIENCE_AT_START = 3;
+const LONGEST_PATIENCE = 40;
+/** During a silence the question is asked again after these seconds. */
+const AGAIN_AFTER = 5;
+/** A silence of fewer seconds was only a slow network. The next time it gets longer. */
+const BRIEF = 10;
+
+export class AnswerWatch {
+  isSilent = false;
+  private patience: number;
+  /** Requests that wait for an answer. */
+  private open = 0;
+  private hasFailed = false;
+  private seconds = 0;
+  private clock?: ReturnType<typeof setInterval>;
+  private question?: AbortController;
+
+  /** `ask` sends the short question, and `onChange` hears when a silence begins and when it ends. */
+  constructor(
+    private readonly ask: (signal: AbortSignal) => Promise<unknown>,
+    private readonly onChange: () => void,
+    canWaitLess: boolean,
+  ) {
+    this.patience = canWaitLess ? PATIENCE_AT_START : PATIENCE;
+  }
+
+  begin(): void {
+    this.open++;
+    // Seconds are counted one by one: those for which a device slept, or was too busy to read answers, are nobody's silence.
+    this.clock ??= setInterval(() => this.tick(), 1000);
+  }
+
+  end(): void {
+    this.open--;
+  }
+
+  /** A request was cut off. */
+  fail(): void {
+    this.hasFailed = true;
+  }
+
+  hear(): void {
+    const { isSilent, patience } = this;
+    const isBrief = isSilent && this.seconds < BRIEF;
+    this.question?.abort();
+    this.patience = isBrief ? Math.min(patience * 2, LONGEST_PATIENCE) : isSilent ? PATIENCE : Math.max(patience, PATIENCE);
+    this.seconds = 0;
+    this.hasFailed = false;
+    if (isSilent) this.change(false);
+  }
+
+  /** Forgets a silence, as the device itself says that it has no network. */
+  reset(): void {
+    this.stop();
+    this.isSilent = false;
+  }
+
+  /** Sends the short question, which ends a silence when it is answered. */
+  inquire(): void {
+    this.question?.abort();
+    const question = (this.question = new AbortController());
+    this.ask(question.signal).then(
+      () => question.signal.aborted || this.hear(),
+      () => undefined,
+    );
+  }
+
+  private tick(): void {
+    if (!this.isSilent && !this.open && !this.hasFailed) return this.stop();
+    this.seconds++;
+    if (this.isSilent) {
+      if (this.seconds % AGAIN_AFTER === 0) this.inquire();
+    } else if (this.seconds === this.patience) {
+      this.inquire();
+    } else if (this.seconds >= 2 * this.patience) {
+      this.seconds = 0;
+      this.change(true);
+      this.inquire();
+    }
+  }
+
+  private stop(): void {
+    clearInterval(this.clock);
+    this.clock = undefined;
+    this.question?.abort();
+    this.seconds = 0;
+    this.hasFailed = false;
+  }
+
+  private change(isSilent: boolean): void {
+    this.isSilent = isSilent;
+    this.onChange();
+  }
+}
