@@ -1,7 +1,8 @@
 /**
  * Writes the service worker of the built client. It answers the start page from the device's copy and fetches the present
  * one from the server meanwhile; a reload gets the server's page. Texts, settings, pictures and the like come from the
- * device only when there is no network. The worker differs with each build, so browsers notice a new one.
+ * device only when there is no network, or when nobody answers. The worker differs with each build, so browsers notice a new
+ * one.
  */
 import { createHash } from 'node:crypto';
 import { readFile, writeFile } from 'node:fs/promises';
@@ -31,11 +32,31 @@ function serveStart() {
     if (answer.ok) event.waitUntil(keep(url, answer.clone()));
     return answer;
   };
+  // Where nobody answers, the device's copy is given after these milliseconds, and then at once until the server is back.
+  const PATIENCE = 2000;
+  let isSilent = false;
+  /** The server's answer, or what the device has in its place when it fails or does not come. */
+  const orKept = (fetched, giveInstead, patience = PATIENCE) => {
+    const instead = new Promise((resolve) => {
+      const giveUp = async () => {
+        isSilent = true;
+        const kept = await giveInstead();
+        if (kept.ok) resolve(kept);
+      };
+      const timer = setTimeout(giveUp, isSilent ? 0 : patience);
+      const stop = () => {
+        isSilent = false;
+        clearTimeout(timer);
+      };
+      fetched.then(stop, stop);
+    });
+    return Promise.race([fetched, instead]).catch(giveInstead);
+  };
   // The browser has to follow redirects itself; they are not kept.
   const fetchStart = (event) => fetchAndKeep(event, start, { redirect: 'manual' });
   const giveStart = async (isReload, renewing) => {
     const kept = await findKept(start);
-    return kept && !isReload ? kept : renewing.catch(() => kept ?? Response.error());
+    return kept && !isReload ? kept : orKept(renewing, () => kept ?? Response.error(), 3 * PATIENCE);
   };
 
   addEventListener('message', (event) => {
@@ -61,7 +82,7 @@ function serveStart() {
       event.waitUntil(renewing.catch(() => undefined));
       event.respondWith(giveStart(/^(no-cache|reload)$/.test(request.cache), renewing));
     } else if (isNeeded(request)) {
-      event.respondWith(fetchAndKeep(event, request.url).catch(() => giveKept(request.url)));
+      event.respondWith(orKept(fetchAndKeep(event, request.url), () => giveKept(request.url)));
     }
   });
 }
