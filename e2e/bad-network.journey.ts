@@ -196,6 +196,7 @@ const newId = () => [...Array(24)].map(() => Math.floor(Math.random() * 16).toSt
 
 async function disturb(phone: Phone, random: Random): Promise<void> {
   if (random.chance(0.25)) await phone.cut();
+  else if (random.chance(0.05)) phone.fallSilent();
   else if (random.chance(0.5)) await phone.connect();
   if (random.chance(0.5)) phone.fail(CALLS, random.oneOf(['cut', 'lost', 'lost', 503]), random.below(4));
   if (random.chance(0.05)) phone.fail(/POST \/api\/missions\/replaceOrCreate/, 500);

@@ -14,6 +14,7 @@ type Mishap = 'cut' | 'held' | 'late' | 'lost' | number;
 export class Phone {
   private readonly mishaps: { at: RegExp; what: Mishap; after: number }[] = [];
   private isCut = false;
+  private isSilent = false;
   /** How many times something went wrong. */
   cuts = 0;
   /** The requests that were sent to the backend, such as `POST /api/notes/aggregate {"params": …}`. */
@@ -56,8 +57,17 @@ export class Phone {
     await this.page.evaluate(() => window.playedPhone.set({ network: 'none' }));
   }
 
+  /**
+   * From now on nothing is answered, though the phone has a network: of the requests, every other one gets lost, and the rest
+   * arrive.
+   */
+  fallSilent(): void {
+    this.isSilent = true;
+    this.cuts++;
+  }
+
   async connect(): Promise<void> {
-    this.isCut = false;
+    this.isCut = this.isSilent = false;
     await this.page.evaluate(() => window.playedPhone.set({ network: 'wifi' }));
   }
 
@@ -114,6 +124,7 @@ export class Phone {
     const call = `${request.method()} ${pathname} ${(isJson && request.postData()) || ''}`;
     this.requests.push(call);
     if (this.isCut) return route.abort('internetdisconnected');
+    if (this.isSilent) return void (this.requests.length % 2 && (await route.fetch({ url: onThisMachine(request.url()) })));
     const mishap = this.mishaps.find(({ at }) => at.test(call));
     if (!mishap || mishap.after-- > 0) return route.continue();
     this.mishaps.splice(this.mishaps.indexOf(mishap), 1);

@@ -1,9 +1,12 @@
 /** When a phone changes networks or wakes up, its connection may be dead without any error. The client has to notice that itself. */
 import type { Page } from 'playwright';
-import { expect, journey, writeIn } from './journey';
+import { expect, journey, keptOnDevice, writeIn } from './journey';
+import { TITLE, answerWindow, formOf, openMission, submit, takePhoto } from './missions';
+import { onThisMachine } from './offline';
 import { startServices } from './services';
 import { silentNetwork } from './silent-network';
 
+const AUDIT = 'Shelf share: coffee';
 /** How long the client may take to notice this and to connect again. */
 const BACK_WITHIN = { timeout: 20_000 };
 
@@ -90,6 +93,53 @@ journey('What is said on both sides of a silent network arrives, and once', asyn
   expect(kept).toEqual(['Before', 'Where are you?', 'From the lift']);
   network.close();
 });
+
+journey(
+  'Where the Wi-Fi answers nothing, a phone starts with the work of the day, and brings it up once',
+  async ({ backend, openClient }) => {
+    journey.slow();
+    const user = 'seller@marigold.example';
+    const network = await silentNetwork(backend.addressOf('tolvarin'));
+    const page = await openClient({ device: 'phone', user, isNew: true, address: network.address });
+    const sent = async (title: string): Promise<unknown[]> => {
+      const filter = encodeURIComponent(JSON.stringify({ where: { title, status: 'finished' } }));
+      const headers = { Authorization: `Bearer ${await backend.signIn(user)}` };
+      const answer = await fetch(`${onThisMachine(backend.addressOf('tolvarin'))}/api/missions?filter=${filter}`, { headers });
+      return (await answer.json()) as unknown[];
+    };
+    const [before, offline] = [await sent(TITLE), page.getByText('You are offline')];
+    await page.getByRole('button', { name: 'Skip' }).click();
+    await page.getByRole('button', { name: 'Download now' }).click();
+    await keptOnDevice(page);
+
+    // At a start.
+    network.fallSilent();
+    await page.goto('about:blank');
+    await page.goto('/?device=phone');
+    // On an idle machine it takes eight seconds.
+    await expect(page.getByText(TITLE, { exact: true })).toBeVisible({ timeout: 20_000 });
+    await expect(offline).toBeVisible();
+    await openMission(page);
+    await answerWindow(page);
+    await submit(page);
+    await expect(page.getByText('1 entry will be sent')).toBeVisible();
+    network.comeBack();
+    await expect(offline).toBeHidden(BACK_WITHIN);
+    await expect.poll(() => sent(TITLE)).toHaveLength(before.length + 1);
+
+    // While it runs, and while the answers are on their way.
+    await page.getByText('Missions', { exact: true }).click();
+    await openMission(page, AUDIT, page.locator('zux-ion-modal').last());
+    await takePhoto(page);
+    network.fallSilent();
+    await submit(page);
+    await expect(formOf(page)).toHaveCount(0, BACK_WITHIN);
+    await expect(page.locator('zux-ion-modal').last().getByText('Not sent yet')).toHaveCount(1);
+    network.comeBack();
+    await expect.poll(() => sent(AUDIT), BACK_WITHIN).toHaveLength(1);
+    network.close();
+  },
+);
 
 declare global {
   interface Window {
