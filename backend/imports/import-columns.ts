@@ -10,7 +10,7 @@ import type { Database } from '../backend';
 import { received } from '../database/dates';
 import { type SheetColumn, isClock } from '../exports/cells';
 import { SALES_COLUMNS } from '../incentives/sales-sheet';
-import { fieldsOf } from '../missions/mission-answers';
+import { fieldsOf } from '../missions/mission-form';
 import { datasetsExtending } from '../records/dataset-fields';
 
 /** A cell that is refused; `key` is that of the text that says why. */

@@ -1,7 +1,7 @@
 /** Every list that can be both exported and imported takes its own export back, with the demo's data. */
 import { COLLECTION_RULES } from '@contract/collections';
 import type { ImportRowError, LongRunningJob } from '@contract/wire';
-import { fieldsOf } from '../missions/mission-answers';
+import { fieldsOf } from '../missions/mission-form';
 import { type TestBackend, startTestBackend } from '../testing/test-backend';
 import { EVERY_COMPANY } from '../database/companies';
 

@@ -6,6 +6,7 @@ import { stableId } from '../database/ids';
 import { isObject } from '../query/paths';
 import { textsIn } from '../query/values';
 import { guarded } from '../records/guards';
+import { fieldsOf } from './mission-form';
 
 /** Fields that are joined to answers, or that only the backend writes. */
 const NOT_TAKEN = [
@@ -56,16 +57,6 @@ export function finishedAnswers(answers: EntityBase, mission: EntityBase): Entit
     validatedByRef: mission['validatedByRef'],
   };
 }
-
-interface FormField {
-  name: string;
-  title?: string;
-  type?: string;
-  collectionName?: string;
-}
-
-export const fieldsOf = (form: EntityBase | undefined): FormField[] =>
-  ((form?.['slides'] ?? []) as { items?: FormField[] }[]).flatMap((page) => page.items ?? []);
 
 /** Only the answers that the author of a request has given, without those that somebody has begun to add. */
 export function onlyAsked(form: EntityBase | undefined, answers: EntityBase, asked: Record<string, unknown>): EntityBase {

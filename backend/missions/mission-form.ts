@@ -9,6 +9,16 @@ import { Refusal } from '../errors';
 const FORMS = 'missiondescriptions';
 const GONE: MissionRefusal = 'MISSIONFORMGONE';
 
+interface FormField {
+  name: string;
+  title?: string;
+  type?: string;
+  collectionName?: string;
+}
+
+export const fieldsOf = (form: EntityBase | undefined): FormField[] =>
+  ((form?.['slides'] ?? []) as { items?: FormField[] }[]).flatMap((page) => page.items ?? []);
+
 /** The form with this id, also from the archive; nothing when it was deleted. */
 export const findForm = (database: Database, id: unknown): EntityBase | undefined =>
   database.collection(FORMS).get(String(id)) ?? database.collection(archiveName(FORMS)).get(String(id));

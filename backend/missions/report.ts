@@ -8,8 +8,8 @@ import { translateText } from '../outbox/dictionary';
 import { isMailAddress } from '../outbox/mail-address';
 import { isKnownAddress, mayMail } from '../outbox/mail-rights';
 import { isObject } from '../query/paths';
-import { answersOf, fieldsOf } from './mission-answers';
-import { formOf } from './mission-form';
+import { answersOf } from './mission-answers';
+import { fieldsOf, formOf } from './mission-form';
 
 /** Mails the report to everybody who has asked for it. The mission stays finished when that fails. */
 export async function mailReport(backend: Backend, mission: EntityBase): Promise<void> {

@@ -2,8 +2,7 @@
 import { QUEUE_SWITCHES, VISITS } from '@contract/waitlist';
 import type { EntityBase } from '@contract/wire';
 import type { Caller, Database, PublicLink } from '../backend';
-import { fieldsOf } from '../missions/mission-answers';
-import { findForm } from '../missions/mission-form';
+import { fieldsOf, findForm } from '../missions/mission-form';
 import { isOpenedBy } from '../missions/mission-rights';
 import { isObject } from '../query/paths';
 import { textsIn } from '../query/values';
