@@ -5,6 +5,9 @@ import { barcodePicture, connectCamera } from './camera';
 import { cutNetwork, expect, journey, restoreNetwork, untilQuiet, writeIn } from './journey';
 import { onThisMachine } from './offline';
 
+// The chart of deliveries has a bar for each day of the company, which is in France.
+journey.use({ timezoneId: 'Europe/Paris' });
+
 const PRODUCT = 'Decaf mountain water 250 g';
 const CODE = '3760123000024';
 
@@ -58,7 +61,8 @@ journey(
     await expect(form.getByText(PRODUCT)).toBeVisible();
     await page.getByRole('button', { name: 'Save the delivery' }).click();
     await expect(list.getByText('151')).toBeVisible();
-    await expect(today).toHaveText(String(before + 21));
+    // Soon after midnight, it is the first of its day.
+    await expect(today).toHaveText(new RegExp(`^(${before + 21}|21)$`));
     await expect(list.locator('.entry').first()).toContainText(PRODUCT);
     expect(await delivered(backend, 21)).toHaveLength(1);
     const [readForm, save] = ['GET missiondescriptions', 'POST custommodelinstances'];
