@@ -301,8 +301,8 @@ export class DialogService {
     const { component, data, ignoreLoading, ...others } = options;
     if (!component || (this.loading && !ignoreLoading) || askedTwice.isAnswered(options)) return null;
     const componentProps = { ...data, isModal: true };
-    const modal = await this.entrance.create<ZuxIonModal>(this.modalCtrl, { ...others, component, componentProps });
-    askedTwice.keep(modal, options);
+    const settings = { ...others, component, componentProps };
+    const modal = await askedTwice.keep(options, () => this.entrance.create<ZuxIonModal>(this.modalCtrl, settings));
     this.modalOpened$.next(modal);
     void modal.onDidDismiss(() => this.modalClosed$.next(modal));
     return { modal, outcome: this.entrance.present<Data>(modal) };

@@ -11,22 +11,33 @@ interface Asked {
 
 class AskedTwice {
   private touches = 0;
-  private last?: Asked & { modal: Overlay; touches: number };
+  /** The last dialog; without `modal` while it is being created, and without `touches` until it is shown. */
+  private last?: Asked & { modal?: Overlay; touches?: number };
 
   constructor() {
     const count = (): number => this.touches++;
     for (const touch of TOUCHES) window.addEventListener(touch, count, { capture: true, passive: true });
   }
 
-  /** Remembers a dialog once it is shown. Taps before that moment don't count, as they were meant for the page below. */
-  keep(modal: Overlay, { component, data }: Asked): void {
-    void modal.onDidPresent(() => (this.last = { modal, component, data, touches: this.touches }));
+  /** Creates a dialog and remembers it. Taps before it is shown don't count, as they were meant for the page below. */
+  async keep<Modal extends Overlay>({ component, data }: Asked, create: () => Promise<Modal>): Promise<Modal> {
+    const entry: typeof this.last = (this.last = { component, data });
+    try {
+      const modal = await create();
+      entry.modal = modal;
+      void modal.onDidPresent(() => (entry.touches = this.touches));
+      return modal;
+    } catch (error) {
+      if (this.last === entry) this.last = undefined;
+      throw error;
+    }
   }
 
-  /** Whether the same dialog is open already and the user has touched nothing since it appeared. */
+  /** Whether the same dialog is open already, or is just opening, and the user has touched nothing since it appeared. */
   isAnswered({ component, data }: Asked): boolean {
     const { last } = this;
-    if (!last?.modal.presented || last.component !== component || last.touches !== this.touches) return false;
+    if (!last || last.component !== component || last.modal?.presented === false) return false;
+    if ((last.touches ?? this.touches) !== this.touches) return false;
     const content = contentOf(data);
     return content !== undefined && content === contentOf(last.data);
   }

@@ -8,7 +8,7 @@ import type { ZuxIonSlides } from '../../widgets/slides/zux-ion-slides';
 import '../components/zux-app';
 import '../components/zux-ion-scroll';
 import { disableAnimations } from '../helpers/timelines';
-import { dismissTopModal, presentModal, showContextMenu } from './presenters';
+import { dismissTopModal, presentInTurn, presentModal, showContextMenu } from './presenters';
 import './zux-ion-modal';
 import type { ZuxIonModal } from './zux-ion-modal';
 import './zux-ion-modal-controller';
@@ -160,6 +160,18 @@ describe('Modals', () => {
     press('Escape');
     expect(await answer).toEqual({ overlayDismiss: true });
     expect([modals().length, content.isConnected]).toEqual([1, true]);
+  });
+
+  it('opens once what was asked for twice, however long the second tap has to wait', async () => {
+    await startPage('web');
+    const ask = () => presentInTurn(() => presentModal('section', { title: 'Add a row' }));
+    const answers = [ask(), ask()];
+    await isShown(1);
+    // Whoever sees the dialog begins to use it.
+    window.dispatchEvent(new PointerEvent('pointerdown'));
+    expect(await answers[1]).toEqual({ overlayDismiss: true });
+    await modals()[0].dismiss('saved');
+    expect([(await answers[0]).data, modals().length]).toEqual(['saved', 0]);
   });
 
   it('opens one at a time, and the next one after one that failed', async () => {

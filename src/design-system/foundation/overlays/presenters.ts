@@ -43,9 +43,9 @@ export async function presentModal<Data = unknown>(
   onPresented?: () => void,
   isDevice?: boolean,
 ): Promise<DismissDetail<Data> | null> {
-  if (entrance.isBusy) return null;
   const asked = { component, data: props };
   if (askedTwice.isAnswered(asked)) return { overlayDismiss: true };
+  if (entrance.isBusy) return null;
   const options: OverlayModalOptions & { swipeCloseToRight?: boolean } = {
     component,
     componentProps: props ?? {},
@@ -63,8 +63,7 @@ export async function presentModal<Data = unknown>(
     navigable,
     isDevice,
   };
-  const modal = await entrance.create(findController('zux-ion-modal-controller'), options);
-  askedTwice.keep(modal, asked);
+  const modal = await askedTwice.keep(asked, () => entrance.create(findController('zux-ion-modal-controller'), options));
   const answer = entrance.present<Data>(modal);
   // Registered after the entrance's own listener, so that the callback can open the next overlay.
   if (onPresented) void modal.onDidPresent(onPresented);
