@@ -59,7 +59,7 @@ journey('Two teams sell for rewards: one reports, the other device shows the new
   const seller = await openClient({ device: 'phone', edition: 'quelm', user: 'seller@quill.example', path: 'menu/incentives' });
   await seller.getByText('Stories for winter', { exact: true }).click();
   const detail = seller.locator('incentive-detail-page');
-  await expect(detail.getByText('GBP 50 left')).toBeVisible();
+  await expect(detail.getByText('£ 50 left')).toBeVisible();
   await press(seller, 'Report sales');
   const more = seller.getByRole('button', { name: 'More Salt and Small Hours' });
   await more.click();
@@ -71,7 +71,7 @@ journey('Two teams sell for rewards: one reports, the other device shows the new
   await seller.unroute('**/api/incentivesKpi/**');
   await expect(more).toBeVisible();
   await press(seller, 'Send');
-  await expect(detail.getByText('GBP 28.02 left')).toBeVisible();
+  await expect(detail.getByText('£ 28.02 left')).toBeVisible();
   await press(seller, 'Report sales');
   await press(seller, 'Reported so far');
   await expect(seller.locator('incentive-submissions-page').getByText('Salt and Small Hours')).toBeVisible();
