@@ -319,7 +319,8 @@ describe('accounts', () => {
         { _id: 'sweets', ...asking([{ name: 'a', type: 'pricecheck', catalog: { _id: 'sweets' } }]) },
         { _id: 'none', ...asking([{ name: 'a', type: 'text' }]) },
       ],
-      missions: ['any', 'sweets', 'none'].map((_id) => ({ _id, ...own, descriptionRef: _id, locationRef: 'shop', status: 'booked', ownerRef: 'admin' })), // prettier-ignore
+      // Whoever makes a mission may choose further readers, whose products he does not read himself.
+      missions: ['any', 'sweets', 'none'].map((_id) => ({ _id, ...own, descriptionRef: _id, locationRef: 'shop', status: 'booked', ownerRef: 'admin', _acl: acl(['elsewhere']) })), // prettier-ignore
     });
     const read = async (missionId: string, editable: boolean) => {
       const { body } = await procedure('admin', 'getMissionExternalToken', { missionId, editable });

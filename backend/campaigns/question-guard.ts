@@ -45,6 +45,8 @@ function sourcesOf({ type, collectionName, computationRemoteField: remote }: Que
   return [...(source ? [_id ?? null] : []), ...[name, type === 'table' && collectionName].filter(Boolean)];
 }
 
+/** What is filled in from the session, such as "#sessionLocationId#", mentions no title. */
+const OF_SESSION = /(#session\w+#)/;
 /** No condition that people write is longer. In others, titles are not looked for. */
 const LONGEST_CONDITION = 2_000;
 
@@ -57,9 +59,10 @@ function reachIn(...forms: (EntityInput | undefined)[]): (question: Question) =>
     getSlideFields<TitledField>(form?.['slides'] as { items?: TitledField[] }[] | undefined),
   );
   const withoutTitles = (text: string): string =>
-    replaceTexts(text, getTextReplacements(text, titled, '', '', {}), ({ original, isSession }) =>
-      isSession ? original : '#title#',
-    );
+    text
+      .split(OF_SESSION)
+      .map((part, at) => (at % 2 ? part : replaceTexts(part, getTextReplacements(part, titled, '', '', {}), () => '#title#')))
+      .join('');
   return (question) => {
     const { type, computationRemoteField: remote, computationWhere: where } = question;
     const fields = isObject(remote) ? [remote['fields'] ?? []].flat().map((field) => isObject(field) && field['name']) : [];

@@ -436,7 +436,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
     ['the rent, by what a colleague looks up for the phone number, while he may change everything else', 'who edits her form', async () => {
       const lookup = (field: string, where: unknown) => ({ name: 'found', title: 'Found', type: 'text', isComputed: true, computationType: 'lookup', computationWhere: where, computationRemoteField: { selectedDescription: { _id: 'leases', name: 'leases' }, fields: [{ name: field }] } });
       const shop = { name: 'shop', title: 'Shop', type: 'text' };
-      const where = { shop: 'Shop', year: '2024' };
+      const where = { shop: 'Shop', year: '2024', place: '#sessionLocationId#' };
       await backend.fill({
         custommodels: [{ _id: 'leases', name: 'leases', ...own, _acl: acl(['manager'], 'office') }],
         missiondescriptions: [{ ...FORM, _id: 'calls', type: 'mission', editorsRef: ['seller'], slides: [{ items: [shop, lookup('phone', where)] }], _acl: acl(['all'], 'manager', ['seller']) }],
@@ -451,7 +451,7 @@ describe('nobody gets in, and nobody takes the backend down', () => {
       const taken = [
         await change(shop, lookup('phone', JSON.stringify(where)), { ...lookup('phone', where), name: 'copy' }),
         await change({ ...shop, title: 'Your shop' }, lookup('phone', { ...where, shop: 'Your shop' })),
-        await change(lookup('phone', { ...where, shop: 'Your shop' })),
+        await change(lookup('phone', { ...where, shop: 'Your shop' }), { ...shop, name: 'location', title: 'Location' }),
         await change(shop),
       ];
       return [refused, taken];

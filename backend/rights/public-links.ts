@@ -58,8 +58,8 @@ function productTest(database: Database, link: PublicLink, mission: EntityBase):
   if (!asking.length || !isOpenedBy({ link } as Caller, mission)) return isAnswered;
   const catalogues = new Set<unknown>(asking.map(({ catalog }) => (isObject(catalog) ? catalog['_id'] : catalog) ?? undefined));
   const store = database.collection('locations').get(String(mission['locationRef']));
-  // What is for a group is for all groups below it.
-  const groups = new Set(textsIn([store?.group, mission._acl?.groups.r].flat()));
+  // What is for a group is for all groups below it. The readers of the mission don't count: whoever has made it may have chosen them.
+  const groups = new Set(textsIn(store?.group));
   for (const id of groups) for (const above of textsIn(database.collection('groups').get(id)?.['groups'])) groups.add(above);
   const isOffered = ({ _acl, catalogRef }: EntityBase): boolean =>
     (catalogues.has(undefined) || catalogues.has(catalogRef)) && textsIn(_acl?.groups.r).some((id) => groups.has(id));
