@@ -72,7 +72,7 @@ journey(
 );
 
 journey(
-  'An author changes his mind about a condition and a choice, and the seller meets what he settled on',
+  'An author changes his mind about a condition, a choice and a title, and the seller meets what he settled on',
   async ({ openClient }) => {
     const page = await openClient({ user: 'office@marigold.example' });
     await openCreator(page, CAMPAIGN);
@@ -124,6 +124,17 @@ journey(
     await choices.last().click();
     await page.keyboard.press('End');
     for (const key of ['Backspace', 'Backspace', 'G', 'a', 'p', 's']) await page.keyboard.press(key, { delay: 100 });
+
+    await add('Number', 'Boxes');
+    await add('Formula', 'Total');
+    const formula = page.getByRole('textbox', { name: 'Formula' });
+    await writeIn(formula, 'Boxes * 2');
+    await blocksOf(page).locator('.grip').filter({ hasText: 'Boxes' }).click();
+    await nameField(page, 'Crates');
+    await blocksOf(page).locator('.grip').filter({ hasText: 'Total' }).click();
+    await expect(formula).toHaveValue('Crates * 2');
+    await formula.press('End');
+    await page.keyboard.type(' + 3');
     await save.click();
     await expect(page.locator('zux-toast').getByText('Mission saved')).toBeVisible();
 
@@ -139,6 +150,8 @@ journey(
     await writeIn(missing, '3');
     await form.getByText('Gaps', { exact: true }).tap();
     for (const title of ['Who was told?', 'What is in the way?']) await expect(form.getByText(title)).toBeVisible();
+    await writeIn(form.getByRole('spinbutton', { name: 'Crates' }), '4');
+    await expect(form.locator('.field-placeholder.formula')).toContainText('11');
   },
 );
 

@@ -126,8 +126,10 @@ export class FieldSection {
 
   onBlockExpanded({ detail }: Event & { detail?: { pageIndex: number; itemIndex: number } }): void {
     const field = detail && this.form.draft()?.slides[detail.pageIndex]?.items[detail.itemIndex];
-    if (!field || this.editors().some((editor) => editor.field === field)) return;
-    const editors = [editorOf(field), ...this.editors()];
+    if (!field) return;
+    const known = this.editors().find((editor) => editor.field === field);
+    // Settings that were kept are drawn anew: they may name questions that have changed since.
+    const editors = [known ? { ...known } : editorOf(field), ...this.editors().filter((editor) => editor !== known)];
     this.editors.set(editors.slice(0, OPEN_EDITORS));
     editors.slice(OPEN_EDITORS).forEach((editor) => this.settle(editor));
   }
