@@ -12,11 +12,18 @@ export function chooseFiles(accept: string, { multiple = false, fromCamera = fal
   });
 }
 
-/** A file of the disk can't be read any more once it has changed there, and is often sent much later. So its content is copied. */
-export const keepContents = (files: Iterable<File>): Promise<File[]> =>
+/** Copying more bytes takes long enough for somebody to save a form without its file. */
+const MOST_COPIED = 10_000_000;
+
+/**
+ * A file of the disk can't be read any more once it has changed there, and is often sent much later. So its content is copied;
+ * films and other large files stay where they are.
+ */
+const keepContents = (files: Iterable<File>): Promise<File[]> =>
   Promise.all(
     [...files].map(async (file) => {
-      const { name, type, lastModified } = file;
+      const { name, type, lastModified, size } = file;
+      if (size > MOST_COPIED) return file;
       // From a stream, browsers keep large contents on the disk, not in memory.
       const content = await new Response(file.stream()).blob().catch(() => file);
       return new File([content], name, { type, lastModified });

@@ -100,8 +100,13 @@ export class AppFeedDialogPageComponent extends OpenPostPage {
       const decided = (decide: () => Promise<boolean>) => async () => {
         if (await decide()) await this.closeModal(false);
       };
+      const decline = (): Promise<boolean> => {
+        // It is deleted by that.
+        this.isBeingDeleted = true;
+        return this.release.declineFeed(post);
+      };
       return [
-        { text: 'DECLINE', color: 'danger', fill: 'outline', handler: decided(() => this.release.declineFeed(post)) },
+        { text: 'DECLINE', color: 'danger', fill: 'outline', handler: decided(decline) },
         { text: 'APPROVE', color: 'app-color', handler: decided(() => this.release.feedValidate(post)) },
       ].map((button) => ({ ...button, text: this.translate.get(button.text) }));
     }

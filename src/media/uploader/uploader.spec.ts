@@ -29,9 +29,8 @@ it('takes the files that fit, and says why others do not', async () => {
   for (const files of [[file('a.csv'), file('a.exe')], [file('large.csv', 11)], [file('b', 1, 'image/png'), file('c.csv')]]) {
     await drop(element, ...files);
     seen.push(refusal());
-    // The content of a file is copied before the field has it.
-    await expect.poll(() => reports.length).toBe(seen.length < 3 ? 1 : 2);
   }
+  await element.finishInput();
   expect(seen).toEqual(['FILEKINDREFUSED', 'FILETOOLARGE', 'TOOMANYFILES']);
   expect(reports).toEqual([['a.csv'], ['a.csv', 'b']]);
   unmountAll();

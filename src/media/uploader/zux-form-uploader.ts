@@ -1,7 +1,7 @@
 /** Takes files from the device, which are chosen in a dialog or dropped on the element. */
 import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
-import { chooseFiles, keepContents } from '@core/platform/choose-files';
+import { chooseFiles } from '@core/platform/choose-files';
 import '@design-system/foundation/components/zux-icon';
 import { fieldStyles } from '@design-system/foundation/fields/field.styles';
 import { ZuxField } from '@design-system/foundation/fields/zux-field';
@@ -154,9 +154,7 @@ export class ZuxFormUploader extends ZuxField<Document | Document[]> {
           : taken.length < files.length
             ? refuse('TOOMANYFILES', { count: this.multiple ? (this.maxFiles ?? 1) : 1 })
             : '';
-    if (!taken.length) return;
-    const kept = await keepContents(taken);
-    await this.setValue(this.multiple ? [...this.documents, ...kept] : kept[0]);
+    if (taken.length) await this.setValue(this.multiple ? [...this.documents, ...taken] : taken[0]);
   }
 
   private isAccepted(file: File): boolean {

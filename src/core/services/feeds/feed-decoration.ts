@@ -77,7 +77,7 @@ export class FeedDecoration {
       orNone(firstValueFrom(this.activity.getEntityStats(ids))),
       orNone(this.getFirstComment(ids)),
       orNone(this.getAnsweredPolls(polls)),
-      orNone(this.getPollsThatAreOver(posts)),
+      orNone(this.getPollsThatAreOver(polls)),
       this.broadcasts.getDetails(filmed),
     ]);
     return posts.map((post) => {
@@ -129,13 +129,12 @@ export class FeedDecoration {
     return (await firstValueFrom(answers)).map(({ descriptionRef }) => descriptionRef);
   }
 
-  /** The form of a poll comes with its post, unless it was archived, or the post was just saved. */
-  private async getPollsThatAreOver(posts: readonly Feed[]): Promise<string[]> {
-    const ids = posts.flatMap(({ pollRef, poll }) => (typeof pollRef === 'string' && !poll ? pollRef : []));
-    if (!ids.length) return [];
-    const options = { collectionName: 'missiondescriptions', filters: [[is('_id', 'inq', ids)]], fields: ['_id'], limit: -1 };
+  /** The polls that were archived or deleted: nobody answers them any more. */
+  private async getPollsThatAreOver(polls: readonly string[]): Promise<string[]> {
+    if (!polls.length) return [];
+    const options = { collectionName: 'missiondescriptions', filters: [[is('_id', 'inq', polls)]], fields: ['_id'], limit: -1 };
     const forms = await firstValueFrom(this.broker.getAll<EntityBase>({ ...options, noCount: true }));
     const there = new Set(forms.map(({ _id }) => _id));
-    return ids.filter((id) => !there.has(id));
+    return polls.filter((id) => !there.has(id));
   }
 }
