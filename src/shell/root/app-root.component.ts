@@ -1,7 +1,7 @@
 /** The root of the client: starts it, shows the page of the route, and holds what lives as long as the page. */
 import { CUSTOM_ELEMENTS_SCHEMA, Component, computed, inject, input, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { NavigationEnd, NavigationError, Router, RouterOutlet } from '@angular/router';
+import { NavigationCancel, NavigationEnd, NavigationError, NavigationStart, Router, RouterOutlet } from '@angular/router';
 import { RequestService } from '@core/data/request.service';
 import { SlimBarService } from '@core/data/slim-bar.service';
 import { loadPartsAhead } from '@core/platform/parts-ahead';
@@ -19,7 +19,7 @@ import '@design-system/foundation/components/zux-loader';
 import { emulateDevice } from '@design-system/foundation/helpers/device';
 import type { HostRequest } from '@design-system/foundation/helpers/host-bridge';
 import { loadAhead, whenIdle } from '@design-system/foundation/helpers/load-ahead';
-import { take } from 'rxjs';
+import { first, take } from 'rxjs';
 import { MissingCode } from '../utils/missing-code';
 import { UtilsService } from '../utils/utils.service';
 import { DeviceEvents } from './device-events';
@@ -30,6 +30,9 @@ import { TenantLook } from './tenant-look';
 
 /** Milliseconds after which the client starts without its texts and colours. They are still used when they arrive. */
 const PATIENCE = 5000;
+
+/** The events with which the opening of a page ends. */
+const ENDS = [NavigationEnd, NavigationCancel, NavigationError];
 
 const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
@@ -146,6 +149,11 @@ export class AppRootComponent {
     this.router.events.subscribe((event) => {
       // The login reports this failure itself and tries again.
       if (event instanceof NavigationError && !this.router.url.startsWith('/login')) void this.missingCode.tell();
+      // Code that does not come keeps people waiting like any other request.
+      if (event instanceof NavigationStart) {
+        const opened$ = this.router.events.pipe(first((next) => ENDS.some((end) => next instanceof end)));
+        this.network.follow(opened$, () => false).subscribe({ error: () => undefined });
+      }
       if (!(event instanceof NavigationEnd)) return;
       this.path.set(event.urlAfterRedirects.split('?')[0]);
     });
