@@ -127,10 +127,17 @@ journey(
     await expect(offline).toBeHidden(BACK_WITHIN);
     await expect.poll(() => sent(TITLE)).toHaveLength(before.length + 1);
 
-    // While it runs, and while the answers are on their way.
+    // While it runs: a list, a mission that has to be booked, and answers that are on their way.
+    network.fallSilent();
     await page.getByText('Missions', { exact: true }).click();
-    await openMission(page, AUDIT, page.locator('zux-ion-modal').last());
+    await page.locator('zux-ion-modal').last().getByText(AUDIT, { exact: true }).click();
+    network.comeBack();
+    await expect(offline).toBeHidden(BACK_WITHIN);
+    network.fallSilent();
+    await page.locator('mission-detail-page zux-button.start').click();
     await takePhoto(page);
+    network.comeBack();
+    await expect(offline).toBeHidden(BACK_WITHIN);
     network.fallSilent();
     await submit(page);
     await expect(formOf(page)).toHaveCount(0, BACK_WITHIN);

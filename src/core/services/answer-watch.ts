@@ -11,8 +11,8 @@ const PATIENCE_AT_START = 3;
 const LONGEST_PATIENCE = 40;
 /** During a silence the question is asked again after these seconds. */
 const AGAIN_AFTER = 5;
-/** A silence of fewer seconds was only a slow network. The next time it gets longer. */
-const BRIEF = 10;
+/** A silence that ends at once, as soon as nothing else is on its way, was only a slow network. The next time it gets longer. */
+const BRIEF = 3;
 
 export class AnswerWatch {
   isSilent = false;

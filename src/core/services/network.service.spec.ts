@@ -54,13 +54,15 @@ describe('NetworkService', () => {
     /** Whether the backend answers the short question. */
     let answers: boolean;
     let asked: string[];
+    /** Lets the questions arrive that are on their way. */
+    let arrive: () => void;
 
     beforeEach(() => {
       vi.useFakeTimers();
       [answers, asked] = [false, []];
       vi.spyOn(window, 'fetch').mockImplementation((url) => {
         asked.push(String(url));
-        return answers ? Promise.resolve(new Response()) : new Promise(() => undefined);
+        return answers ? Promise.resolve(new Response()) : new Promise((resolve) => (arrive = () => resolve(new Response())));
       });
     });
 
@@ -112,8 +114,8 @@ describe('NetworkService', () => {
         const waiting = network.follow(NEVER).subscribe({ error: () => undefined });
         let seconds = 0;
         for (; !network.isOffline(); seconds++) await wait(1);
-        answers = true;
-        await wait(5);
+        arrive();
+        await wait(1);
         waiting.unsubscribe();
         return seconds;
       };

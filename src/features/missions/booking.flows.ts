@@ -161,7 +161,12 @@ export class BookingFlows {
   /** Lets the user start an audit with the answers of the last one, if he wants to. */
   async fetchPreviousMission(mission: Mission, withAnswers?: boolean): Promise<Mission> {
     // A mission that was sent back already knows the former mission.
-    mission.originalId ??= (await this.missions.getPreviousMission(mission, false))?._id;
+    const former = mission.originalId ? undefined : this.missions.getPreviousMission(mission, false);
+    // If the network breaks meanwhile, the mission begins as it does without one.
+    const orNone = (error: unknown): undefined => {
+      if (!this.network.isOffline()) throw error;
+    };
+    mission.originalId ??= (await former?.catch(orNone))?._id;
     if (isAudit(mission.description)) {
       const isWanted = withAnswers ?? mission.republishedWithAnswers ?? (mission.originalId ? await this.askForAnswers() : false);
       if (isWanted) mission.republishedWithAnswers = true;

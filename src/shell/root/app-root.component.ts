@@ -152,11 +152,17 @@ export class AppRootComponent {
       // Code that does not come keeps people waiting like any other request.
       if (event instanceof NavigationStart) {
         const opened$ = this.router.events.pipe(first((next) => ENDS.some((end) => next instanceof end)));
-        this.network.follow(opened$, () => false).subscribe({ error: () => undefined });
+        this.network.follow(opened$, () => false).subscribe({ error: () => void this.tellIfStuck(event.id) });
       }
       if (!(event instanceof NavigationEnd)) return;
       this.path.set(event.urlAfterRedirects.split('?')[0]);
     });
+  }
+
+  /** Where nobody answers, code that is not on this device neither comes nor fails. */
+  private async tellIfStuck(navigation: number): Promise<void> {
+    await pause(PATIENCE);
+    if (this.router.navigated && this.router.currentNavigation()?.id === navigation) void this.missingCode.tell();
   }
 
   private followWork(): void {
