@@ -88,9 +88,13 @@ journey('The question whether to work without a network waits beside the page, n
   await expect(later).toBeVisible();
   const greeting = page.getByRole('heading', { level: 1 });
   await expect.poll(async () => (await greeting.boundingBox())!.y > (await later.boundingBox())!.y).toBe(true);
+  const parts = page.locator('zux-app > *');
+  const partsBefore = await parts.count();
   await page.getByText('Missions', { exact: true }).click();
   await expect(page.getByRole('textbox', { name: 'Search' })).toBeVisible();
   await expect(later).toBeHidden();
+  // Safari would build the page anew for another one, and forget how far it was scrolled.
+  await expect(parts).toHaveCount(partsBefore);
   await page.locator('zux-ion-modal').getByRole('button', { name: 'Close' }).click();
   await later.click();
   await expect(later).toBeHidden();

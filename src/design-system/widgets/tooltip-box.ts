@@ -1,5 +1,6 @@
 /** The box of a tooltip: it opens beside an element, moves along with it and closes again. */
 import { adoptStyles } from 'lit';
+import { abovePage } from '../foundation/helpers/dom';
 import { baseStyles } from '../foundation/theme/base-styles';
 import { tooltipBoxStyles } from './tooltip-box.styles';
 
@@ -58,7 +59,7 @@ export class TooltipBox {
     this.popper.style.cssText = `max-width:${maxWidth}px;${zIndex ? `z-index:${zIndex};` : ''}${color ? `--color:${color}` : ''}`;
     this.popper.toggleAttribute('colored', Boolean(color));
     draw(this.content);
-    (document.querySelector('zux-app') ?? document.body).append(this.popper);
+    abovePage().append(this.popper);
     this.listenWhileOpen();
     void this.follow().then(() => this.state.isVisible && onShown?.());
   }

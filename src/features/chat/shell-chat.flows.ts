@@ -2,6 +2,7 @@
 import { ApplicationRef, EnvironmentInjector, Injectable, createComponent, inject } from '@angular/core';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { DialogService } from '@core/ui/dialog.service';
+import { abovePage } from '@design-system/foundation/helpers/dom';
 import { UtilsService } from '@shell/utils/utils.service';
 import { ChatCounts } from './chat-counts';
 
@@ -31,15 +32,14 @@ export class ShellChatFlows {
     let isWanted = true;
     this.removeBox = () => (isWanted = false);
     const { AppChatsPopupComponent, zIndexAbove } = await import('./chats-popup.component');
-    const place = document.querySelector('menu-page')?.parentElement;
     const open = await this.dialog.modalGetOpened();
     // The user may have signed out meanwhile.
-    if (!place || !isWanted) return;
+    if (!isWanted || !document.querySelector('menu-page')) return;
     const box = createComponent(AppChatsPopupComponent, { environmentInjector: this.environmentInjector });
     const element = box.location.nativeElement as HTMLElement;
     element.style.zIndex = String(zIndexAbove(open) + 1);
     this.appRef.attachView(box.hostView);
-    place.append(element);
+    abovePage().append(element);
     this.removeBox = () => box.destroy();
   }
 }

@@ -17,6 +17,13 @@ export function enclosingElement(element: Element): Element | null {
   return root instanceof ShadowRoot ? root.host : null;
 }
 
+/**
+ * Where everything is added that lies above the page. A child that joins the root itself would make Safari build the whole page
+ * anew, which loses how far people have scrolled.
+ */
+export const abovePage = (): Element =>
+  document.querySelector('zux-app > .above-page') ?? document.querySelector('zux-app') ?? document.body;
+
 type Root = ParentNode & { shadowRoot?: ShadowRoot | null };
 
 /** The first element below `root` that matches, or all of them. Shadow roots are searched only where the tree itself has no match. */

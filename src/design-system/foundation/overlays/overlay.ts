@@ -1,5 +1,6 @@
 /** What all overlays have in common: their id, their place in the document, opening and closing. */
 import { isEmulatedPreview } from '../helpers/device';
+import { abovePage } from '../helpers/dom';
 import { keepLeaving } from './leaving';
 import { FocusHolder, holdFocus, releaseFocus } from './overlay-focus';
 
@@ -53,10 +54,10 @@ export async function attachOverlay<T extends Overlay>(element: T, options: obje
   return element;
 }
 
-/** The element to which overlays are added: the application's root, or the device frame of a phone preview. */
+/** The element to which overlays are added: the place above the page, or the device frame of a phone preview. */
 export function overlayParent(isDevice?: boolean): Element {
-  const selector = isEmulatedPreview() || isDevice ? 'zux-device > .device-content' : 'zux-app';
-  return document.querySelector(selector) ?? document.body;
+  if (isEmulatedPreview() || isDevice) return document.querySelector('zux-device > .device-content') ?? document.body;
+  return abovePage();
 }
 
 export async function presentOverlay(overlay: Overlay, animate?: () => Promise<unknown> | void): Promise<void> {
