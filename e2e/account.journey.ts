@@ -62,7 +62,7 @@ for (const device of DEVICES) {
 }
 
 journey('A newer build of the client offers itself on the web, and comes with a reload', async ({ openClient }) => {
-  const page = await openClient({ user: 'store@marigold.example' });
+  const page = await openClient({ user: 'store@marigold.example', hasWorker: true });
   await openProfile(page);
   await expect(button(page, 'Settings')).toBeVisible();
   // The browser takes a script with another address for the next build.

@@ -5,7 +5,7 @@ import { TITLE, answerWindow, askForRepair, openMission, submit } from './missio
 
 journey('A phone that starts in the cellar does the work of the day, and brings it up', async ({ openClient }) => {
   journey.slow();
-  const page = await openClient({ device: 'phone', user: 'seller@marigold.example', isNew: true });
+  const page = await openClient({ device: 'phone', user: 'seller@marigold.example', isNew: true, hasWorker: true });
   await page.getByRole('button', { name: 'Skip' }).click();
   await page.getByRole('button', { name: 'Download now' }).click();
   await keptOnDevice(page);
@@ -45,7 +45,7 @@ journey('A store manager runs the queue from the cellar, and undoes nothing of a
   await desk.getByRole('tab', { name: /^Waiting/ }).click();
   for (const name of ['Ida Blanc', 'Jules Morel']) await add(desk, name);
 
-  const phone = await openClient({ device: 'phone', user });
+  const phone = await openClient({ device: 'phone', user, hasWorker: true });
   await expect(phone.getByText(/^Customer queue/).first()).toBeVisible();
   await untilQuiet(phone);
   await cutNetwork(phone);

@@ -121,7 +121,7 @@ journey('Calls of the start that fail cost their own part only', async ({ openCl
 });
 
 journey('The client starts without a network, and when its files are those of a build that is gone', async ({ openClient }) => {
-  const page = await openClient({ device: 'phone', user: 'store@marigold.example', path: 'menu/home' });
+  const page = await openClient({ device: 'phone', user: 'store@marigold.example', path: 'menu/home', hasWorker: true });
   const missions = page.locator('app-todos-grid zux-ion-item-sliding');
   await expect(missions.first()).toBeVisible();
   await page.evaluate(() => navigator.serviceWorker.ready);

@@ -101,7 +101,7 @@ journey('The question whether to work without a network waits beside the page, n
 });
 
 journey('A phone works without a network, and sends the work when it returns', async ({ openClient, backend }) => {
-  const page = await openClient({ user: 'store@marigold.example', device: 'phone', isNew: true });
+  const page = await openClient({ user: 'store@marigold.example', device: 'phone', isNew: true, hasWorker: true });
   await page.getByRole('button', { name: 'Skip' }).click();
   await page.getByRole('button', { name: 'Download now' }).click();
   await keptOnDevice(page);
@@ -124,7 +124,7 @@ journey('A phone works without a network, and sends the work when it returns', a
 });
 
 journey('A logout without a network leaves nobody signed in', async ({ openClient }) => {
-  const page = await openClient({ user: 'seller@marigold.example', isNew: true });
+  const page = await openClient({ user: 'seller@marigold.example', isNew: true, hasWorker: true });
   await page.getByRole('button', { name: 'Skip' }).click();
   await untilQuiet(page);
   await cutNetwork(page);

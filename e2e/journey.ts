@@ -21,6 +21,11 @@ export interface ClientOptions {
   isNew?: boolean;
   /** True when the browser is too busy for the client to load anything ahead. */
   isBusy?: boolean;
+  /**
+   * True where the client starts or works without a network: it gets its service worker. Elsewhere it has none, as some
+   * requests of a page with a worker reach the backend unseen by `route`.
+   */
+  hasWorker?: boolean;
   /** The page that opens first, such as "/login?returnUrl=menu/home", or "menu/home" for somebody who is signed in. */
   path?: string;
   /** The address of another way to the backend, for example of one that fails. */
@@ -73,6 +78,7 @@ export const journey = test.extend<
         password,
         isNew = false,
         isBusy = false,
+        hasWorker = false,
         path = '',
         calls = {},
       } = options;
@@ -81,6 +87,7 @@ export const journey = test.extend<
         baseURL: address,
         viewport: SCREENS[device],
         hasTouch: device !== 'web',
+        serviceWorkers: hasWorker ? 'allow' : 'block',
         // The desktop pages skip animations, which would take a third of the machine's time. The phone pages show them, so
         // that touches are tested together with them.
         reducedMotion: device === 'web' ? 'reduce' : 'no-preference',

@@ -75,7 +75,7 @@ journey('Who is in the middle of a lesson is asked before it gives way', async (
 });
 
 journey('Lessons taken without a network arrive, but for those of a course that is gone', async ({ openClient, backend }) => {
-  const page = await openClient({ ...SELLER, device: 'phone' });
+  const page = await openClient({ ...SELLER, device: 'phone', hasWorker: true });
   const course = page.locator('course-detail-page');
   const rowOf = (title: string) => page.locator('zux-card-course-row').filter({ hasText: title });
   const close = async (): Promise<void> => {

@@ -8,7 +8,7 @@ const POLL = 'Which plants for the spring shelf?';
 journey(
   'A day without a network: what is booked, finished and asked for arrives once, also after a restart',
   async ({ openClient }) => {
-    const page = await openClient({ device: 'phone', user: 'seller@marigold.example' });
+    const page = await openClient({ device: 'phone', user: 'seller@marigold.example', hasWorker: true });
     // Wait for the real answer: if the test answered in place of the backend, the browser would keep no copy.
     await page.waitForResponse((response) => decodeURIComponent(response.url()).includes('"_id":{"inq"'));
     page.setDefaultTimeout(10000);

@@ -38,7 +38,7 @@ const walks = [
 for (const { edition, device, user, pages, last } of walks) {
   journey(`Without a network no page of the menu says that there is nothing: ${edition}, ${device}`, async ({ openClient }) => {
     journey.slow();
-    const page = await openClient({ edition, device, user });
+    const page = await openClient({ edition, device, user, hasWorker: true });
     for (const path of pages) await visit(page, path);
     await untilQuiet(page);
 

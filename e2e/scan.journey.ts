@@ -42,7 +42,7 @@ for (const device of ['phone', 'web'] as const) {
 }
 
 journey('Without a network the products on the phone are found, and others are not asked for', async ({ openClient }) => {
-  const page = await openClient({ device: 'phone', user: 'store@marigold.example', isNew: true });
+  const page = await openClient({ device: 'phone', user: 'store@marigold.example', isNew: true, hasWorker: true });
   await page.getByRole('button', { name: 'Skip' }).click();
   await page.getByRole('button', { name: 'Download now' }).click();
   await keptOnDevice(page);

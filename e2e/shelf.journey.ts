@@ -12,7 +12,7 @@ const photoOf = async (word: string) => ({
 });
 
 journey('A seller has the products on a shelf recognised, also without a network', async ({ openClient }) => {
-  const page = await openClient({ device: 'phone', user: 'seller@marigold.example', isNew: true });
+  const page = await openClient({ device: 'phone', user: 'seller@marigold.example', isNew: true, hasWorker: true });
   await page.getByRole('button', { name: 'Skip' }).click();
   await page.getByRole('button', { name: 'Download now' }).click();
   await keptOnDevice(page);

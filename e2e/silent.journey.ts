@@ -100,7 +100,7 @@ journey(
     journey.slow();
     const user = 'seller@marigold.example';
     const network = await silentNetwork(backend.addressOf('tolvarin'));
-    const page = await openClient({ device: 'phone', user, isNew: true, address: network.address });
+    const page = await openClient({ device: 'phone', user, isNew: true, address: network.address, hasWorker: true });
     const sent = async (title: string): Promise<unknown[]> => {
       const filter = encodeURIComponent(JSON.stringify({ where: { title, status: 'finished' } }));
       const headers = { Authorization: `Bearer ${await backend.signIn(user)}` };
