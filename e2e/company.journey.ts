@@ -253,12 +253,17 @@ journey(
     await save(page);
     await isSaved(page);
 
-    const [store] = await find<{ waitlistUrl: string; logoUrl: string; imagePortraitUrl: string }>(
-      backend,
-      'locations',
-      {},
-      await backend.signIn(ADA, PASSWORD),
-    );
+    // A store gets its link once it is saved.
+    const token = await backend.signIn(ADA, PASSWORD);
+    const findStore = () =>
+      find<{ waitlistUrl: string; logoUrl: string; imagePortraitUrl: string }>(
+        backend,
+        'locations',
+        { waitlistUrl: { exists: true } },
+        token,
+      );
+    await expect.poll(findStore).toHaveLength(1);
+    const [store] = await findStore();
     const { pathname } = new URL(store!.waitlistUrl);
     const customer = await openClient({ device: 'phone' });
     await customer.goto(pathname);
