@@ -224,7 +224,6 @@ export const chatMessageStyles = css`
   /* A long press opens the chat's own menu, not the browser's. */
   :host(:not(.web)) {
     -webkit-touch-callout: none;
-    -webkit-user-select: none;
     user-select: none;
   }
 `;

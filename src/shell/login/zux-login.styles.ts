@@ -202,7 +202,6 @@ export const loginStyles = css`
     font-size: var(--font-size-12);
     color: var(--ink-soft);
     user-select: none;
-    -webkit-user-select: none;
   }
   aside .powered-by {
     color: inherit;

@@ -47,7 +47,6 @@ export const buttonStyles = css`
     white-space: nowrap;
     cursor: pointer;
     user-select: none;
-    -webkit-user-select: none;
   }
   :host([size='large']) button {
     --button-padding: var(--spacing-24);

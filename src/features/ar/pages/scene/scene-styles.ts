@@ -9,7 +9,6 @@ export const sceneStyles = css`
     background: linear-gradient(#d5dbe7, #a9b1c6);
     touch-action: none;
     user-select: none;
-    -webkit-user-select: none;
     cursor: grab;
   }
   .scene :is(.scene-plane, .scene-figures, .scene-shelf, .scene-figure) {
