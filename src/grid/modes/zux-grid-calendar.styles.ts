@@ -34,6 +34,13 @@ export const gridCalendarStyles = css`
     --ec-button-active-border-color: var(--app-color);
     --ec-event-text-color: var(--ink);
   }
+  /* The library hands its columns down by "subgrid", over which Safari takes minutes when they are those of many people. */
+  .kit .ec-time-grid .ec-main {
+    grid-template-columns: max-content 1fr;
+  }
+  .kit .ec-time-grid :is(.ec-grid, .ec-events) {
+    grid-template-columns: repeat(var(--ec-grid-cols), var(--ec-col-width));
+  }
   /* A single day needs no mark for today. */
   .kit .ec-day-view {
     --ec-today-bg-color: var(--surface);
