@@ -15,7 +15,6 @@ export const optionListStyles = css`
     position: relative;
     cursor: pointer;
     user-select: none;
-    -webkit-user-select: none;
   }
   .options[aria-disabled='true'] .option {
     cursor: default;
@@ -113,10 +112,6 @@ export const optionListStyles = css`
   }
   .search input::-webkit-search-cancel-button {
     cursor: pointer;
-  }
-  .search input::placeholder {
-    color: var(--ink-soft);
-    opacity: 1;
   }
   .more {
     all: unset;

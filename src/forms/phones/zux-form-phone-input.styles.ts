@@ -22,10 +22,6 @@ export const phoneStyles = css`
     direction: ltr;
     text-align: right;
   }
-  input::placeholder {
-    color: var(--ink-soft);
-    opacity: 1;
-  }
   .clear {
     display: flex;
   }

@@ -22,10 +22,6 @@ export const inputStyles = css`
   input:focus-visible {
     outline: none;
   }
-  input::placeholder {
-    color: var(--ink-soft);
-    opacity: 1;
-  }
   input[type='number'] {
     appearance: textfield;
   }

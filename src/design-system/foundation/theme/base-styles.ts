@@ -27,6 +27,10 @@ export const baseStyles = css`
     color: var(--app-color-ink);
     text-decoration: none;
   }
+  ::placeholder {
+    color: var(--ink-soft);
+    opacity: 1;
+  }
   :focus-visible {
     outline: 2px solid var(--accent);
     outline-offset: 2px;

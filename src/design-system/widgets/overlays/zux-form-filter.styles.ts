@@ -53,7 +53,6 @@ export const formFilterStyles = css`
   input:focus-visible {
     outline: none;
   }
-  input::placeholder,
   .field zux-icon {
     color: var(--ink-soft);
   }
