@@ -38,6 +38,21 @@ describe('the text box', () => {
   });
 });
 
+it('the box grows with its text, also where the browser leaves that to the page', async () => {
+  vi.spyOn(CSS, 'supports').mockReturnValue(false);
+  const field = await mount<ZuxFormTextArea>(html`
+    <zux-form-text-area maxRows="5"></zux-form-text-area>
+  `);
+  const box = await vi.waitUntil(() => field.renderRoot.querySelector('textarea'));
+  box.style.setProperty('field-sizing', 'fixed');
+  const { clientHeight } = box;
+  await userEvent.type(box, 'One{Enter}Two{Enter}Three{Enter}Four');
+  expect(box.clientHeight).toBeGreaterThan(clientHeight * 1.5);
+  expect(box.scrollHeight).toBe(box.clientHeight);
+  vi.restoreAllMocks();
+  unmountAll();
+});
+
 describe('a text in which people are named', () => {
   afterEach(unmountAll);
 

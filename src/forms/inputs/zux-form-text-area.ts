@@ -98,10 +98,6 @@ export class ZuxFormTextArea extends ZuxField<string> {
         display: block;
         margin-top: var(--spacing-08);
       }
-      textarea::placeholder {
-        color: var(--ink-soft);
-        opacity: 1;
-      }
       p {
         white-space: pre-wrap;
       }
@@ -263,7 +259,13 @@ export class ZuxFormTextArea extends ZuxField<string> {
       enableKeyboardResize();
     }
     if (this.autoInitialRows) this.fitRows();
+    this.grow();
     if (this.focusOnRendered) void this.setFocus();
+  }
+
+  /** Safari before 26.2 and Firefox leave that to the page. */
+  private grow(): void {
+    if (this.maxRows && !CSS.supports('field-sizing', 'content') && this.box?.clientHeight) this.fitRows();
   }
 
   private fitRows(): void {
@@ -279,7 +281,10 @@ export class ZuxFormTextArea extends ZuxField<string> {
     super.onValueSet(value);
     const { box, editor } = this;
     const text = String(this.localValue ?? '');
-    if (box && box.value !== text) box.value = text;
+    if (box && box.value !== text) {
+      box.value = text;
+      this.grow();
+    }
     // Text that the user has typed is in the paragraph already. Filling it in again would remove what he has typed since.
     if (editor && text !== this.typed) editor.fill(text, this.mentions);
   }
@@ -470,10 +475,12 @@ export class ZuxFormTextArea extends ZuxField<string> {
 
   protected override onFocus(): void {
     super.onFocus();
+    this.grow();
     if (this.scrollIntoViewOnFocus) this.scrollIntoView({ block: 'nearest' });
   }
 
   private onInput(): void {
+    this.grow();
     void setInputValue(this.box?.value ?? '', this, false, this.validateInput);
     if (this.displaySegmentsCount) this.counting.put(() => this.countSegments(), COUNT_PAUSE);
   }
