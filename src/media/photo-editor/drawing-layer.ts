@@ -88,9 +88,9 @@ export class DrawingLayer {
     const { current, canvas, frame } = this;
     if (!current) return true;
     const from = current.points.length - 1;
-    // A fast finger moves far between two frames, so all points in between are drawn.
-    const way = event.getCoalescedEvents();
-    for (const step of way.length ? way : [event]) current.points.push(this.pointAt(step));
+    // A fast finger moves far between two frames, so all points in between are drawn. Safari tells them since 18.2.
+    const way = (event as Partial<PointerEvent>).getCoalescedEvents?.();
+    for (const step of way?.length ? way : [event]) current.points.push(this.pointAt(step));
     draw(contextOf(canvas), current, from);
     const { clientX: x, clientY: y } = event;
     return x >= frame.left && x <= frame.right && y >= frame.top && y <= frame.bottom;

@@ -104,6 +104,20 @@ describe('a photo that is written on', () => {
     await settled(editor);
   });
 
+  it('is drawn on where the browser tells only the last point of a movement', async () => {
+    const { getCoalescedEvents } = PointerEvent.prototype;
+    Reflect.deleteProperty(PointerEvent.prototype, 'getCoalescedEvents');
+    const { find, press, done, draw, save } = await open({});
+    await press('DRAWONPHOTO');
+    await draw();
+    const canvas = find('canvas') as HTMLCanvasElement;
+    const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height);
+    expect(data.some(Boolean)).toBe(true);
+    await done();
+    expect((await save()).drawings).toMatch(/^data:image\/png/);
+    Object.assign(PointerEvent.prototype, { getCoalescedEvents });
+  });
+
   it('is cleared only when somebody says so', async () => {
     const { press, answer, save } = await open({ drawings: DRAWING, annotations: [comment] });
     await press('CLEARPHOTO');
