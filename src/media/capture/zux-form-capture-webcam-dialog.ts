@@ -1,4 +1,4 @@
-/** Takes a photo with a camera of the computer. Closes with the picture as a data address. */
+/** Takes a photo with a camera of the computer, or in a phone's browser. Closes with the picture as a data address. */
 import { html } from 'lit';
 import { customElement, property, query, state } from 'lit/decorators.js';
 import { toDataUrl } from '@core/platform/data-url';
@@ -32,8 +32,8 @@ export class ZuxFormCaptureWebcamDialog extends ZuxElement {
       zux-webcam {
         min-height: 0;
       }
-      /* Mirrored until the photo is taken. */
-      .ready {
+      /* People see themselves as in a mirror until the photo is taken. */
+      .mirror {
         transform: scaleX(-1);
       }
       footer {
@@ -46,18 +46,21 @@ export class ZuxFormCaptureWebcamDialog extends ZuxElement {
     `,
   ];
 
+  /** Without one, the camera at the back of the phone is used, or the usual one of the computer. */
   @property({ attribute: false }) device?: Webcam;
   @state() private isReady = false;
+  @state() private isMirror = false;
   @state() private camera?: MediaTrackConstraints;
   @query('zux-webcam') private webcam?: ZuxWebcam;
   private stream?: MediaStream;
 
   /** Until the user has allowed access, cameras have neither name nor id: then the camera is found by its place in the list. */
   protected override async componentWillLoad(): Promise<void> {
-    const { deviceId, label = '' } = this.device ?? {};
-    const place = Number(label.split(' ').at(-1));
+    const { deviceId, label } = this.device ?? {};
+    const place = Number(label?.split(' ').at(-1));
     const id = deviceId || (await listWebcams().catch(() => undefined))?.[place]?.deviceId;
-    this.camera = { width: { ideal: 4032 }, height: { ideal: 3024 }, ...(id && { deviceId: { exact: id } }) };
+    const size = { width: { ideal: 4032 }, height: { ideal: 3024 } };
+    this.camera = { facingMode: 'environment', ...size, ...(id && { deviceId: { exact: id } }) };
   }
 
   override disconnectedCallback(): void {
@@ -74,7 +77,11 @@ export class ZuxFormCaptureWebcamDialog extends ZuxElement {
         </zux-button>
       </header>
       <main id="webcamHolder">
-        <zux-webcam class=${this.isReady ? 'ready' : ''} .video=${this.camera} @loaded=${this.onLoaded}></zux-webcam>
+        <zux-webcam
+          class=${this.isReady && this.isMirror ? 'mirror' : ''}
+          .video=${this.camera}
+          @loaded=${this.onLoaded}
+        ></zux-webcam>
       </main>
     `;
   }
@@ -88,6 +95,7 @@ export class ZuxFormCaptureWebcamDialog extends ZuxElement {
     const { video } = this;
     if (video && !video.videoWidth) await new Promise((resolve) => video.addEventListener('loadeddata', resolve, { once: true }));
     this.isReady = Boolean(video);
+    this.isMirror = detail.getVideoTracks()[0]?.getSettings().facingMode !== 'environment';
   }
 
   private readonly save = async (): Promise<void> => {

@@ -12,6 +12,7 @@ import { holdsFieldContract } from '@design-system/testing/field-contract';
 import { mount, settled, unmountAll } from '@design-system/testing/mount';
 import './zux-form-capture';
 import './zux-form-capture-tag-dialog';
+import './zux-form-capture-webcam-dialog';
 import type { ZuxFormCapture } from './zux-form-capture';
 
 const PHOTOS = ['file:///images/1.jpg', 'file:///images/2.jpg', 'file:///images/3.jpg'];
@@ -53,6 +54,19 @@ const said = (text: string) =>
     const shown = [...document.querySelectorAll('zux-toast, zux-alert')].map((element) => element.shadowRoot?.textContent);
     expect(shown.join()).toContain(text);
   });
+
+it('the browser of a phone films the shelf, not whoever stands before it', async () => {
+  const asked = vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new Error('No camera'));
+  // Before anybody has allowed the camera, it has neither name nor id.
+  const device = { _id: '', deviceId: '', label: 'webcam 0', kind: 'videoinput' as const };
+  vi.spyOn(navigator.mediaDevices, 'enumerateDevices').mockResolvedValue([device as unknown as MediaDeviceInfo]);
+  await mount(html`
+    <zux-form-capture-webcam-dialog .device=${device}></zux-form-capture-webcam-dialog>
+  `);
+  await vi.waitFor(() => expect(asked).toHaveBeenCalled());
+  expect(asked.mock.calls[0]![0]?.video).toMatchObject({ facingMode: 'environment' });
+  expect(asked.mock.calls[0]![0]?.video).not.toHaveProperty('deviceId');
+});
 
 afterEach(async () => {
   document.querySelectorAll('zux-toast, zux-alert, zux-action-sheet').forEach((element) => element.remove());

@@ -101,13 +101,13 @@ export class AttachmentSources {
     }
     if (this.options.showCaptureOption) return this.importFromLibrary();
     const isAllowed = await probeUserMedia();
-    const [device] = (await listWebcams().catch(() => undefined)) ?? [];
+    const cameras = await listWebcams().catch(() => undefined);
     if (!isAllowed) await showConfirm(translateKey('WEBCAM'), [translateKey('ZUVEXAOK')], translateKey('NOCAMERAACCESS'));
-    if (!device) return;
+    if (!cameras?.length) return;
     const { data } = await presentInTurn(() =>
       presentModal<string>(
         'zux-form-capture-webcam-dialog',
-        { device },
+        {},
         isWebHost(this.composer) ? null : 'fullscreen',
         'slideXEnterAnimation',
         'slideXLeaveAnimation',
