@@ -1,8 +1,8 @@
 /** Records sound from the microphone. Callers must end each recording, or the microphone stays open. */
 const SOUND: MediaTrackConstraints & { volume: number } = { sampleRate: 192000, sampleSize: 48, volume: 1 };
 const BITS_PER_SECOND = 128000;
-/** The formats that browsers can record, with the ending of their files; the best one comes first. */
-const KINDS = { 'audio/webm': 'webm', 'audio/mp4': 'm4a' };
+/** The formats that browsers can record, with the ending of their files. The first one plays on all phones. */
+const KINDS = { 'audio/mp4': 'm4a', 'audio/webm': 'webm' };
 
 export class SoundRecorder {
   private recorder?: MediaRecorder;
