@@ -78,7 +78,8 @@ journey('Head office makes a dataset from a spreadsheet, and changes its fields 
   await expect(record.getByText('Fridge 1', { exact: true })).toBeVisible();
   await record.getByRole('button', { name: 'Close' }).first().click();
 
-  // The fields of a PDF form replace the dataset's fields.
+  // The fields of a PDF form replace the dataset's fields, also in Safari, which can't go through a stream with "for await".
+  await page.evaluate(() => Reflect.deleteProperty(ReadableStream.prototype, Symbol.asyncIterator));
   writeFileSync(paper, paperForm());
   await datasets.getByText('Manage', { exact: true }).click();
   await act('Import fields');

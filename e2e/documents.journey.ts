@@ -76,6 +76,8 @@ journey('A seller reads a document three folders deep', async ({ openClient }) =
 
 journey('A question brings its document, its pictures and a text with people, also without a network', async ({ openClient }) => {
   const page = await openClient({ user: 'store@marigold.example' });
+  // Browsers that are a year old lack this. Documents open there, too.
+  await page.evaluate(() => Reflect.deleteProperty(Promise, 'try'));
   await page.getByText('Store work', { exact: true }).first().click();
   await page.getByText('Missions', { exact: true }).first().click();
   await page.getByText('Your year in pictures', { exact: true }).first().click();

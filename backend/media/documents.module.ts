@@ -18,8 +18,8 @@ const NO_OTHERS = "worker-src 'self' blob:; object-src 'none'; base-uri 'none'";
 const HOUR = 60 * 60 * 1000;
 /** Scripts of the page, beside the main file of their packages. */
 const VIEWERS = new Map<string, [packageName: string, file: string]>([
-  ['pdf.mjs', ['pdfjs-dist', 'pdf.min.mjs']],
-  ['pdf.worker.mjs', ['pdfjs-dist', 'pdf.worker.min.mjs']],
+  ['pdf.mjs', ['pdfjs-dist', '../legacy/build/pdf.min.mjs']],
+  ['pdf.worker.mjs', ['pdfjs-dist', '../legacy/build/pdf.worker.min.mjs']],
   ['docx.js', ['docx-preview', 'docx-preview.min.js']],
   ['zip.js', ['jszip', '../dist/jszip.min.js']],
 ]);

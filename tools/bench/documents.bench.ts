@@ -43,7 +43,7 @@ export default async function (compare: Compare): Promise<void> {
   await tab.context().grantPermissions(['local-network-access']);
   await tab.evaluate((address) => Object.assign(window, { filesAt: address }), files.address);
   await tab.route('**/pdf.worker', (route) =>
-    route.fulfill({ path: 'node_modules/pdfjs-dist/build/pdf.worker.min.mjs', contentType: 'text/javascript' }),
+    route.fulfill({ path: 'node_modules/pdfjs-dist/legacy/build/pdf.worker.min.mjs', contentType: 'text/javascript' }),
   );
   await tab.route('**/cloudinary/**', (route) =>
     route.fulfill({ body: '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 4 3"/>', contentType: 'image/svg+xml' }),

@@ -6,6 +6,9 @@ import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { translateKey } from '@design-system/foundation/helpers/texts';
 import type { FormSlide } from '@models/form-definition/definition';
 import type { FormField } from '@models/form-field';
+import type { PDFPageProxy } from 'pdfjs-dist/legacy/build/pdf.mjs';
+
+type TextContent = Awaited<ReturnType<PDFPageProxy['getTextContent']>>;
 
 interface Blank {
   rect: number[];
@@ -23,9 +26,9 @@ type Placed = [height: number, field: FormField];
 
 export async function convertPDFToFormFields(file: Blob): Promise<FormSlide[]> {
   const [{ getDocument }] = await Promise.all([
-    import('pdfjs-dist'),
+    import('pdfjs-dist/legacy/build/pdf.mjs'),
     // The library finds its worker in the page once this has loaded, and so needs no file for it.
-    import('pdfjs-dist/build/pdf.worker.min.mjs'),
+    import('pdfjs-dist/legacy/build/pdf.worker.min.mjs'),
   ]);
   const reading = getDocument({ data: await readPDFFile(file) });
   try {
@@ -33,7 +36,7 @@ export async function convertPDFToFormFields(file: Blob): Promise<FormSlide[]> {
     const pages: FormSlide[] = [];
     for (let number = 1; number <= document.numPages; number++) {
       const page = await document.getPage(number);
-      const [{ items }, annotations] = await Promise.all([page.getTextContent(), page.getAnnotations()]);
+      const [items, annotations] = await Promise.all([readTexts(page), page.getAnnotations()]);
       const texts = items.flatMap((item): Placed[] =>
         'str' in item && item.str.trim() ? [[Number(item.transform.at(-1)), noteOf(item.str)]] : [],
       );
@@ -47,6 +50,14 @@ export async function convertPDFToFormFields(file: Blob): Promise<FormSlide[]> {
   } finally {
     await reading.destroy();
   }
+}
+
+/** The library's own `getTextContent` goes through the stream with `for await`, which Safari can't. */
+async function readTexts(page: PDFPageProxy): Promise<TextContent['items']> {
+  const reader = (page.streamTextContent() as ReadableStream<TextContent>).getReader();
+  const items: TextContent['items'] = [];
+  for (let part = await reader.read(); !part.done; part = await reader.read()) items.push(...part.value.items);
+  return items;
 }
 
 export const readPDFFile = async (file: Blob): Promise<Uint8Array> => new Uint8Array(await file.arrayBuffer());

@@ -1,8 +1,11 @@
-/** Opens PDFs. A worker reads the files, so that the page is not blocked; it stays for the next file. */
-import { type PDFDocumentProxy, PDFWorker, getDocument } from 'pdfjs-dist';
+/**
+ * Opens PDFs. A worker reads the files, so that the page is not blocked; it stays for the next file. The library's "legacy"
+ * build is for all browsers but the newest.
+ */
+import { type PDFDocumentProxy, PDFWorker, getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { assetUrl } from '@design-system/foundation/asset-url';
 
-export type { PDFDocumentProxy, PDFPageProxy, RenderTask } from 'pdfjs-dist';
+export type { PDFDocumentProxy, PDFPageProxy, RenderTask } from 'pdfjs-dist/legacy/build/pdf.mjs';
 
 interface Reader {
   worker: PDFWorker;

@@ -1,2 +1,2 @@
 /** The module exports nothing: importing it starts the worker. */
-declare module 'pdfjs-dist/build/pdf.worker.min.mjs';
+declare module 'pdfjs-dist/legacy/build/pdf.worker.min.mjs';

@@ -1,2 +1,2 @@
 /** The worker in which the library reads PDFs. */
-import 'pdfjs-dist/build/pdf.worker.min.mjs';
+import 'pdfjs-dist/legacy/build/pdf.worker.min.mjs';

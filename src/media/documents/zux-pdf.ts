@@ -44,6 +44,8 @@ export class ZuxPdf extends ZuxElement {
       .page {
         width: calc(min(100%, 60rem) * var(--zoom));
         background: #fff;
+        color: var(--dark);
+        text-align: center;
         box-shadow: var(--card-shadow);
       }
       canvas {
@@ -173,7 +175,9 @@ export class ZuxPdf extends ZuxElement {
     const { file } = this;
     if (!file) return;
     this.drawings.set(page, undefined);
-    const content = await file.getPage(Number(page.dataset['number'])).catch(() => undefined);
+    const content = await file.getPage(Number(page.dataset['number'])).catch((error: unknown) => {
+      if (file === this.file && this.drawings.has(page)) this.tellOf(error, page);
+    });
     if (!content || !this.drawings.has(page) || file !== this.file) return;
     const { width, height } = content.getViewport({ scale: 1 });
     page.style.aspectRatio = `${width / height}`;
@@ -185,12 +189,18 @@ export class ZuxPdf extends ZuxElement {
     // The former picture of the page stays until the new one is ready.
     await drawing.promise.then(
       () => this.drawings.get(page) === drawing && page.replaceChildren(canvas),
-      () => undefined,
+      (error: unknown) => this.drawings.get(page) === drawing && this.tellOf(error, page),
     );
     content.cleanup();
     // Places for the other pages are added only after the first page is on the screen.
     const layOut = () => file === this.file && this.laidOut < this.pageCount && void this.layOutAll();
     requestAnimationFrame(() => setTimeout(layOut));
+  }
+
+  /** Without any page there is nothing to see, so others show the file. */
+  private tellOf(error: unknown, page: Element): void {
+    if (this.box?.querySelector('canvas')) page.textContent = translateKey('PAGENOTSHOWN');
+    else this.emit('failed', error);
   }
 
   private forget(page: Element): void {
