@@ -227,6 +227,7 @@ export class DataLoader {
     });
     return answer.pipe(
       switchMap((rows) => {
+        if (isPage(rows) && rows.problem) throw new Error(rows.problem);
         this.currentPage = currentPage;
         const data = isPage(rows) ? rows.data : rows;
         this.total = (includeCount && isPage(rows) ? rows.count : Math.max(this.total, -1)) ?? 0;

@@ -19,6 +19,26 @@ describe('GeolocationService', () => {
     expect(read).toHaveBeenCalledTimes(3);
   });
 
+  it('goes on without the position while nobody answers whether it may be read', async () => {
+    vi.useFakeTimers();
+    let allow!: (place: { latitude: number; longitude: number }) => void;
+    vi.spyOn(nativeBridge().position, 'read').mockReturnValue(new Promise((resolve) => (allow = resolve)));
+    const geoloc = TestBed.inject(GeolocationService);
+    const late = vi.fn();
+    geoloc.foundLate$.subscribe(late);
+    const asked = geoloc.getLocation();
+    await vi.advanceTimersByTimeAsync(20_000);
+    expect(await asked).toBe(geoloc.defaultPosition);
+    const again = expect(geoloc.getLocation(false, false)).rejects.toThrow();
+    await vi.advanceTimersByTimeAsync(1);
+    await again;
+    allow({ latitude: 48, longitude: 2 });
+    await vi.advanceTimersByTimeAsync(1);
+    vi.useRealTimers();
+    expect(late).toHaveBeenCalledOnce();
+    expect(await geoloc.getLocation()).toMatchObject({ latitude: 48 });
+  });
+
   it('measures distances', () => {
     const { getDistance } = TestBed.inject(GeolocationService);
     const [paris, london] = [new Position('48.8566,2.3522'), new Position({ lat: 51.5074, lng: -0.1278 })];

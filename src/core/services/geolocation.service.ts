@@ -1,12 +1,16 @@
 /** Where the device is, and how far places lie apart. */
 import { Injectable, inject } from '@angular/core';
+import { inTime } from '@core/platform/in-time';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { getDistance } from '@design-system/foundation/helpers/distance';
+import { Subject } from 'rxjs';
 import { CoreConfigService } from './core-config.service';
 import { Position } from './position';
 
 /** Milliseconds for which a position counts as the present one. */
 const FRESH_FOR = 15 * 60_000;
+
+type TimedOptions = PositionOptions & { timeout: number };
 
 @Injectable({ providedIn: 'root' })
 export class GeolocationService {
@@ -14,17 +18,20 @@ export class GeolocationService {
   /** Used where no position can be determined. */
   readonly defaultPosition = new Position({ latitude: 50.248442, longitude: -0.219167 });
   readonly timeout = 30_000;
+  /** Emits when a position comes after those who had asked for it went on without one. */
+  readonly foundLate$ = new Subject<void>();
   private cache?: { position: Position; time: number };
+  private found?: { position: Position; time: number };
   private reading?: { position: Promise<Position>; since: number };
 
   /**
    * The position, read anew when the last one is old or with `force`; null where the device has no way to tell. When it
-   * cannot be read, the default position is the answer, or with `useDefault` off the failure.
+   * cannot be read, or nobody answers the question whether it may be, the default position is the answer, or with
+   * `useDefault` off the failure.
    */
   async getLocation(force = false, useDefault = true): Promise<Position | null> {
     const known = this.cache;
-    const isUsable =
-      known && Math.abs(Date.now() - known.time) < FRESH_FOR && (useDefault || known.position !== this.defaultPosition);
+    const isUsable = known && isFresh(known) && (useDefault || known.position !== this.defaultPosition);
     if (!force && isUsable) return known.position;
     const { position } = nativeBridge();
     if (!position.isAvailable) return null;
@@ -37,6 +44,11 @@ export class GeolocationService {
     }
   }
 
+  /** The last position that the device has found, if it still counts as the present one. */
+  get lastFound(): Position | null {
+    return this.found && isFresh(this.found) ? this.found.position : null;
+  }
+
   /** For how many milliseconds the device has been looking for the position. */
   get waitingTime(): number {
     return this.reading ? Date.now() - this.reading.since : 0;
@@ -47,19 +59,29 @@ export class GeolocationService {
 
   /** Reads the position. While the device is still looking, further callers wait for the same answer. */
   private read(force: boolean): Promise<Position> {
-    if (this.reading && !force) return this.reading.position;
+    const options = this.readingOptions(force);
+    const { position, since } = this.reading && !force ? this.reading : this.startReading(options);
+    // The device's own limit only begins once the user has answered its question, which many overlook.
+    return inTime(position, since + options.timeout - Date.now());
+  }
+
+  private startReading(options: TimedOptions): { position: Promise<Position>; since: number } {
+    const since = Date.now();
     const position = nativeBridge()
-      .position.read(this.readingOptions(force))
+      .position.read(options)
       .then((found) => this.keep(new Position(found)));
-    const reading = (this.reading = { position, since: Date.now() });
+    const reading = (this.reading = { position, since });
     const end = (): void => {
       if (this.reading === reading) this.reading = undefined;
     };
-    position.then(end, end);
-    return position;
+    position.then(() => {
+      end();
+      if (Date.now() - since > options.timeout) this.foundLate$.next();
+    }, end);
+    return reading;
   }
 
-  private readingOptions(force: boolean): PositionOptions {
+  private readingOptions(force: boolean): TimedOptions {
     return this.coreConfig.isNativeMobile()
       ? { enableHighAccuracy: true, maximumAge: 90_000, timeout: force ? this.timeout : 10_000 }
       : { enableHighAccuracy: false, maximumAge: force ? 0 : 600_000, timeout: 10_000 };
@@ -67,6 +89,9 @@ export class GeolocationService {
 
   private keep(position: Position): Position {
     this.cache = { position, time: Date.now() };
+    if (position !== this.defaultPosition) this.found = this.cache;
     return position;
   }
 }
+
+const isFresh = ({ time }: { time: number }): boolean => Math.abs(Date.now() - time) < FRESH_FOR;

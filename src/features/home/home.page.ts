@@ -68,6 +68,7 @@ export abstract class HomePage extends BasePage {
     }
     // The user may have changed the order of the widgets on another device.
     this.addSubscription(this.authentication.profileUpdated$, () => this.orders.set(this.initWidgets()));
+    this.addSubscription(this.geolocation.foundLate$, () => this.initAroundMe());
     this.isInit.set(true);
     setTimeout(() => this.followFirstRows(), HEAD_START);
     void this.initAroundMe();

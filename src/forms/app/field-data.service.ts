@@ -169,6 +169,7 @@ export class FieldDataService {
     };
     // In filters, "my store" means the store to which the form belongs.
     const answer = await firstValueFrom(this.broker.getAll(form.session ? withOwnFilters(query, form.session) : query));
+    if (answer.problem) throw new Error(answer.problem);
     const data: unknown[] = field.mapTransform ? [field.mapTransform(answer.data)].flat() : answer.data;
     const isFirst = !search && !currentPage;
     return { ...answer, data: isFirst && Array.isArray(field.sessionValues) ? [...field.sessionValues, ...data] : data };

@@ -67,8 +67,8 @@ const tagsOf = (filters: GetAllOptions['filters']): string[] | undefined =>
   ([filters ?? []].flat(3) as FilterField[]).find(({ field }) => field === 'tags')?.value as string[] | undefined;
 
 /**
- * Makes a list known to the broker. When the service fails, the list is empty and names the problem, so that pickers and
- * grids go on.
+ * Makes a list known to the broker. When the service fails, the list is empty and names the problem: pickers and grids then
+ * say that it did not come, and go on.
  */
 function add(
   name: string | RegExp,

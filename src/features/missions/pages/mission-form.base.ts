@@ -5,6 +5,7 @@ import { MissionCreatorService } from '@core/services/missions/creation/mission-
 import { MissionKeeper, missionKey } from '@core/services/missions/mission-keeper';
 import { MissiondatasService } from '@core/services/missions/missiondatas.service';
 import { MissionsService } from '@core/services/missions/missions.service';
+import type { Position } from '@core/services/position';
 import { TenantTexts } from '@core/services/tenant-texts';
 import { VersionService } from '@core/services/version.service';
 import { sessionAt } from '@design-system/foundation/helpers/conditions/session-placeholders';
@@ -190,6 +191,13 @@ export abstract class MissionFormBase extends BasePage implements OnInit {
     // A form with one page needs no summary.
     this.showRecap &&= pages.length > 1;
     this.initScoring(description);
+    void this.findPlace();
+  }
+
+  /** Where the answers are given. The device looks for it while people answer, as it may take long in a store. */
+  protected async findPlace(): Promise<Position | null> {
+    const isWanted = this.mode === 'mission' && !this.hasWorkflow && this.mission?.type !== 'poll' && !this.network.isOffline();
+    return isWanted ? this.geoloc.getLocation(this.isNativeMobile, false).catch(() => null) : null;
   }
 
   /** Opens the form on the page where the user has left it, if it was the last one that he has closed. */

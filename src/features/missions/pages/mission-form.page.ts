@@ -19,6 +19,8 @@ import { serverErrorOf } from '@shell/utils/outcome.flows';
 import { END_OF, MissionOutcome } from '../mission-outcome';
 import { MissionFormBase } from './mission-form.base';
 
+/** Milliseconds for which sent answers wait for the position of the device, which it may never find in a store. */
+const PATIENCE = 2000;
 /** Errors that mean that nothing can be sent any more. */
 const CLOSED = ['MISSIONDOESNOTEXIST', 'CANNOT_FINISH_FINISHED', 'CANNOT_SAVERAW_FINISHED_MISSION', 'POLLANSWERED'];
 const AFTER_CLOSING = 300;
@@ -59,10 +61,11 @@ export class MissionFormPageComponent extends MissionFormBase {
   onSave(move?: WorkflowMove): Promise<void> {
     return this.once(async () => {
       const [header, message] = this.isSharingMode ? ['ZUVEXASAVE', 'SAVESHAREDMISSIONCONFIRM'] : ['SUBMIT', 'SAVECONFIRM'];
+      const place = this.findPlace();
       if (!(await this.ask(header, message))) return;
       if (this.mode === 'service') await this.onActualSaveService();
       else if (this.hasWorkflow) await this.onActualSaveWorkflow('submit', move);
-      else await this.onActualSaveMission();
+      else await this.onActualSaveMission(place);
     });
   }
 
@@ -108,13 +111,14 @@ export class MissionFormPageComponent extends MissionFormBase {
     await this.onClose(sent);
   }
 
-  private async onActualSaveMission(): Promise<void> {
+  private async onActualSaveMission(place: Promise<Position | null>): Promise<void> {
     const { mission } = this;
     if (!mission) return;
     const isPoll = mission.type === 'poll';
     const answers = await this.completed();
     if (!this.network.isOffline() && !isPoll) {
-      const position = await this.geoloc.getLocation(this.isNativeMobile, false).catch((): Position | null => null);
+      const late = new Promise<Position | null>((resolve) => setTimeout(() => resolve(this.geoloc.lastFound), PATIENCE));
+      const position = await Promise.race([place, late]);
       if (position) Object.assign(answers, { _geolocSave: [position.longitude, position.latitude] });
     }
     await this.onUpdateCache();

@@ -141,13 +141,18 @@ export class StoreLocatorComponent extends BasePage implements OnInit {
   override ngOnInit(): void {
     super.ngOnInit();
     setTimeout(() => this.showMap.set(true), MAP_AFTER_MS);
+    this.addSubscription(this.geoloc.foundLate$, () => this.sortAround(false));
   }
 
   async onToggleGeoloc(): Promise<void> {
     const isOn = !this.geolocEnabled();
     this.geolocEnabled.set(isOn);
-    if (!isOn) return this.around.set(this.byName);
-    const { filters, sortModel, mapTransform, position } = await this.locations.getAroundMeFilter(true, false, true);
+    return isOn ? this.sortAround(true) : this.around.set(this.byName);
+  }
+
+  private async sortAround(isForced: boolean): Promise<void> {
+    if (!this.geolocEnabled()) return;
+    const { filters, sortModel, mapTransform, position } = await this.locations.getAroundMeFilter(true, false, isForced);
     // The user may have turned this off before the device had found his position.
     if (!this.geolocEnabled()) return;
     const sorts = [...sortModel] as SortModel;
