@@ -1,6 +1,7 @@
 /** The played phone's files, kept in a database of the browser under the addresses that a device would give them. */
 import { KeyValueStore } from './key-value-store';
 import type { NativeBridge } from './native-plugins';
+import { tellOnlyInMemory } from './page-memory';
 import { runtime } from './runtime';
 
 const ROOT =
@@ -22,8 +23,10 @@ export function browserFiles(): NativeBridge['files'] {
     return content;
   };
   const write = async (address: string, content: Blob): Promise<string> => {
-    await store.set(address, content);
-    show(address, content);
+    // A copy, as the file on the computer may be deleted before the page has sent it.
+    const copy = new Blob([await content.arrayBuffer()], { type: content.type });
+    if (!(await store.keep(address, copy))) tellOnlyInMemory();
+    show(address, copy);
     return address;
   };
   const showAll = async (): Promise<void> => (await store.open()).iterate((content: Blob, address) => show(address, content));

@@ -6,6 +6,8 @@ const OPENING_TIMEOUT = 10_000;
 export class KeyValueStore {
   private opening?: Promise<LocalForage>;
   private driverName: string | null = null;
+  /** What the device did not take, for as long as the page is open. */
+  private readonly held = new Map<string, unknown>();
 
   /** Stores of different names share nothing. The one without a name is the client's local database. */
   constructor(private readonly name?: string) {}
@@ -17,23 +19,38 @@ export class KeyValueStore {
 
   /** Null when there is no value. */
   async get<T = unknown>(key: string): Promise<T | null> {
+    if (this.held.has(key)) return this.held.get(key) as T;
     return (await this.open()).getItem<T>(key);
   }
 
   async set(key: string, value: unknown): Promise<void> {
     await (await this.open()).setItem(key, value);
+    this.held.delete(key);
+  }
+
+  /** The same where people go on without the device: false when it does not take the value, which then ends with the page. */
+  async keep(key: string, value: unknown): Promise<boolean> {
+    try {
+      await this.set(key, value);
+      return true;
+    } catch {
+      this.held.set(key, structuredClone(value));
+      return false;
+    }
   }
 
   async remove(key: string): Promise<void> {
+    this.held.delete(key);
     await (await this.open()).removeItem(key);
   }
 
   async clear(): Promise<void> {
+    this.held.clear();
     await (await this.open()).clear();
   }
 
   async keys(): Promise<string[]> {
-    return (await this.open()).keys();
+    return [...new Set([...(await (await this.open()).keys()), ...this.held.keys()])];
   }
 
   /** A database that another page holds open may never open here, so waiting ends after a while. The next call tries again. */

@@ -29,9 +29,12 @@ export class LocalForageService {
     }
   }
 
-  /** Stores a value, encrypted if the tenant asks for that. Empty values are stored as they are. */
-  async set(key: string, value: unknown): Promise<void> {
-    await keyValueStore.set(key, await this.inTurn(this.session.tenant?.encryptLocalDb ? encrypted(value) : value));
+  /**
+   * Stores a value, encrypted if the tenant asks for that. Empty values are stored as they are. False when the device does not
+   * take it: then it lasts as long as the page.
+   */
+  async set(key: string, value: unknown): Promise<boolean> {
+    return keyValueStore.keep(key, await this.inTurn(this.session.tenant?.encryptLocalDb ? encrypted(value) : value));
   }
 
   async remove(key: string): Promise<void> {

@@ -6,6 +6,7 @@ import { EventTrackingService } from '@core/services/event-tracking.service';
 import { LocalForageService } from '@core/services/local-forage.service';
 import { LogService } from '@core/services/log.service';
 import { RealtimeService } from '@core/services/realtime.service';
+import { tellOnlyInMemory } from '@core/platform/page-memory';
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import type { ChatChannel } from '@models/chat-channel.model';
@@ -137,9 +138,9 @@ export class SendQueuesService {
     const key = this.keyOf(item.queueId);
     void this.hold(key);
     try {
-      await this.store.set(key, { channel: { _id, channel, name, users, others }, item });
+      if (!(await this.store.set(key, { channel: { _id, channel, name, users, others }, item }))) tellOnlyInMemory();
     } catch (error) {
-      this.log.error('A waiting message would not outlast this page.', error);
+      this.log.error('A waiting message is not kept.', error);
     }
   }
 

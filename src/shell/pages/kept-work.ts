@@ -2,6 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import { decryptValue, encryptValue } from '@core/platform/encrypted-value';
 import { KeyValueStore } from '@core/platform/key-value-store';
+import { tellOnlyInMemory } from '@core/platform/page-memory';
 import { LogService } from '@core/services/log.service';
 import { TranslateService } from '@core/services/translate.service';
 import { SessionService } from '@core/session/session.service';
@@ -41,7 +42,9 @@ export class KeptWork {
     return {
       find,
       forget,
-      keep: async (work) => store.set(key, await encryptValue(work)),
+      keep: async (work) => {
+        if (!(await store.keep(key, await encryptValue(work)))) tellOnlyInMemory();
+      },
       resume: async (header, title) => {
         const work = await find().catch((error: unknown) => this.log.error('Kept work cannot be read.', error));
         if (!work) return undefined;

@@ -100,6 +100,7 @@ export class AppRootComponent {
     this.loadElements();
     this.followNavigation();
     document.addEventListener('codeMissing', () => void this.missingCode.tell());
+    document.addEventListener('onlyInMemory', () => void this.tellOnlyInMemory(), { once: true });
     this.followWork();
     inject(OutsideLinks).start();
     inject(SessionWatch).start();
@@ -184,6 +185,11 @@ export class AppRootComponent {
 
   private async tellTooMuch(): Promise<void> {
     await (await this.dialog()).toast({ message: 'QUERYISTOOBIG', closable: true, closeButtonText: 'ZUVEXAOK' });
+  }
+
+  private async tellOnlyInMemory(): Promise<void> {
+    const options = { icon: 'warning', iconColor: 'danger', position: 'top', duration: 10_000, closeButtonText: 'ZUVEXAOK' };
+    await (await this.dialog()).createToast({ message: 'ONLYINMEMORY', ...options });
   }
 
   private findFullscreen(): boolean {

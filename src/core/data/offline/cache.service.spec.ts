@@ -6,6 +6,8 @@ import { SessionService } from '@core/session/session.service';
 import { firstValueFrom } from 'rxjs';
 import { CacheService } from './cache.service';
 import { DatabaseSyncService } from './database-sync.service';
+import { holdsFile } from './file-notes';
+import { LocalRecords } from './local-records';
 import { useModelCache } from './offline-algorithms';
 
 /** The client as it starts anew, in another tab or after a restart. */
@@ -104,6 +106,33 @@ describe('CacheService', () => {
     expect(await Promise.all([kept?.['picture'], kept?.['sound']].map((file) => (file as File).text()))).toEqual([
       ...['picture', 'picture'],
     ]);
+  });
+
+  it('goes on with work that the device does not take, which keeps nothing else from being stored', async () => {
+    vi.spyOn(TestBed.inject(LogService), 'error').mockReturnValue();
+    const put = IDBObjectStore.prototype.put;
+    let isFull = false;
+    // The database of a private window takes no files.
+    const spy = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (this: IDBObjectStore, value, key) {
+      if (isFull || holdsFile(value)) throw new DOMException('', 'DataCloneError');
+      return put.call(this, value, key);
+    });
+    const told = vi.fn();
+    document.addEventListener('onlyInMemory', told);
+    await cache.saveOffline('notes', { title: 'Film', film: new File(['film'], 'film.webm') });
+    expect(told).toHaveBeenCalledOnce();
+    await cache.saveOffline('notes', { title: 'Text' });
+    expect(await titles(cache)).toEqual(['Title of a', 'Title of b', 'Text', 'Film']);
+    expect(await TestBed.inject(LocalRecords).listsWithUnsentWork()).toEqual(['notes']);
+    isFull = true;
+    // Copies of what the backend has are refused, so that nobody takes them for kept.
+    await expect(cache.updateDatabaseCollection('notes', [record('c')])).rejects.toThrow();
+    await cache.saveOffline('notes', { _id: 'a', title: 'Mine' });
+    expect(await titles(cache)).toContain('Mine');
+    spy.mockRestore();
+    cache = openPage();
+    signIn(ida);
+    expect(await titles(cache)).toEqual(['Title of a', 'Title of b', 'Text']);
   });
 
   it('stores all of a write or nothing', async () => {

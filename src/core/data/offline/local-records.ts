@@ -1,18 +1,21 @@
 /**
  * The lists of the local copy. Each user has lists of their own, which nobody else's session reads. A list stays in memory
- * once it was read, and every change is stored before its promise resolves.
+ * once it was read, and every change is stored before its promise resolves. What a person wrote lasts as long as the page
+ * when the device does not take it.
  */
 import { Injectable, inject } from '@angular/core';
 import { pluralCollectionName } from '@contract/collections';
 import type { EntityBase } from '@contract/wire';
 import { ListDatabase, type Piece } from '@core/platform/list-database';
+import { tellOnlyInMemory } from '@core/platform/page-memory';
 import { LogService } from '@core/services/log.service';
 import { SessionService } from '@core/session/session.service';
 import { getModelByCollectionName } from '@models/registry/registered-models';
 import { type FileNotes, holdsFile, notesOnFiles, restoreNotes } from './file-notes';
+import { type Changes, changesOf, withChanges } from './row-changes';
 import { type RowPiece, intoPieces } from './row-pieces';
 import { unsentWorkChanged$ } from './unsent-changes';
-import type { Unsent } from './unsent-work';
+import { type Unsent, isKept } from './unsent-work';
 
 /** A record with what is not yet sent of it. Rows are never changed, only replaced. */
 export interface Row {
@@ -49,6 +52,8 @@ export class LocalRecords {
   private readonly log = inject(LogService);
   private readonly database = new ListDatabase('offline');
   private readonly loaded = new Map<string, LoadedList>();
+  /** What the device did not take of each list. */
+  private readonly held = new Map<string, Changes>();
   /** The last change of each list; the next change of that list waits for it. */
   private readonly queues = new Map<string, Promise<unknown>>();
   /** Grows each time the lists are emptied, so that work in progress notices it (`sessionCheck`). */
@@ -66,11 +71,12 @@ export class LocalRecords {
 
   /** The rows of a list as they are now. No rows when the database fails, so that callers can go on without the copy. */
   async read(name: string, owner = this.owner): Promise<readonly Row[]> {
+    const list = `${owner}/${listNameOf(name)}`;
     try {
-      return (await this.load(`${owner}/${listNameOf(name)}`)).rows;
+      return withChanges((await this.load(list)).rows, this.held.get(list));
     } catch (error) {
       this.log.error(`The local copy does not give "${name}".`, error);
-      return [];
+      return withChanges([], this.held.get(list));
     }
   }
 
@@ -98,8 +104,8 @@ export class LocalRecords {
 
   /** The names of the owner's lists that hold unsent work. */
   async listsWithUnsentWork(owner = this.owner): Promise<string[]> {
-    const lists = await this.database.keptLists();
-    return lists.filter((list) => list.startsWith(`${owner}/`)).map((list) => list.slice(owner.length + 1));
+    const lists = new Set([...(await this.database.keptLists()), ...this.held.keys()]);
+    return [...lists].filter((list) => list.startsWith(`${owner}/`)).map((list) => list.slice(owner.length + 1));
   }
 
   /** Empties all lists of all users, except for unsent work. */
@@ -134,22 +140,72 @@ export class LocalRecords {
 
   private async write(list: string, edit: (rows: readonly Row[]) => readonly Row[]): Promise<readonly Row[]> {
     for (;;) {
-      const { revision, rows, isSealed: wasSealed } = await this.load(list);
+      const stored = await this.load(list);
+      const held = this.held.get(list);
+      const rows = withChanges(stored.rows, held);
       const edited = edit(rows);
       if (edited === rows) return rows;
-      const { next, pieces, removed } = intoPieces(list.split('/')[2], rows, edited);
-      const isSealed = wasSealed || !!this.session.tenant?.encryptLocalDb;
-      const put = await Promise.all(pieces.map((piece) => toStored(list, piece, isSealed)));
-      const isUsersWork = put.some(({ kept }) => kept);
-      if (!(await this.database.write(list, revision, put, removed, isUsersWork))) continue;
-      const known = new Set(rows.map(({ entity }) => entity));
-      // A file that the user picked may be moved or deleted on the device. Reading the list anew gives the copy that the
-      // database holds.
-      if (next.some(({ entity }) => !known.has(entity) && holdsFile(entity))) this.loaded.delete(list);
-      else this.loaded.set(list, { revision: revision + 1, rows: next, isSealed });
+      const next = await this.store(list, stored, edited).catch((error: unknown) => this.hold(list, stored, edited, error));
+      if (!next) continue;
       unsentWorkChanged$.next();
       return next;
     }
+  }
+
+  /** Undefined when another tab has written the list meanwhile. */
+  private async store(list: string, stored: LoadedList, edited: readonly Row[]): Promise<readonly Row[] | undefined> {
+    const { revision, rows, isSealed: wasSealed } = stored;
+    const { next, pieces, removed } = intoPieces(list.split('/')[2], rows, edited);
+    const isSealed = wasSealed || !!this.session.tenant?.encryptLocalDb;
+    const put = await Promise.all(pieces.map((piece) => toStored(list, piece, isSealed)));
+    const isUsersWork = put.some(({ kept }) => kept);
+    if (!(await this.database.write(list, revision, put, removed, isUsersWork))) return undefined;
+    this.held.delete(list);
+    const known = new Set(rows.map(({ entity }) => entity));
+    // A file that the user picked may be moved or deleted on the device. Reading the list anew gives the copy that the
+    // database holds.
+    if (next.some(({ entity }) => !known.has(entity) && holdsFile(entity))) this.loaded.delete(list);
+    else this.loaded.set(list, { revision: revision + 1, rows: next, isSealed });
+    return next;
+  }
+
+  /**
+   * The device is full, or takes no files: people go on all the same, with their work in memory. Copies of what the backend
+   * has are refused.
+   */
+  private async hold(
+    list: string,
+    stored: LoadedList,
+    edited: readonly Row[],
+    reason: unknown,
+  ): Promise<readonly Row[] | undefined> {
+    const changes = changesOf(stored.rows, edited);
+    // What was refused before, such as a film, keeps nothing else from being stored.
+    const former: Changes = this.held.get(list) ?? new Map();
+    const refused = new Map([...changes].filter(([id, row]) => former.has(id) && former.get(id) === row));
+    const news = new Map([...changes].filter(([id]) => !refused.has(id)));
+    if (refused.size && news.size) {
+      try {
+        const next = await this.store(list, stored, withChanges(stored.rows, news));
+        if (next) this.held.set(list, refused);
+        return next && edited;
+      } catch {
+        // Nothing fits any more.
+      }
+    }
+    const name = list.split('/')[2];
+    const concerned = [
+      ...news.values(),
+      ...[...stored.rows, ...former.values()].filter((row) => row && news.has(row.entity._id)),
+    ];
+    const isWork = concerned.some((row) => row && isKept(name, row.entity, row.unsent));
+    if (news.size && !isWork) throw reason;
+    this.held.set(list, changes);
+    if (news.size) {
+      this.log.error(`The device does not take "${name}".`, reason);
+      tellOnlyInMemory();
+    }
+    return edited;
   }
 }
 

@@ -181,7 +181,7 @@ export class CommentsService {
     return (await this.storage.get<Untold[]>(this.untoldKey)) ?? [];
   }
 
-  private keepUntold(untold: Untold[]): Promise<void> {
-    return untold.length ? this.storage.set(this.untoldKey, untold) : this.storage.remove(this.untoldKey);
+  private async keepUntold(untold: Untold[]): Promise<void> {
+    await (untold.length ? this.storage.set(this.untoldKey, untold) : this.storage.remove(this.untoldKey));
   }
 }
