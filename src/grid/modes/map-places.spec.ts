@@ -56,4 +56,17 @@ describe('places of a list', () => {
     expect(await tap(1)).toEqual(['c', 'b']);
     unmountAll();
   });
+
+  it('are shown on the phone when a finger moves to their card', async () => {
+    const element = await mount<ZuxGridMapComponent>(
+      html`
+        <zux-grid-map .items=${stores()} .renderCard=${() => html``}></zux-grid-map>
+      `,
+      'mobile',
+    );
+    const card = element.shadowRoot!.querySelectorAll('.place')[2];
+    card.scrollIntoView({ inline: 'start' });
+    await vi.waitFor(() => expect(card.classList).toContain('chosen'));
+    unmountAll();
+  });
 });

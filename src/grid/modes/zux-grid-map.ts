@@ -35,6 +35,8 @@ const WORLD: MapPosition = { zoom: 0.6257088226064744, latitude: 8.5265128291212
 /** How many cards beside the visible ones are drawn. */
 const AHEAD = 2;
 const MOST_TOWNS = 20;
+/** Milliseconds without movement after which the row of cards stands still. Safari got an event for it in version 26.2 only. */
+const QUIET = 120;
 
 @customElement('zux-grid-map')
 export class ZuxGridMapComponent extends ZuxElement {
@@ -119,6 +121,7 @@ export class ZuxGridMapComponent extends ZuxElement {
   private markers: MapMarker[] = [];
   /** The row of cards is being moved by a choice on the map, not by the user's finger. */
   private isLed = false;
+  private endTimer?: ReturnType<typeof setTimeout>;
   /** The map shows the first records, or a place that the user has searched for, and does not jump to others any more. */
   private isPlaced = false;
   /** The position at the start; later ones are reported by the map. */
@@ -144,6 +147,11 @@ export class ZuxGridMapComponent extends ZuxElement {
   /** Loads code ahead, as the search and the button for directions must also work without a network. */
   protected override componentDidLoad(): void {
     for (const tag of ['zux-form-autocomplete-dialog', 'zux-context-menu-dialog']) loadAhead(() => loadElement(tag));
+  }
+
+  override disconnectedCallback(): void {
+    super.disconnectedCallback();
+    clearTimeout(this.endTimer);
   }
 
   protected override willUpdate(changed: PropertyValues<this>): void {
@@ -209,13 +217,7 @@ export class ZuxGridMapComponent extends ZuxElement {
         markersOnly || !items.length
           ? nothing
           : html`
-              <div
-                class="strip"
-                role="list"
-                @scroll=${this.measure}
-                @scrollend=${this.onScrollEnd}
-                @collapsed=${this.onCollapsed}
-              >
+              <div class="strip" role="list" @scroll=${this.onScroll} @collapsed=${this.onCollapsed}>
                 ${repeat(
                   items,
                   ({ _id }) => _id,
@@ -254,6 +256,12 @@ export class ZuxGridMapComponent extends ZuxElement {
     if (!strip || !cardWidth) return;
     this.firstSeen = Math.round(Math.abs(strip.scrollLeft) / cardWidth);
     this.seenCount = Math.ceil(strip.clientWidth / cardWidth);
+  }
+
+  private onScroll(): void {
+    this.measure();
+    clearTimeout(this.endTimer);
+    this.endTimer = setTimeout(() => this.onScrollEnd(), QUIET);
   }
 
   /** On a phone, the first visible card is the selected one. Its marker is shown without a change of the zoom. */
