@@ -44,7 +44,7 @@ journey('Head office shares a folder with one region, and nobody else finds it',
 });
 
 const close = (page: Page): Promise<void> =>
-  page.locator('zux-form-document-dialog').getByRole('button', { name: 'Close' }).last().click();
+  page.locator('zux-form-document-dialog').getByRole('button', { name: 'Close', exact: true }).last().click();
 
 async function openChecklist(page: Page): Promise<void> {
   const lists = page.locator('documents-page, documents-detail-page');
@@ -104,4 +104,10 @@ journey('A question brings its document, its pictures and a text with people, al
   await cutNetwork(page);
   await page.getByRole('button', { name: 'Telling a story.pdf' }).click();
   await expect(page.locator('zux-pdf canvas').first()).toBeVisible();
+  await close(page);
+
+  // A browser that can't draw its pages shows no white sheet.
+  await page.evaluate(() => (HTMLCanvasElement.prototype.getContext = () => null));
+  await page.getByRole('button', { name: 'Telling a story.pdf' }).click();
+  await expect(page.locator('zux-form-document-dialog').getByRole('alert')).toContainText('Telling a story.pdf');
 });
