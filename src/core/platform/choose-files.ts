@@ -7,8 +7,12 @@ export function chooseFiles(accept: string, { multiple = false, fromCamera = fal
     input.addEventListener('change', () => resolve(keepContents(input.files ?? [])));
     input.addEventListener('cancel', () => resolve([]));
     // Browsers open the dialog only soon after a tap. When code took too long to load, the user has to tap again.
-    if (navigator.userActivation?.isActive === false) resolve([]);
-    else input.click();
+    if (navigator.userActivation?.isActive === false) return resolve([]);
+    input.click();
+    // Safari opens it only while the tap is handled, as it lets people copy only then, and doesn't say when it opened none.
+    if (document.queryCommandEnabled('copy')) return;
+    // A dialog would cover the page: whoever touches the page has none.
+    for (const touch of ['pointerdown', 'keydown']) addEventListener(touch, () => resolve([]), { capture: true, once: true });
   });
 }
 

@@ -30,6 +30,8 @@ export abstract class PushTransport {
   /** Registers the device and answers the ids by which it can be reached. */
   abstract start(userId: string): Promise<PushIds>;
   abstract stop(): void;
+  /** Asks the user whether he wants notifications, unless he has answered. Browsers allow the question only during a tap. */
+  abstract askForPermission(): void;
   /** Tells the push service facts about the user, by which it can choose recipients. */
   abstract sendTags(tags: Record<string, string>): void;
   abstract sendHashedEmail(email: string): Promise<void>;
@@ -49,9 +51,6 @@ export class RealtimePush extends PushTransport {
   start(userId: string): Promise<PushIds> {
     this.stop();
     this.listening = this.realtime.join(pushChannel(userId)).subscribe((push) => this.receive(push as ReceivedPush));
-    if ('Notification' in globalThis && Notification.permission === 'default') {
-      void Promise.resolve(Notification.requestPermission()).catch(() => undefined);
-    }
     const playerId = this.localStorage.get(PLAYER_ID) || generateUniqueId();
     this.localStorage.set(PLAYER_ID, playerId);
     return Promise.resolve({ playerId });
@@ -59,6 +58,11 @@ export class RealtimePush extends PushTransport {
 
   stop(): void {
     this.listening?.unsubscribe();
+  }
+
+  askForPermission(): void {
+    if (!this.listening || !('Notification' in globalThis) || Notification.permission !== 'default') return;
+    void Promise.resolve(Notification.requestPermission()).catch(() => undefined);
   }
 
   sendTags(tags: Record<string, string>): void {

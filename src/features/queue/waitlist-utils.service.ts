@@ -189,7 +189,7 @@ export class WaitlistUtilsService {
     currentShortUrl?: string,
     isFrame = false,
   ): Promise<void> {
-    await this.share(await this.locations.getWaitlistUrl(locationId, tenantId, false, currentShortUrl), isFrame);
+    await this.share(this.locations.getWaitlistUrl(locationId, tenantId, false, currentShortUrl), isFrame);
   }
 
   async getLocationWaitlistWelcomeQRCode(locationId: string, tenantId: string, currentShortUrl?: string): Promise<void> {
@@ -198,7 +198,7 @@ export class WaitlistUtilsService {
   }
 
   async getLocationWaitlistStoreLocator(isFrame = false): Promise<void> {
-    await this.share(await this.storeLocator(), isFrame);
+    await this.share(this.storeLocator(), isFrame);
   }
 
   async showLocationWaitlistStoreLocatorQRCode(): Promise<void> {
@@ -212,13 +212,16 @@ export class WaitlistUtilsService {
   }
 
   /** On phones the system offers its other apps; otherwise the link is copied. */
-  private async share(url: string | null, isFrame: boolean): Promise<void> {
+  private async share(link: Promise<string | null>, isFrame: boolean): Promise<void> {
+    if (this.isWeb || isFrame || typeof navigator.share !== 'function') {
+      const text = link.then((url) => (url ? (isFrame ? frameOf(url) : url) : Promise.reject(new Error('There is no link.'))));
+      return copyTextToClipboard(text);
+    }
+    const url = await link;
     if (!url) return;
-    const text = isFrame ? frameOf(url) : url;
-    if (this.isWeb || isFrame || typeof navigator.share !== 'function') return copyTextToClipboard(text);
     // The user has cancelled, so no message is needed.
     await navigator.share({ url }).catch((error: unknown) => {
-      if (!(error instanceof DOMException && error.name === 'AbortError')) return copyTextToClipboard(text);
+      if (!(error instanceof DOMException && error.name === 'AbortError')) return copyTextToClipboard(url);
       return undefined;
     });
   }

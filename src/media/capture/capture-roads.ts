@@ -123,9 +123,11 @@ export class CaptureRoads {
   ): Promise<void> {
     const { field } = this;
     field.showImageLoader = true;
-    if (field.place) await noteCapture({ ...field.place, index });
+    // Both begin at once: Safari opens a file dialog only while the tap is still handled.
+    const noted = field.place && noteCapture({ ...field.place, index });
     try {
-      await this.bring(await take(), index);
+      const [items] = await Promise.all([take(), noted]);
+      await this.bring(items, index);
     } catch (error) {
       if (isCodeMissing(error)) return void document.dispatchEvent(new Event('codeMissing'));
       // Browsers report a damaged picture with this error.

@@ -203,6 +203,19 @@ describe('recognition', () => {
   });
 });
 
+it('asks the browser for photos during the tap, while the device still notes for which question', async () => {
+  vi.spyOn(keyValueStore, 'set').mockReturnValue(new Promise(() => undefined));
+  const ask = vi.spyOn(HTMLInputElement.prototype, 'click').mockReturnValue();
+  const { add } = await draw({ allowLibrary: true });
+  await add();
+  const sheet = await vi.waitUntil(() => document.querySelector('zux-action-sheet.hydrated'));
+  await userEvent.click(await vi.waitUntil(() => [...sheet.shadowRoot!.querySelectorAll('.action')].at(-1)!));
+  expect(ask).toHaveBeenCalledOnce();
+  // No dialog came, as the page can still be used.
+  await userEvent.keyboard('{Shift}');
+  await said('NOTHINGCHOSEN');
+});
+
 holdsFieldContract('zux-form-capture', {
   value: PHOTOS[0],
   enter: async (field) => {

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { CoreConfigService } from '@core/services/core-config.service';
+import { PushTransport } from '@core/services/push-transport';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
 import { UtilsService } from '../utils/utils.service';
@@ -41,6 +42,15 @@ it('Leads to pages of the frame and keeps the variant of the client', async () =
   history.replaceState(null, '', '?variant=marigold');
   await start('mobile').goTo('activity', false, { activeTab: 'notification' });
   expect(opened).toEqual(['/menu/activity?activeTab=notification&variant=marigold']);
+});
+
+it('Asks whether the user wants notifications during the tap that opens them', () => {
+  const navigation = start('web');
+  const ask = vi.spyOn(TestBed.inject(PushTransport), 'askForPermission');
+  void navigation.goTo('feeds', true);
+  expect(ask).not.toHaveBeenCalled();
+  void navigation.goTo('activity', true);
+  expect(ask).toHaveBeenCalledOnce();
 });
 
 it('Adds the frame on the desktop only when asked', async () => {

@@ -2,6 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import { type Params, Router } from '@angular/router';
 import { CoreConfigService } from '@core/services/core-config.service';
+import { PushTransport } from '@core/services/push-transport';
 import { ScriptService } from '@core/services/script.service';
 import { SessionService } from '@core/session/session.service';
 import { DialogService } from '@core/ui/dialog.service';
@@ -25,6 +26,7 @@ export class FrameNavigation {
   private readonly session = inject(SessionService);
   private readonly dialog = inject(DialogService);
   private readonly utils = inject(UtilsService);
+  private readonly push = inject(PushTransport);
 
   /** The address of the present page, such as "/menu/feeds". */
   get currentPath(): string {
@@ -33,6 +35,7 @@ export class FrameNavigation {
 
   /** Opens a page; on the phone and with `forceMenu` it is below "menu/". The parameter `variant` stays in the address. */
   async goTo(path: string, forceMenu = false, queryParams: Params = {}): Promise<void> {
+    if (path === 'activity') this.push.askForPermission();
     if (this.coreConfig.isWeb() && !(await this.mayLeaveUpload())) return;
     const isInFrame = forceMenu || this.coreConfig.isMobileLayout();
     const variant = this.script.getUrlParameterByName('variant');

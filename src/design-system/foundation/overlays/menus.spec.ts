@@ -37,8 +37,8 @@ describe('Menus', () => {
     expect([250, 407, 408].map(cappedHeight)).toEqual(['234px', '391px', undefined]);
   });
 
-  it('open a part and lead back to it, and keep the icon beside an entry apart from it', async () => {
-    const remove = { icon: 'delete', handler: () => undefined };
+  it('open a part and lead back to it, and run the icon beside an entry during the tap, without the entry', async () => {
+    const remove = { icon: 'delete', handler: vi.fn() };
     const menu = await mount(html`
       <zux-context-menu-dialog
         .contentButtons=${[
@@ -62,6 +62,7 @@ describe('Menus', () => {
       controller.append(menu);
     });
     root.querySelector<HTMLElement>('.aside')!.click();
+    expect(remove.handler).toHaveBeenCalledOnce();
     expect(await dismissed).toBe(remove);
   });
 

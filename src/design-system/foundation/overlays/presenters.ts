@@ -152,7 +152,7 @@ export async function openActionSheet(
   return entrance.present(await entrance.create(controller, { buttons, cssClass, ...options }));
 }
 
-/** Opens a menu beside an element. The handler of the chosen entry runs after the menu has closed. */
+/** Opens a menu beside an element, and resolves when it has closed. The menu itself runs the handler of the chosen entry. */
 export async function showContextMenu(event: Event | null | undefined, options: ContextMenuOptions): Promise<void> {
   event?.stopPropagation?.();
   // The second click of a double click opens no second menu: its caller would be told that it has closed while the first one opens.
@@ -174,7 +174,7 @@ export async function showContextMenu(event: Event | null | undefined, options: 
       options.selectedItems = (changed as CustomEvent<MenuSelection>).detail;
     });
   }
-  const outcome = await presentModal<ButtonConfig>(
+  await presentModal(
     menu,
     null,
     'context-menu',
@@ -193,10 +193,10 @@ export async function showContextMenu(event: Event | null | undefined, options: 
     options.isDevice,
   );
   options.contextMenuClosed?.emit(options.multipleSelection ? options.selectedItems : null);
-  (outcome?.data?.handler as (() => unknown) | undefined)?.();
 }
 
-export async function copyTextToClipboard(text: string): Promise<void> {
+/** A text that must be fetched first is given as a promise, as browsers let nobody copy any more once a tap is over. */
+export async function copyTextToClipboard(text: string | Promise<string>): Promise<void> {
   const isCopied = await copy(text).catch(() => false);
   const color = isCopied ? 'app-color' : 'danger';
   await presentToast({
@@ -211,9 +211,13 @@ export async function copyTextToClipboard(text: string): Promise<void> {
   });
 }
 
-async function copy(text: string): Promise<boolean> {
-  if (!isNativeShell()) return copyFromPage(text);
-  await nativeBridge().clipboard.write(text);
+async function copy(text: string | Promise<string>): Promise<boolean> {
+  if (isNativeShell()) await nativeBridge().clipboard.write(await text);
+  else if (typeof text === 'string') return copyFromPage(text);
+  else {
+    const content = text.then((fetched) => new Blob([fetched], { type: 'text/plain' }));
+    await navigator.clipboard.write([new ClipboardItem({ 'text/plain': content })]);
+  }
   return true;
 }
 

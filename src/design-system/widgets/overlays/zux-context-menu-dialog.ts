@@ -3,6 +3,7 @@ import { html, nothing } from 'lit';
 import { customElement, property, state } from 'lit/decorators.js';
 import { unsafeHTML } from 'lit/directives/unsafe-html.js';
 import '../../foundation/components/zux-icon';
+import type { ButtonConfig } from '../../foundation/helpers/actions';
 import { sanitizeMarkup } from '../../foundation/helpers/markup';
 import { translateKey } from '../../foundation/helpers/texts';
 import { type ContextMenuButton, type MenuSelection, initialSelection } from '../../foundation/overlays/overlay-options';
@@ -121,7 +122,7 @@ export class ZuxContextMenuDialog extends ZuxElement {
                   class="aside"
                   role="menuitem"
                   aria-label=${actionableIcon.text ?? translateKey('MORE')}
-                  @click=${() => dismissTopModal(actionableIcon, this)}
+                  @click=${() => this.answer(actionableIcon)}
                 >
                   <zux-icon
                     name=${actionableIcon.icon ?? ''}
@@ -165,8 +166,14 @@ export class ZuxContextMenuDialog extends ZuxElement {
       this.selection = this.selection.map((selected, at) => (at === index ? !selected : selected));
       this.emit('selectionChanged', this.selection);
     } else {
-      void dismissTopModal(button, this);
+      this.answer(button);
     }
+  }
+
+  /** Acts while the tap is still handled, before the menu has gone: copying or opening a tab is allowed only then. */
+  private answer(button: ButtonConfig): void {
+    void dismissTopModal(button, this);
+    button.handler?.();
   }
 
   private readonly leaveSubMenu = (): void => {
