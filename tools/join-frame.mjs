@@ -277,9 +277,15 @@ const files = Object.fromEntries(chunks.filter(({ name }) => name in PARTS).map(
 /** The parts that signed-in users and customers need next. The browser loads them while the start runs. */
 const next = JSON.stringify([files.frame, files.visitor]);
 const readNext = `if(JSON.parse(localStorage.getItem('session.token')))for(const href of ${next})
-document.head.append(Object.assign(document.createElement('link'),{rel:'modulepreload',href,onerror:reloadOnce}))`;
-/** Devices keep the start page, which may name files of an earlier build that no longer exist. Reloading brings the present page. */
-const RELOAD_ONCE = `reloadOnce=()=>{if(performance.getEntriesByType('navigation')[0].type!=='reload')location.reload()};`;
+document.head.append(Object.assign(document.createElement('link'),{rel:'modulepreload',href,onerror:()=>reloadOnce()}))`;
+/**
+ * Devices keep the start page, which may name files of an earlier build that no longer exist. Reloading brings the present
+ * page, once there is a server that gives it: another page is none of ours.
+ */
+const RELOAD_ONCE = `reloadOnce=async(isFirst=performance.getEntriesByType('navigation')[0].type!=='reload')=>{
+const page=await fetch('./',{cache:'no-store',signal:AbortSignal.timeout(5000)}).then((answer)=>answer.text()).catch(()=>'');
+if(page.includes('clientParts='))isFirst&&location.reload();
+else if(!document.querySelector('[ng-version]'))setTimeout(reloadOnce,3000,true)};`;
 const head = `${needed}<script>${RELOAD_ONCE}${KEEP_PARTS}clientParts=${JSON.stringify(files)};${readNext}</script></head>`;
 const retry = 'onerror="reloadOnce()"';
 const page = index.replace(`<script src="${main}"`, `<script ${retry} src="${main}"`).replaceAll(main, start.fileName);

@@ -1,34 +1,52 @@
 /**
- * Writes the service worker of the built client. It answers the start page from the device's copy and fetches the present
- * one from the server meanwhile; a reload gets the server's page. Texts, settings, pictures and the like come from the
- * device only when there is no network, or when nobody answers. The worker differs with each build, so browsers notice a new
- * one.
+ * Writes the service worker of the built client. It answers the start page from the device's copy; a reload gets the server's
+ * page. Texts, settings, pictures and the like come from the device only when there is no network, or when nobody answers. The
+ * worker differs with each build, so browsers notice a new one: it brings the code that this device needs before it replaces
+ * the start page, so that no start lacks its code.
  */
 import { createHash } from 'node:crypto';
 import { readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 
 /** Runs in the browser, to which it is sent with its comments. */
-function serveStart() {
+function serveStart(build) {
   const start = new URL('./', location.href).href;
   const isStart = ({ mode, url }) => mode === 'navigate' && url.split(/[?#]/)[0] === start;
+  const isReload = ({ cache }) => /^(no-cache|reload)$/.test(cache);
+  const isBelow = (url, names) => url.startsWith(start) && names.test(url.slice(start.length));
   const NEEDED = ['assets/i18n/*.json', 'assets/*/variant.json', 'assets/*.svg', 'assets/lottie/*.json', 'assets/*.wasm'];
-  const isNeeded = ({ url }) =>
-    url.startsWith(start) &&
-    /^assets\/((i18n|lottie)\/[^/]+\.json|.+\/variant\.json|.+\.(svg|wasm))$/.test(url.slice(start.length));
+  const isNeeded = (url) => isBelow(url, /^assets\/((i18n|lottie)\/[^/]+\.json|.+\/variant\.json|.+\.(svg|wasm))$/);
+  // These files never change. Without a network Chromium answers them from its own store, which is the fastest. WebKit does
+  // not, so there they are kept here.
+  const CODE = ['*.js', '*.css', 'offline-*.json', 'media/*'];
+  const keepsCode = !('userAgentData' in navigator);
+  const isCode = (url) => keepsCode && isBelow(url, /^([\w-]+-\w{8}\.(js|css|json)|media\/[^/]+)$/);
+  const CODE_OF = 'code-';
+  /** Where a file is kept: code with its build, as it goes when that has been replaced. */
+  const placeOf = (url) => (isCode(url) && !isBelow(url, /^media/) ? CODE_OF + build : 'start');
 
   // When the device's storage is full or broken, the server's answers must still arrive.
   const keep = (url, answer) =>
     caches
-      .open('start')
+      .open(placeOf(url))
       .then((all) => all.put(url, answer))
       .catch(() => undefined);
   const findKept = (url) => caches.match(url).catch(() => undefined);
   // The login's texts are also in the full dictionary.
   const giveKept = async (url) =>
     (await findKept(url)) ?? (await findKept(url.replace('-start.json', '.json'))) ?? Response.error();
-  const fetchAndKeep = async (event, url, options) => {
-    const answer = await fetch(url, { cache: 'no-cache', ...options });
+  /**
+   * Fails when somebody else answers in the server's place: a gateway whose server is away, or a Wi-Fi that shows its login
+   * whatever is asked. None of these files is a page.
+   */
+  const fetchOwn = async (...asked) => {
+    const answer = await fetch(...asked);
+    const isForeign = /^50[234]$/.test(answer.status) || (answer.ok && /html/.test(answer.headers.get('content-type')));
+    if (isForeign) throw new Error(`Somebody else answers: ${answer.status}`);
+    return answer;
+  };
+  const fetchAndKeep = async (event, url, options = { cache: 'no-cache' }) => {
+    const answer = await fetchOwn(url, options);
     if (answer.ok) event.waitUntil(keep(url, answer.clone()));
     return answer;
   };
@@ -52,38 +70,96 @@ function serveStart() {
     });
     return Promise.race([fetched, instead]).catch(giveInstead);
   };
-  // The browser has to follow redirects itself; they are not kept.
-  const fetchStart = (event) => fetchAndKeep(event, start, { redirect: 'manual' });
-  const giveStart = async (isReload, renewing) => {
+
+  const giveCode = async (event) => {
+    const { url, cache } = event.request;
+    const kept = await findKept(url);
+    return kept && !isReload(event.request)
+      ? kept
+      : orKept(fetchAndKeep(event, url, { cache, mode: 'same-origin' }), () => kept ?? Response.error());
+  };
+  /** Brings a file of this build to the device, where the former build may have it already. */
+  const bringCode = async (file) => {
+    const url = new URL(file, start).href;
+    const answer = (isCode(url) && (await findKept(url))) || (await fetchOwn(url, { priority: 'low' }));
+    if (!answer.ok) throw new Error(`The file ${file} does not come: ${answer.status}`);
+    if (isCode(url)) await keep(url, answer);
+    // The browser caches a file only when it was read to its end.
+    else await answer.blob();
+  };
+
+  /** The server's start page. It fails when another page comes, such as the login of a Wi-Fi: only ours names its parts. */
+  const fetchStart = async () => {
+    const answer = await fetch(start, { cache: 'no-cache', redirect: 'manual' });
+    // With https only the server itself can send people elsewhere, and the browser has to follow.
+    const isSentOn = answer.type === 'opaqueredirect' && location.protocol === 'https:';
+    const isRefusal = answer.status >= 400 && !/^50[234]$/.test(answer.status);
+    if (isSentOn || isRefusal) return answer;
+    if (!(await answer.clone().text()).includes('clientParts=')) throw new Error('Somebody else answers.');
+    return answer;
+  };
+  const AT_ONCE = 4;
+  /** Keeps the server's start page, once all that this device needs with it is here. */
+  const renewStart = async () => {
+    const page = await fetchStart();
+    if (!page.ok) throw new Error(`The start page does not come: ${page.status}`);
+    const text = await page.clone().text();
+    const named = text.match(/\b[\w-]+-\w{8}\.(js|css|json)\b/g);
+    // At first the device has what the page has just loaded. Later it needs the same parts again, and what was kept on purpose.
+    const isFirst = !(await findKept(start));
+    const files = new Set(isFirst ? text.match(/(?<=(src|href)=")[\w-]+-\w{8}\.(js|css)(?=")/g) : named);
+    const uses = (await (await findKept('kept-uses'))?.json()) ?? [];
+    if (uses.length) {
+      const lists = await (await fetchOwn(named.find((file) => file.startsWith('offline-')))).json();
+      for (const file of uses.flatMap((use) => lists[use] ?? [])) files.add(file);
+    }
+    const left = files.values();
+    const work = async () => {
+      for (const file of left) await bringCode(file);
+    };
+    await Promise.all(Array.from({ length: AT_ONCE }, work));
+    await keep(start, page);
+  };
+  const giveStart = async (event) => {
+    const { request } = event;
     const kept = await findKept(start);
-    return kept && !isReload ? kept : orKept(renewing, () => kept ?? Response.error(), 3 * PATIENCE);
+    if (kept) return isReload(request) ? orKept(fetchStart(), () => kept, 3 * PATIENCE) : kept;
+    event.waitUntil(renewStart().catch(() => undefined));
+    return fetch(request);
+  };
+  /** Removes the code of former builds, but for the last one: its pages may still be open. */
+  const forgetCode = async () => {
+    const former = (await caches.keys()).filter((name) => name.startsWith(CODE_OF) && name !== CODE_OF + build);
+    await Promise.all(former.slice(0, -1).map((name) => caches.delete(name)));
   };
 
   addEventListener('message', (event) => {
-    const { type, urls = [] } = event.data ?? {};
+    const { type, urls = [], uses } = event.data ?? {};
     if (type === 'SKIP_WAITING') globalThis.skipWaiting();
+    if (type === 'USES') event.waitUntil(keep('kept-uses', Response.json(uses)));
     // Files that the first page loaded before there was a worker.
-    const needed = type === 'KEEP' ? urls.filter((url) => isNeeded({ url })) : [];
-    event.waitUntil(Promise.allSettled(needed.map((url) => fetchAndKeep(event, url))));
+    const needed = type === 'KEEP' ? urls : [];
+    const bring = (url) => (isCode(url) ? bringCode(url) : isNeeded(url) && fetchAndKeep(event, url));
+    event.waitUntil(Promise.allSettled(needed.map(bring)));
   });
   addEventListener('install', (event) => {
-    event.waitUntil(fetchStart(event));
+    event.waitUntil(renewStart());
     // Other requests go straight to the network, which is faster, where browsers know `addRoutes`.
-    const through = NEEDED.map((urlPattern) => ({ condition: { urlPattern }, source: 'fetch-event' }));
+    const patterns = keepsCode ? [...NEEDED, ...CODE] : NEEDED;
+    const through = patterns.map((urlPattern) => ({ condition: { urlPattern }, source: 'fetch-event' }));
     const beside = ['cors', 'no-cors', 'same-origin'].map((requestMode) => ({ condition: { requestMode }, source: 'network' }));
     event.addRoutes?.([...through, ...beside]).catch(() => undefined);
   });
   // Serve the open page at once: the network may be gone at the next start.
-  addEventListener('activate', (event) => event.waitUntil(globalThis.clients.claim()));
+  addEventListener('activate', (event) => {
+    event.waitUntil(globalThis.clients.claim());
+    event.waitUntil(forgetCode().catch(() => undefined));
+  });
   addEventListener('fetch', (event) => {
     const { request } = event;
-    if (isStart(request)) {
-      const renewing = fetchStart(event);
-      event.waitUntil(renewing.catch(() => undefined));
-      event.respondWith(giveStart(/^(no-cache|reload)$/.test(request.cache), renewing));
-    } else if (isNeeded(request)) {
-      event.respondWith(orKept(fetchAndKeep(event, request.url), () => giveKept(request.url)));
-    }
+    if (isStart(request)) event.respondWith(giveStart(event));
+    else if (isCode(request.url)) event.respondWith(giveCode(event));
+    else if (isNeeded(request.url)) event.respondWith(orKept(fetchAndKeep(event, request.url), () => giveKept(request.url)));
   });
 }
 
@@ -92,5 +168,6 @@ const folder = process.argv[2] ?? 'dist/client';
 // The start page names all files by the hashes of their content, so it differs with each build.
 const build = createHash('sha256')
   .update(await readFile(join(folder, 'index.html')))
-  .digest('hex');
-await writeFile(join(folder, 'update-worker.js'), `/* ${build} */\n(${serveStart})();\n`);
+  .digest('hex')
+  .slice(0, 16);
+await writeFile(join(folder, 'update-worker.js'), `(${serveStart})('${build}');\n`);

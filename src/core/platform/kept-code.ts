@@ -1,7 +1,8 @@
 /**
- * Loads code before somebody needs it without a network: the browser then has it in its cache. `tools/offline-code.mjs`
- * lists the files that each use needs.
+ * Loads code before somebody needs it without a network: the browser or the client's worker then has it on the device.
+ * `tools/offline-code.mjs` lists the files that each use needs.
  */
+import { startWorker } from './client-worker';
 import { Persist } from './persist';
 
 export type CodeUse = 'work' | 'lessons' | 'recognition' | 'all';
@@ -27,6 +28,7 @@ let lists: Promise<FileLists> | undefined;
 /** Resolves when all files of a use are on the device; fails when one of them does not load. */
 export async function keepCode(use: CodeUse): Promise<void> {
   if (!list) return;
+  const worker = await startWorker();
   const left = (await readLists(list))[use].filter((file) => !fetched.has(file)).values();
   const work = async (): Promise<void> => {
     for (const file of left) await fetchFile(file);
@@ -34,6 +36,8 @@ export async function keepCode(use: CodeUse): Promise<void> {
   await Promise.all(Array.from({ length: AT_ONCE }, work));
   const uses = notes.kept?.uses ?? [];
   notes.kept = { list, uses: uses.includes(use) ? uses : [...uses, use] };
+  // The worker of the next build brings the same before that build starts here.
+  worker?.active?.postMessage({ type: 'USES', uses: notes.kept.uses });
 }
 
 /**
@@ -55,7 +59,9 @@ function readLists(name: string): Promise<FileLists> {
 
 async function fetchFile(file: string): Promise<Response> {
   const answer = await fetch(file, { priority: 'low' });
-  if (!answer.ok) throw new Error(`The file ${file} does not come: ${answer.status}`);
+  // The login page of a Wi-Fi is no code.
+  if (!answer.ok || answer.headers.get('content-type')?.includes('html'))
+    throw new Error(`The file ${file} does not come: ${answer.status}`);
   // The browser caches a file only when it was read to its end.
   const content = await answer.blob();
   fetched.add(file);

@@ -1,23 +1,15 @@
 /**
- * Notices newer builds of the web client. Each build has another service worker, which also keeps the start page for use
- * without a network.
+ * Notices newer builds of the web client. Each build has another service worker, which is there once it has all that this
+ * device needs of the build.
  */
-import { isNativeShell } from '@design-system/foundation/helpers/device';
+import { startWorker } from '@core/platform/client-worker';
 
 const HOUR = 60 * 60 * 1000;
 
-/** Registers the service worker and checks it every hour, for people who never reload the page. */
+/** Starts the service worker and checks it every hour, for people who never reload the page. */
 export async function watchBuilds(): Promise<void> {
-  // The native shell has all files with it. A phone that the browser plays needs the service worker, like a web page.
-  if (isNativeShell() && !('playedPhone' in window)) return;
-  const isFirst = !navigator.serviceWorker?.controller;
-  // Some browsers have no service workers, and the development server has no file for one.
-  const registration = await navigator.serviceWorker?.register('update-worker.js').catch(() => undefined);
-  if (!registration) return;
-  setInterval(() => void registration.update().catch(() => undefined), HOUR);
-  if (!isFirst) return;
-  const urls = new Set(performance.getEntriesByType('resource').map(({ name }) => name));
-  (await navigator.serviceWorker.ready).active?.postMessage({ type: 'KEEP', urls: [...urls] });
+  const registration = await startWorker();
+  if (registration) setInterval(() => void registration.update().catch(() => undefined), HOUR);
 }
 
 /** Calls the listener when there is a newer build, which waits for a reload. */

@@ -1,0 +1,29 @@
+/**
+ * The service worker of the client, which answers from the device where nobody else does. `tools/update-worker.mjs` writes it,
+ * another one with each build.
+ */
+import { runtime } from './runtime';
+
+let started: Promise<ServiceWorkerRegistration | undefined> | undefined;
+
+/** Resolves when the worker answers this page's requests, or when there will be none. */
+export const startWorker = (): Promise<ServiceWorkerRegistration | undefined> => (started ??= start());
+
+async function start(): Promise<ServiceWorkerRegistration | undefined> {
+  // The native shell has all files with it. A phone that the browser plays needs the service worker, like a web page.
+  if (runtime.native && !('playedPhone' in window)) return undefined;
+  const isFirst = !navigator.serviceWorker?.controller;
+  // Some browsers have no service workers, and the development server has no file for one.
+  const registration = await navigator.serviceWorker?.register('update-worker.js').catch(() => undefined);
+  if (!registration || !isFirst) return registration;
+  if (registration.installing) await untilTakenOver(registration.installing);
+  const urls = new Set(performance.getEntriesByType('resource').map(({ name }) => name));
+  registration.active?.postMessage({ type: 'KEEP', urls: [...urls] });
+  return registration;
+}
+
+const untilTakenOver = (worker: ServiceWorker): Promise<void> =>
+  new Promise((resolve) => {
+    navigator.serviceWorker.addEventListener('controllerchange', () => resolve(), { once: true });
+    worker.addEventListener('statechange', () => worker.state === 'redundant' && resolve());
+  });
