@@ -18,11 +18,11 @@ function serveStart(build) {
   const isNeeded = (url) => isBelow(url, /^assets\/((i18n|lottie)\/[^/]+\.json|.+\/variant\.json|.+\.(svg|wasm))$/);
   // These files never change. Without a network Chromium answers them from its own store, which is the fastest. WebKit does
   // not, so there they are kept here.
-  const CODE = ['*.js', '*.css', 'offline-*.json', 'media/*'];
+  const CODE = ['*.js', '*.css', 'offline-*.json', 'media/*.woff2'];
   const keepsCode = !('userAgentData' in navigator);
-  const isCode = (url) => keepsCode && isBelow(url, /^([\w-]+-\w{8}\.(js|css|json)|media\/[^/]+)$/);
+  const isCode = (url) => keepsCode && isBelow(url, /^([\w-]+-\w{8}\.(js|css|json)|media\/[\w-]+\.woff2)$/);
   const CODE_OF = 'code-';
-  /** Where a file is kept: code with its build, as it goes when that has been replaced. */
+  /** Where a file is kept: code with its build, as it goes when that has been replaced. Fonts stay. */
   const placeOf = (url) => (isCode(url) && !isBelow(url, /^media/) ? CODE_OF + build : 'start');
 
   // When the device's storage is full or broken, the server's answers must still arrive.
@@ -35,13 +35,15 @@ function serveStart(build) {
   // The login's texts are also in the full dictionary.
   const giveKept = async (url) =>
     (await findKept(url)) ?? (await findKept(url.replace('-start.json', '.json'))) ?? Response.error();
+  /** The server is away, or the network wants a login first. */
+  const isOfGateway = ({ status }) => /^(50[234]|511)$/.test(status);
   /**
    * Fails when somebody else answers in the server's place: a gateway whose server is away, or a Wi-Fi that shows its login
    * whatever is asked. None of these files is a page.
    */
   const fetchOwn = async (...asked) => {
     const answer = await fetch(...asked);
-    const isForeign = /^50[234]$/.test(answer.status) || (answer.ok && /html/.test(answer.headers.get('content-type')));
+    const isForeign = isOfGateway(answer) || (answer.ok && /html/.test(answer.headers.get('content-type')));
     if (isForeign) throw new Error(`Somebody else answers: ${answer.status}`);
     return answer;
   };
@@ -78,14 +80,25 @@ function serveStart(build) {
       ? kept
       : orKept(fetchAndKeep(event, url, { cache, mode: 'same-origin' }), () => kept ?? Response.error());
   };
-  /** Brings a file of this build to the device, where the former build may have it already. */
-  const bringCode = async (file) => {
+  /** Brings a file of this build to the device. Code that has not changed is there already. */
+  const bring = async (file) => {
     const url = new URL(file, start).href;
     const answer = (isCode(url) && (await findKept(url))) || (await fetchOwn(url, { priority: 'low' }));
+    // The former build had a text or picture that is not needed any more.
+    if (!answer.ok && isNeeded(url)) return caches.open('start').then((all) => all.delete(url));
     if (!answer.ok) throw new Error(`The file ${file} does not come: ${answer.status}`);
-    if (isCode(url)) await keep(url, answer);
+    if (isCode(url) || isNeeded(url)) return keep(url, answer);
     // The browser caches a file only when it was read to its end.
-    else await answer.blob();
+    return answer.blob();
+  };
+  /** People's own requests go first: a few files at once. */
+  const AT_ONCE = 4;
+  const bringAll = async (files, bringOne = bring) => {
+    const left = files.values();
+    const work = async () => {
+      for (const file of left) await bringOne(file);
+    };
+    await Promise.all(Array.from({ length: AT_ONCE }, work));
   };
 
   /** The server's start page. It fails when another page comes, such as the login of a Wi-Fi: only ours names its parts. */
@@ -93,12 +106,16 @@ function serveStart(build) {
     const answer = await fetch(start, { cache: 'no-cache', redirect: 'manual' });
     // With https only the server itself can send people elsewhere, and the browser has to follow.
     const isSentOn = answer.type === 'opaqueredirect' && location.protocol === 'https:';
-    const isRefusal = answer.status >= 400 && !/^50[234]$/.test(answer.status);
+    const isRefusal = answer.status >= 400 && !isOfGateway(answer);
     if (isSentOn || isRefusal) return answer;
     if (!(await answer.clone().text()).includes('clientParts=')) throw new Error('Somebody else answers.');
     return answer;
   };
-  const AT_ONCE = 4;
+  /** Texts and pictures, whose names are the same in each build. */
+  const findNeeded = async () => {
+    const all = await caches.open('start').then((kept) => kept.keys());
+    return all.flatMap(({ url }) => (isNeeded(url) ? url : []));
+  };
   /** Keeps the server's start page, once all that this device needs with it is here. */
   const renewStart = async () => {
     const page = await fetchStart();
@@ -107,17 +124,15 @@ function serveStart(build) {
     const named = text.match(/\b[\w-]+-\w{8}\.(js|css|json)\b/g);
     // At first the device has what the page has just loaded. Later it needs the same parts again, and what was kept on purpose.
     const isFirst = !(await findKept(start));
-    const files = new Set(isFirst ? text.match(/(?<=(src|href)=")[\w-]+-\w{8}\.(js|css)(?=")/g) : named);
+    const loaded = Array.from(text.matchAll(/(?:src|href)="([\w-]+-\w{8}\.\w+)"/g), ([, file]) => file);
+    const files = new Set(isFirst ? loaded : named);
     const uses = (await (await findKept('kept-uses'))?.json()) ?? [];
     if (uses.length) {
       const lists = await (await fetchOwn(named.find((file) => file.startsWith('offline-')))).json();
       for (const file of uses.flatMap((use) => lists[use] ?? [])) files.add(file);
     }
-    const left = files.values();
-    const work = async () => {
-      for (const file of left) await bringCode(file);
-    };
-    await Promise.all(Array.from({ length: AT_ONCE }, work));
+    for (const url of isFirst ? [] : await findNeeded()) files.add(url);
+    await bringAll(files);
     await keep(start, page);
   };
   const giveStart = async (event) => {
@@ -138,9 +153,8 @@ function serveStart(build) {
     if (type === 'SKIP_WAITING') globalThis.skipWaiting();
     if (type === 'USES') event.waitUntil(keep('kept-uses', Response.json(uses)));
     // Files that the first page loaded before there was a worker.
-    const needed = type === 'KEEP' ? urls : [];
-    const bring = (url) => (isCode(url) ? bringCode(url) : isNeeded(url) && fetchAndKeep(event, url));
-    event.waitUntil(Promise.allSettled(needed.map(bring)));
+    const needed = type === 'KEEP' ? urls.filter((url) => isCode(url) || isNeeded(url)) : [];
+    event.waitUntil(bringAll(needed, (url) => bring(url).catch(() => undefined)));
   });
   addEventListener('install', (event) => {
     event.waitUntil(renewStart());
