@@ -1,9 +1,15 @@
 /** How the client starts, also when some of its files are missing. */
 import type { Page, Route } from 'playwright/test';
-import { type ClientOptions, expect, journey, writeIn } from './journey';
+import { type ClientOptions, cutNetwork, expect, journey, untilQuiet, writeIn } from './journey';
+import { onThisMachine } from './offline';
 
 const appColor = (page: Page) =>
   page.evaluate(() => getComputedStyle(document.documentElement).getPropertyValue('--app-color').trim().toLowerCase());
+
+async function untilCodeIsKept(page: Page): Promise<void> {
+  await page.waitForFunction(() => localStorage.getItem('kept-code')?.includes('"work"'), undefined, { timeout: 90_000 });
+  await untilQuiet(page);
+}
 
 async function logIn(page: Page, username: string, password = 'journey'): Promise<void> {
   await writeIn(page.getByLabel('User name'), username);
@@ -75,4 +81,28 @@ journey("Two people who share a browser do not get into each other's accounts", 
   const user = () => first.evaluate(() => JSON.parse(localStorage.getItem('session.user') ?? 'null') as { username?: string });
   expect(await user()).toMatchObject({ username: 'region@marigold.example' });
   await expect(first).toHaveURL(/#\/menu/);
+});
+
+journey('A newer build of which a part is missing leaves the device with the one that it has', async ({ openClient }) => {
+  const page = await openClient({ device: 'phone', user: 'store@marigold.example', hasWorker: true });
+  const home = page.getByRole('heading', { name: 'Missions' });
+  await expect(home).toBeVisible();
+  await untilCodeIsKept(page);
+  const context = page.context();
+  const address = new URL('/', page.url()).href;
+  await context.route(address, async (route) => {
+    const answer = await route.fetch({ url: onThisMachine(address) });
+    await route.fulfill({ response: answer, body: (await answer.text()).replaceAll(/main-\w{8}/g, 'main-nextone1') });
+  });
+  const asked = context.waitForEvent('requestfinished', (request) => request.url().includes('main-nextone1'));
+  // The browser takes a script with another address for the next build.
+  await page.evaluate(() => void navigator.serviceWorker.register('update-worker.js?next').catch(() => undefined));
+  await asked;
+  await untilQuiet(page);
+  // Browsers whose requests are watched keep no code.
+  await context.unrouteAll();
+  await cutNetwork(page);
+  await page.goto('/assets/i18n/en.json');
+  await page.goto('/?device=phone');
+  await expect(home).toBeVisible();
 });
