@@ -35,11 +35,15 @@ export const gridCalendarStyles = css`
     --ec-event-text-color: var(--ink);
   }
   /* The library hands its columns down by "subgrid", over which Safari takes minutes when they are those of many people. */
-  .kit .ec-time-grid .ec-main {
+  .kit .ec-resource.ec-time-grid .ec-main {
     grid-template-columns: max-content 1fr;
   }
-  .kit .ec-time-grid :is(.ec-grid, .ec-events) {
+  .kit .ec-resource.ec-time-grid :is(.ec-grid, .ec-events) {
     grid-template-columns: repeat(var(--ec-grid-cols), var(--ec-col-width));
+  }
+  /* The line of the present time goes through all days. */
+  .kit .ec-resource.ec-time-grid .ec-now-indicator {
+    grid-column: 2 !important;
   }
   /* A single day needs no mark for today. */
   .kit .ec-day-view {
