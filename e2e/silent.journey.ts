@@ -1,10 +1,11 @@
 /** When a phone changes networks or wakes up, its connection may be dead without any error. The client has to notice that itself. */
 import type { Page } from 'playwright';
+import type { RunningBackend } from './backend';
 import { expect, journey, keptOnDevice, writeIn } from './journey';
 import { TITLE, answerWindow, formOf, openMission, submit, takePhoto } from './missions';
 import { onThisMachine } from './offline';
 import { startServices } from './services';
-import { silentNetwork } from './silent-network';
+import { badNetwork } from './bad-network';
 
 const AUDIT = 'Shelf share: coffee';
 /** How long the client may take to notice this and to connect again. */
@@ -13,7 +14,7 @@ const BACK_WITHIN = { timeout: 20_000 };
 journey(
   'A phone whose network fell silent shows the board, and who is there, as it is by now',
   async ({ backend, openClient }) => {
-    const network = await silentNetwork(backend.addressOf('tolvarin'));
+    const network = await badNetwork(backend.addressOf('tolvarin'));
     const open = async (user: string, address?: string): Promise<Page> => {
       const device = address ? 'phone' : 'web';
       const page = await openClient({ user: `${user}@marigold.example`, device, ...(address && { address }) });
@@ -39,7 +40,7 @@ journey(
     await expect(present(manager)).toHaveCount(2);
     await expect(phone.getByRole('region', { name: 'While you were away' })).toHaveCount(0);
 
-    network.comeBack();
+    await network.comeBack();
     await expect(phone.getByRole('region', { name: 'While you were away' })).toHaveCount(1, BACK_WITHIN);
     await expect(present(phone)).toHaveCount(2);
     await store.getByText('Boards', { exact: true }).click();
@@ -49,7 +50,7 @@ journey(
 );
 
 journey('What is said on both sides of a silent network arrives, and once', async ({ backend, browser }) => {
-  const network = await silentNetwork(backend.addressOf('tolvarin'));
+  const network = await badNetwork(backend.addressOf('tolvarin'));
   const open = async (user: string, baseURL: string): Promise<Page> => {
     const page = await (await browser.newContext({ baseURL })).newPage();
     await startServices(page, await backend.signIn(`${user}@marigold.example`));
@@ -82,7 +83,7 @@ journey('What is said on both sides of a silent network arrives, and once', asyn
   await say(phone, 'From the lift');
   await say(desk, 'Where are you?');
   await expect.poll(() => heard(desk)).toEqual(['Before', 'Where are you?']);
-  network.comeBack();
+  await network.comeBack();
   await expect.poll(() => heard(desk), BACK_WITHIN).toEqual(['Before', 'Where are you?', 'From the lift']);
   const kept = await phone.evaluate(async (channel) => {
     const { procedures, firstValueFrom } = await window.services;
@@ -99,14 +100,9 @@ journey(
   async ({ backend, openClient }) => {
     journey.slow();
     const user = 'seller@marigold.example';
-    const network = await silentNetwork(backend.addressOf('tolvarin'));
+    const network = await badNetwork(backend.addressOf('tolvarin'));
     const page = await openClient({ device: 'phone', user, isNew: true, address: network.address, hasWorker: true });
-    const sent = async (title: string): Promise<unknown[]> => {
-      const filter = encodeURIComponent(JSON.stringify({ where: { title, status: 'finished' } }));
-      const headers = { Authorization: `Bearer ${await backend.signIn(user)}` };
-      const answer = await fetch(`${onThisMachine(backend.addressOf('tolvarin'))}/api/missions?filter=${filter}`, { headers });
-      return (await answer.json()) as unknown[];
-    };
+    const sent = sentTo(backend, user);
     const [before, offline] = [await sent(TITLE), page.getByText('You are offline')];
     await page.getByRole('button', { name: 'Skip' }).click();
     await page.getByRole('button', { name: 'Download now' }).click();
@@ -123,7 +119,7 @@ journey(
     await answerWindow(page);
     await submit(page);
     await expect(page.getByText('1 entry will be sent')).toBeVisible();
-    network.comeBack();
+    await network.comeBack();
     await expect(offline).toBeHidden(BACK_WITHIN);
     await expect.poll(() => sent(TITLE)).toHaveLength(before.length + 1);
 
@@ -131,22 +127,73 @@ journey(
     network.fallSilent();
     await page.getByText('Missions', { exact: true }).click();
     await page.locator('zux-ion-modal').last().getByText(AUDIT, { exact: true }).click();
-    network.comeBack();
+    await network.comeBack();
     await expect(offline).toBeHidden(BACK_WITHIN);
     network.fallSilent();
     await page.locator('mission-detail-page zux-button.start').click();
     await takePhoto(page);
-    network.comeBack();
+    await network.comeBack();
     await expect(offline).toBeHidden(BACK_WITHIN);
     network.fallSilent();
     await submit(page);
     await expect(formOf(page)).toHaveCount(0, BACK_WITHIN);
     await expect(page.locator('zux-ion-modal').last().getByText('Not sent yet')).toHaveCount(1);
-    network.comeBack();
+    await network.comeBack();
     await expect.poll(() => sent(AUDIT), BACK_WITHIN).toHaveLength(1);
     network.close();
   },
 );
+
+journey(
+  'Where the Wi-Fi has no internet, or others answer in the backend’s place, a phone goes on, and brings its work up once',
+  async ({ backend, openClient }) => {
+    journey.slow();
+    const user = 'seller@marigold.example';
+    const network = await badNetwork(backend.addressOf('tolvarin'));
+    const page = await openClient({ device: 'phone', user, isNew: true, address: network.address, hasWorker: true });
+    const sent = sentTo(backend, user);
+    const [before, offline] = [await sent(TITLE), page.getByText('You are offline')];
+    await page.getByRole('button', { name: 'Skip' }).click();
+    await page.getByRole('button', { name: 'Download now' }).click();
+    await keptOnDevice(page);
+
+    await network.refuse();
+    await page.getByText('Missions', { exact: true }).click();
+    const list = page.locator('zux-ion-modal').last();
+    // Nobody waits for the patience that a silence needs.
+    await expect(list.getByText(TITLE, { exact: true })).toBeVisible({ timeout: 5000 });
+    await openMission(page, TITLE, list);
+    await answerWindow(page);
+    await submit(page);
+    await expect(formOf(page)).toHaveCount(0);
+
+    await network.refuse('gateway');
+    await page.goto('about:blank');
+    await page.goto('/?device=phone');
+    await expect(page.getByText('1 entry will be sent')).toBeVisible();
+
+    await network.refuse('login');
+    await openMission(page, AUDIT);
+    await takePhoto(page);
+    await submit(page);
+    await expect(page.getByText('2 entries will be sent')).toBeVisible();
+    await network.comeBack();
+    await expect(offline).toBeHidden(BACK_WITHIN);
+    await expect.poll(() => sent(TITLE), BACK_WITHIN).toHaveLength(before.length + 1);
+    await expect.poll(() => sent(AUDIT), BACK_WITHIN).toHaveLength(1);
+    network.close();
+  },
+);
+
+/** Answers the missions of a title that the backend has as finished. */
+function sentTo(backend: RunningBackend, user: string) {
+  return async (title: string): Promise<unknown[]> => {
+    const filter = encodeURIComponent(JSON.stringify({ where: { title, status: 'finished' } }));
+    const headers = { Authorization: `Bearer ${await backend.signIn(user)}` };
+    const answer = await fetch(`${onThisMachine(backend.addressOf('tolvarin'))}/api/missions?filter=${filter}`, { headers });
+    return (await answer.json()) as unknown[];
+  };
+}
 
 declare global {
   interface Window {

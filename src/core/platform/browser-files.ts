@@ -1,4 +1,5 @@
 /** The played phone's files, kept in a database of the browser under the addresses that a device would give them. */
+import { isFromOthers } from './answers';
 import { KeyValueStore } from './key-value-store';
 import type { NativeBridge } from './native-plugins';
 import { tellOnlyInMemory } from './page-memory';
@@ -44,7 +45,8 @@ export function browserFiles(): NativeBridge['files'] {
     },
     async download(url, target) {
       const answer = await fetch(url);
-      if (!answer.ok) throw Object.assign(new Error(`HTTP error ${answer.status}`), { status: answer.status });
+      if (!answer.ok || isFromOthers(answer))
+        throw Object.assign(new Error(`HTTP error ${answer.status}`), { status: answer.status });
       return write(target, await answer.blob());
     },
     async open(address, type) {

@@ -1,7 +1,7 @@
 /**
- * Notices that nobody answers although the device has a network: in a lift, in a store room, or where the Wi-Fi wants a login
- * first. When nothing was answered for some seconds while something was asked, one short question decides: a long report or
- * upload alone says nothing.
+ * Notices that nobody answers although the device has a network: in a lift, in a store room, or where the Wi-Fi has no internet
+ * or wants a login first. One short question decides, as a long report or upload alone says nothing: it is sent as soon as a
+ * request fails, or when nothing was answered for some seconds while something was asked.
  */
 
 /** Seconds without any answer before the short question is sent, and again before the silence counts. */
@@ -19,7 +19,8 @@ export class AnswerWatch {
   private patience: number;
   /** Requests that wait for an answer. */
   private open = 0;
-  private hasFailed = false;
+  /** Requests that have failed and wait for what the short question tells. */
+  private failed: (() => void)[] = [];
   private seconds = 0;
   private clock?: ReturnType<typeof setInterval>;
   private question?: AbortController;
@@ -43,18 +44,23 @@ export class AnswerWatch {
     this.open--;
   }
 
-  /** A request was cut off. */
-  fail(): void {
-    this.hasFailed = true;
+  /** A request got no answer. Resolves when the backend is there all the same; otherwise the silence begins. */
+  fail(): Promise<void> {
+    return new Promise((resolve) => {
+      this.failed.push(resolve);
+      if (this.failed.length > 1) return;
+      this.seconds = this.patience;
+      this.inquire();
+    });
   }
 
   hear(): void {
     const { isSilent, patience } = this;
     const isBrief = isSilent && this.seconds < BRIEF;
-    this.question?.abort();
+    // What is heard now may have been said just before the network broke, which only the short question can tell.
+    if (!this.failed.length) this.question?.abort();
     this.patience = isBrief ? Math.min(patience * 2, LONGEST_PATIENCE) : isSilent ? PATIENCE : Math.max(patience, PATIENCE);
     this.seconds = 0;
-    this.hasFailed = false;
     if (isSilent) this.change(false);
   }
 
@@ -64,28 +70,35 @@ export class AnswerWatch {
     this.isSilent = false;
   }
 
-  /** Sends the short question, which ends a silence when it is answered. */
+  /** Sends the short question, which ends a silence when it is answered, and begins one when it is refused. */
   inquire(): void {
     this.question?.abort();
     const question = (this.question = new AbortController());
     this.ask(question.signal).then(
-      () => question.signal.aborted || this.hear(),
-      () => undefined,
+      () => question.signal.aborted || this.settle(),
+      () => question.signal.aborted || this.isSilent || this.change(true),
     );
   }
 
   private tick(): void {
-    if (!this.isSilent && !this.open && !this.hasFailed) return this.stop();
+    if (!this.isSilent && !this.open && !this.failed.length) return this.stop();
     this.seconds++;
     if (this.isSilent) {
       if (this.seconds % AGAIN_AFTER === 0) this.inquire();
     } else if (this.seconds === this.patience) {
       this.inquire();
     } else if (this.seconds >= 2 * this.patience) {
-      this.seconds = 0;
       this.change(true);
       this.inquire();
     }
+  }
+
+  /** The short question was answered. */
+  private settle(): void {
+    const { failed } = this;
+    this.failed = [];
+    this.hear();
+    for (const goOn of failed) goOn();
   }
 
   private stop(): void {
@@ -93,11 +106,13 @@ export class AnswerWatch {
     this.clock = undefined;
     this.question?.abort();
     this.seconds = 0;
-    this.hasFailed = false;
+    for (const goOn of this.failed.splice(0)) goOn();
   }
 
   private change(isSilent: boolean): void {
     this.isSilent = isSilent;
+    this.seconds = 0;
+    if (isSilent) this.failed = [];
     this.onChange();
   }
 }

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { nativeBridge } from '@core/platform/native-bridge';
-import { NEVER, type Observable, of } from 'rxjs';
+import { NEVER, type Observable, defer, of, throwError } from 'rxjs';
 import { NetworkService } from './network.service';
 
 describe('NetworkService', () => {
@@ -54,14 +54,17 @@ describe('NetworkService', () => {
     /** Whether the backend answers the short question. */
     let answers: boolean;
     let asked: string[];
+    /** What the short question gets in place of an answer that does not come. */
+    let instead: (() => Promise<Response>) | undefined;
     /** Lets the questions arrive that are on their way. */
     let arrive: () => void;
 
     beforeEach(() => {
       vi.useFakeTimers();
-      [answers, asked] = [false, []];
+      [answers, asked, instead] = [false, [], undefined];
       vi.spyOn(window, 'fetch').mockImplementation((url) => {
         asked.push(String(url));
+        if (instead) return instead();
         return answers ? Promise.resolve(new Response()) : new Promise((resolve) => (arrive = () => resolve(new Response())));
       });
     });
@@ -93,6 +96,39 @@ describe('NetworkService', () => {
       answers = true;
       await wait(5);
       expect([told, follow(network, of('here')).answer]).toEqual([[true, false], 'here']);
+    });
+
+    const page = { headers: { 'content-type': 'text/html; charset=utf-8' } };
+    it.each<[string, () => Promise<Response>]>([
+      ['refuses', () => Promise.reject(new TypeError('Failed to fetch'))],
+      ['has only a gateway, while the backend is updated,', () => Promise.resolve(new Response('', { status: 502 }))],
+      ['wants a login first', () => Promise.resolve(new Response('<form>', page))],
+    ])('is offline at once where the network %s, and before any request fails', async (_, refuse) => {
+      instead = refuse;
+      const network = TestBed.inject(NetworkService);
+      const request = defer(() => refuse().then((answer) => (answer.ok ? answer : Promise.reject<Response>(answer))));
+      const [waiting, states] = [follow(network, NEVER), [] as boolean[]];
+      network.follow(request).subscribe({ error: () => states.push(network.isOffline()) });
+      await wait(0);
+      expect([states, waiting.status, asked.length]).toEqual([[true], 0, 1]);
+      [instead, answers] = [undefined, true];
+      await wait(5);
+      expect(network.isOffline()).toBe(false);
+    });
+
+    it('hands on a single failure, and what looks like somebody else’s page, when the backend is there', async () => {
+      answers = true;
+      const network = TestBed.inject(NetworkService);
+      const [failed, shown] = [
+        follow(
+          network,
+          throwError(() => ({ status: 504 })),
+        ),
+        follow(network, of(new Response('', page))),
+      ];
+      expect([failed.status, shown.answer]).toEqual([undefined, undefined]);
+      await wait(0);
+      expect([failed.status, shown.answer, network.isOffline()]).toEqual([504, expect.any(Response), false]);
     });
 
     it('stays online while only a long report keeps people waiting, and asks nothing when nobody waits', async () => {

@@ -5,10 +5,24 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { Injectable, type OnDestroy, inject, signal } from '@angular/core';
 import { accountRoutes } from '@contract/routes';
+import { isFromOthers } from '@core/platform/answers';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { Persist } from '@core/platform/persist';
 import { notifyUi } from '@design-system/foundation/helpers/ui-state';
-import { type Observable, Subject, defer, finalize, switchMap, takeUntil, tap, throwError } from 'rxjs';
+import {
+  type Observable,
+  Subject,
+  catchError,
+  concatMap,
+  defer,
+  finalize,
+  from,
+  map,
+  of,
+  switchMap,
+  takeUntil,
+  throwError,
+} from 'rxjs';
 import { AnswerWatch } from './answer-watch';
 import { ConfigService } from './config.service';
 
@@ -65,18 +79,23 @@ export class NetworkService implements OnDestroy {
   }
 
   /**
-   * Follows a request to the backend, whose answer shows that the network works. While nobody answers, requests fail at once, as
-   * those that wait do when that is noticed. `isAnswer` tells what comes from the backend.
+   * Follows a request to the backend, whose answer shows that the network works. When it gets none, it only fails once the
+   * client knows whether it is offline. While nobody answers, requests fail at once, as those that wait do when that is noticed.
+   * `isAnswer` tells what comes from the backend.
    */
   follow<T>(request: Observable<T>, isAnswer: (event: T) => boolean = () => true): Observable<T> {
     return defer(() => {
       if (this.answers.isSilent) return Promise.reject<T>(cutOff());
       this.answers.begin();
       return request.pipe(
-        tap({
-          next: (event) => isAnswer(event) && this.answers.hear(),
-          error: ({ status }: { status?: number }) => (status ? this.answers.hear() : this.answers.fail()),
-        }),
+        concatMap((event) => (isAnswer(event) ? this.whenSure(!isFromOthers(Object(event))).pipe(map(() => event)) : of(event))),
+        catchError((error: { status?: number } | undefined) =>
+          this.whenSure(!!error?.status && !isFromOthers(error)).pipe(
+            map(() => {
+              throw error;
+            }),
+          ),
+        ),
         takeUntil(this.givenUp$.pipe(switchMap(() => throwError(cutOff)))),
         finalize(() => this.answers.end()),
       );
@@ -108,9 +127,16 @@ export class NetworkService implements OnDestroy {
   };
 
   /** Asks for the least that the backend can answer. A page that wants a login first would lead elsewhere. */
-  private askBriefly(signal: AbortSignal): Promise<unknown> {
+  private async askBriefly(signal: AbortSignal): Promise<void> {
     const url = this.config.serverUrl + accountRoutes.latestVersion.path;
-    return fetch(url, { signal, cache: 'no-store', credentials: 'omit', redirect: 'error', priority: 'high' });
+    const answer = await fetch(url, { signal, cache: 'no-store', credentials: 'omit', redirect: 'error', priority: 'high' });
+    if (isFromOthers(answer)) throw cutOff();
+  }
+
+  /** Emits once the client knows whether it is offline: at once after the backend's answer, otherwise after the short question. */
+  private whenSure(isAnswer: boolean): Observable<unknown> {
+    if (isAnswer) this.answers.hear();
+    return isAnswer || this.isOffline() ? of(null) : from(this.answers.fail());
   }
 
   private hasNetwork(): boolean {

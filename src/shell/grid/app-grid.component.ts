@@ -268,7 +268,8 @@ export class AppGridComponent extends GridInputs implements OnInit, OnChanges, A
     const destroyed = inject(DestroyRef);
     network.connectionChange$.pipe(takeUntilDestroyed(destroyed)).subscribe((isOffline) => {
       const { failed } = this;
-      if (isOffline) return;
+      // What has just failed at the backend, the device may know.
+      if (isOffline) return void (failed && this.answer(failed));
       if (this.narrowing.isBehind) void this.updateModelAndTags();
       if (this.loader.isBehind) void this.reload();
       else if (failed) void this.answer(failed);

@@ -1,5 +1,6 @@
 /** Copies of files, kept under their names, where `resolveOfflineFileUrl` finds them while there is no network. */
 import { inject } from '@angular/core';
+import { isFromOthers } from '@core/platform/answers';
 import { keyValueStore } from '@core/platform/key-value-store';
 import { nativeBridge } from '@core/platform/native-bridge';
 import { runtime } from '@core/platform/runtime';
@@ -141,10 +142,10 @@ const withServedExtension = (url: string): string =>
 /** These requests don't carry the cookie that opens secured files, so it becomes part of the address. */
 const openAddress = (url: string): string => securedDocumentUrl(url, { forceCookieUrlParam: true });
 
-/** An answer with an error status fails, so that no error page is kept as the file. */
+/** An answer with an error status fails, as does a page in the file's place, so that neither is kept as the file. */
 async function fetchFile(url: string, signal?: AbortSignal): Promise<Blob> {
   const answer = await fetch(openAddress(url), { signal });
-  if (!answer.ok) {
+  if (!answer.ok || isFromOthers(answer)) {
     const message = `No response for ${fileNameOfUrl(url)}: HTTP error ${answer.status}`;
     throw Object.assign(new Error(message), { status: answer.status });
   }

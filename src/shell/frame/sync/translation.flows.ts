@@ -2,6 +2,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
 import { BrokerService } from '@core/data/broker.service';
+import { orHere } from '@core/data/offline/or-here';
 import { LogService } from '@core/services/log.service';
 import { NetworkService } from '@core/services/network.service';
 import { TenantTexts } from '@core/services/tenant-texts';
@@ -9,7 +10,7 @@ import { type TenantTranslation, TranslateService } from '@core/services/transla
 import { AuthenticationService } from '@core/session/authentication.service';
 import { SessionService } from '@core/session/session.service';
 import type { FilterField } from '@models/filters';
-import { type Observable, firstValueFrom, map } from 'rxjs';
+import { type Observable, firstValueFrom, from, map } from 'rxjs';
 
 type Row = EntityBase & TenantTranslation;
 
@@ -61,14 +62,17 @@ export class TranslationFlows {
     const language = translate.getCurrentLanguage();
     const since = force ? null : session.syncTranslationsLastDate;
     const scope = scopeOf(tenantId, withoutCampaign, campaignIds);
-    let request: Observable<Row[]>;
+    let conditions: FilterField[];
     try {
-      request = this.rowsOf(language, [...scope, ...changedSince(since)]);
+      conditions = [...scope, ...changedSince(since)];
     } catch (error) {
       return this.log.error('The texts of the tenant cannot be asked for.', error);
     }
-    if (this.network.isOffline()) await this.texts.restore();
-    const rows = await firstValueFrom(request);
+    const ask = async (): Promise<Row[]> => {
+      if (this.network.isOffline()) await this.texts.restore();
+      return firstValueFrom(this.rowsOf(language, conditions));
+    };
+    const rows = await firstValueFrom(orHere(this.network, () => from(ask())));
     // Another user may have signed in meanwhile, or the language may have changed.
     if (!rows.length || session.userId !== userId || translate.getCurrentLanguage() !== language) return;
     const photoTexts = rows.filter(({ isPhotoAnnotation }) => isPhotoAnnotation);

@@ -1,24 +1,41 @@
-/** A way to the backend that can stop working without any error, as a phone's does when it changes networks. */
+/** A way to the backend that stops working in the ways of a store's Wi-Fi, and of a phone that changes networks. */
 import { connect, createServer, type AddressInfo, type Socket } from 'node:net';
 import { once } from 'node:events';
 
-export interface SilentNetwork {
+const reply = (status: string, page: string): string =>
+  `HTTP/1.1 ${status}\r\nContent-Type: text/html\r\nContent-Length: ${page.length}\r\nConnection: close\r\n\r\n${page}`;
+
+/** What stands in the backend's place. */
+const OTHERS = {
+  /** While the backend is updated. */
+  gateway: reply('502 Bad Gateway', '<h1>Bad Gateway</h1>'),
+  /** In a guests' Wi-Fi. */
+  login: reply('200 OK', '<h1>Welcome to our Wi-Fi</h1><form><input type="password"></form>'),
+};
+
+export interface BadNetwork {
   /** The address at which clients reach the backend by this way. */
   address: string;
   /** From now on nothing gets through, in either direction, and no connection is closed. */
   fallSilent(): void;
+  /** From now on no connection comes about, or somebody else answers. */
+  refuse(other?: keyof typeof OTHERS): Promise<void>;
   /** New connections work again. Of the old ones, requests are aborted, but sockets never hear from the other side again. */
-  comeBack(): void;
+  comeBack(): Promise<void>;
   close(): void;
 }
 
-export async function silentNetwork(backendAddress: string): Promise<SilentNetwork> {
+export async function badNetwork(backendAddress: string): Promise<BadNetwork> {
   const way = new URL(backendAddress);
   const port = Number(way.port);
   const sockets = new Set<Socket>();
   const links = new Set<{ client: Socket; isDead: boolean; isSocket: boolean }>();
   let isSilent = false;
+  let answer: string | undefined;
   const server = createServer((client) => {
+    sockets.add(client);
+    client.on('error', () => undefined);
+    if (answer) return void client.once('data', () => client.end(answer));
     const link = { client, isDead: isSilent, isSocket: false };
     links.add(link);
     client.once('data', (data) => (link.isSocket = data.includes('Upgrade: websocket')));
@@ -33,22 +50,32 @@ export async function silentNetwork(backendAddress: string): Promise<SilentNetwo
       from.on('close', () => link.isDead || to.destroy());
       from.on('error', () => undefined);
     }
-  }).listen(0);
-  await once(server, 'listening');
+  });
+  const listen = (at = 0) => once(server.listen(at), 'listening');
+  await listen();
   way.port = String((server.address() as AddressInfo).port);
+  const close = (): void => {
+    server.close();
+    for (const socket of sockets) socket.destroy();
+    sockets.clear();
+  };
   return {
     address: way.origin,
     fallSilent() {
       isSilent = true;
       for (const link of links) link.isDead = true;
     },
-    comeBack() {
+    async refuse(other) {
+      close();
+      answer = other && OTHERS[other];
+      if (answer) await listen(Number(way.port));
+    },
+    async comeBack() {
       isSilent = false;
+      answer = undefined;
       for (const { client, isDead, isSocket } of links) if (isDead && !isSocket) client.resetAndDestroy();
+      if (!server.listening) await listen(Number(way.port));
     },
-    close() {
-      server.close();
-      for (const socket of sockets) socket.destroy();
-    },
+    close,
   };
 }
