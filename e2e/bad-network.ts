@@ -35,7 +35,8 @@ export async function badNetwork(backendAddress: string): Promise<BadNetwork> {
   const server = createServer((client) => {
     sockets.add(client);
     client.on('error', () => undefined);
-    if (answer) return void client.once('data', () => client.end(answer));
+    const instead = answer;
+    if (instead) return void client.once('data', () => client.end(instead));
     const link = { client, isDead: isSilent, isSocket: false };
     links.add(link);
     client.once('data', (data) => (link.isSocket = data.includes('Upgrade: websocket')));

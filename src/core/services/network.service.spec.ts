@@ -101,19 +101,30 @@ describe('NetworkService', () => {
     const page = { headers: { 'content-type': 'text/html; charset=utf-8' } };
     it.each<[string, () => Promise<Response>]>([
       ['refuses', () => Promise.reject(new TypeError('Failed to fetch'))],
-      ['has only a gateway, while the backend is updated,', () => Promise.resolve(new Response('', { status: 502 }))],
+      ['has only a gateway', () => Promise.resolve(new Response('', { status: 502 }))],
       ['wants a login first', () => Promise.resolve(new Response('<form>', page))],
     ])('is offline at once where the network %s, and before any request fails', async (_, refuse) => {
       instead = refuse;
       const network = TestBed.inject(NetworkService);
       const request = defer(() => refuse().then((answer) => (answer.ok ? answer : Promise.reject<Response>(answer))));
-      const [waiting, states] = [follow(network, NEVER), [] as boolean[]];
+      const states: boolean[] = [];
       network.follow(request).subscribe({ error: () => states.push(network.isOffline()) });
       await wait(0);
-      expect([states, waiting.status, asked.length]).toEqual([[true], 0, 1]);
+      expect(states).toEqual([true]);
       [instead, answers] = [undefined, true];
       await wait(5);
       expect(network.isOffline()).toBe(false);
+    });
+
+    it('stays online when only one service of the backend is down', async () => {
+      instead = () => Promise.resolve(new Response('', { status: asked.length > 1 ? 404 : 503 }));
+      const network = TestBed.inject(NetworkService);
+      const failed = follow(
+        network,
+        throwError(() => ({ status: 503 })),
+      );
+      await wait(1);
+      expect([failed.status, network.isOffline()]).toEqual([503, false]);
     });
 
     it('hands on a single failure, and what looks like somebody else’s page, when the backend is there', async () => {

@@ -128,9 +128,13 @@ export class NetworkService implements OnDestroy {
 
   /** Asks for the least that the backend can answer. A page that wants a login first would lead elsewhere. */
   private async askBriefly(signal: AbortSignal): Promise<void> {
-    const url = this.config.serverUrl + accountRoutes.latestVersion.path;
-    const answer = await fetch(url, { signal, cache: 'no-store', credentials: 'omit', redirect: 'error', priority: 'high' });
-    if (isFromOthers(answer)) throw cutOff();
+    const { serverUrl, apiUrl } = this.config;
+    // Behind a gateway one service may be down while the others work: then the backend says that this address has nothing.
+    for (const url of [serverUrl + accountRoutes.latestVersion.path, apiUrl]) {
+      const answer = await fetch(url, { signal, cache: 'no-store', credentials: 'omit', redirect: 'error', priority: 'high' });
+      if (!isFromOthers(answer)) return;
+    }
+    throw cutOff();
   }
 
   /** Emits once the client knows whether it is offline: at once after the backend's answer, otherwise after the short question. */
