@@ -1,5 +1,6 @@
 /** How the client starts, also when some of its files are missing. */
 import type { Page, Route } from 'playwright/test';
+import { badNetwork } from './bad-network';
 import { type ClientOptions, cutNetwork, expect, journey, untilQuiet, writeIn } from './journey';
 import { onThisMachine } from './offline';
 
@@ -106,3 +107,30 @@ journey('A newer build of which a part is missing leaves the device with the one
   await page.goto('/?device=phone');
   await expect(home).toBeVisible();
 });
+
+journey(
+  'Where others answer in the place of the server, the client starts from the device all the same',
+  async ({ backend, openClient }) => {
+    journey.slow();
+    const network = await badNetwork(backend.addressOf('tolvarin'));
+    const page = await openClient({ device: 'phone', user: 'store@marigold.example', address: network.address, hasWorker: true });
+    const home = page.getByRole('heading', { name: 'Missions' });
+    const start = async (): Promise<void> => {
+      await page.goto('/assets/i18n/en.json');
+      await page.goto('/?device=phone');
+      await expect(home).toBeVisible();
+    };
+    await expect(home).toBeVisible();
+    await untilCodeIsKept(page);
+    for (const other of ['gateway', 'login', undefined] as const) {
+      await network.refuse(other);
+      await start();
+      await page.reload();
+      await expect(home).toBeVisible();
+    }
+    await network.comeBack();
+    await start();
+    await expect(page.getByText('You are offline')).toBeHidden();
+    network.close();
+  },
+);
