@@ -5,7 +5,6 @@ import { chooseFiles } from './choose-files';
 import { fitPhoto } from './jpeg';
 import type { InAppBrowser, NativeBridge, PositionFix } from './native-plugins';
 import { PlayedPhone } from './played-phone';
-import { playedPreview } from './played-preview';
 import { runtime } from './runtime';
 import { settings } from './settings';
 
@@ -26,6 +25,18 @@ export function browserBridge(): NativeBridge {
   if (settings.mode === 'dev') setTimeout(() => (window.requestIdleCallback ?? setTimeout)(() => void showPanel()), AFTER_START);
   const recorded = Object.entries(bridge).map(([name, plugin]) => [name, phone.recorded(name, plugin as object)]);
   return Object.fromEntries(recorded) as NativeBridge;
+}
+
+/** A plug-in whose code loads with the first call. All its methods answer with promises. */
+function later<T extends object>(load: () => Promise<T>): T {
+  let plugin: Promise<T> | undefined;
+  const method =
+    (name: string | symbol) =>
+    async (...args: unknown[]) => {
+      const loaded = await (plugin ??= load());
+      return Reflect.apply(Reflect.get(loaded, name) as () => unknown, loaded, args);
+    };
+  return new Proxy({} as T, { get: (_, name) => method(name) });
 }
 
 function browserPlugins(phone: PlayedPhone): NativeBridge {
@@ -103,7 +114,7 @@ function browserPlugins(phone: PlayedPhone): NativeBridge {
         if (runtime.native) void restore();
       },
     },
-    cameraPreview: playedPreview(keep),
+    cameraPreview: later(async () => (await import('./played-preview')).playedPreview(keep)),
     arView: runtime.native ? lateArView(phone) : noArView,
     scanner: {
       scan: () =>
