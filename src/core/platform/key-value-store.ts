@@ -1,5 +1,6 @@
 /** Large values by key: the device's database, opened at the first use. */
 import { inTime } from './in-time';
+import { endTransactionsWhenLeft } from './left-transactions';
 
 const OPENING_TIMEOUT = 10_000;
 
@@ -64,6 +65,7 @@ export class KeyValueStore {
   }
 
   private async start(): Promise<LocalForage> {
+    endTransactionsWhenLeft();
     const { default: engine } = await import('localforage');
     const store = this.name ? engine.createInstance({ name: this.name }) : engine;
     await store.ready();

@@ -4,6 +4,7 @@
  */
 import { type DBSchema, type IDBPDatabase, openDB } from 'idb';
 import { inTime } from './in-time';
+import { endTransactionsWhenLeft } from './left-transactions';
 
 export interface Piece {
   list: string;
@@ -116,6 +117,7 @@ export class ListDatabase {
 
   private async open(): Promise<IDBPDatabase<Lists>> {
     const forget = (): void => void (this.opening = undefined);
+    endTransactionsWhenLeft();
     // Some browsers open no database at all until the page is left, so waiting ends after a while.
     this.opening ??= inTime(
       openDB<Lists>(this.name, 1, {
