@@ -26,7 +26,8 @@ export const camerasOn = (page: Page): Promise<number> => page.evaluate(() => wi
 /** Runs in the page: replaces the browser's camera. */
 function playCamera(picture?: string): void {
   Object.assign(window, { beforeCamera: picture, camerasOn: 0 });
-  navigator.mediaDevices.getUserMedia = () => {
+  // On the prototype: WebKit forgets what was set on `navigator.mediaDevices` itself once nothing refers to that object.
+  MediaDevices.prototype.getUserMedia = () => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 1280, height: 720 });
     const context = canvas.getContext('2d')!;
     const image = new Image();
