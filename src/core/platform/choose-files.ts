@@ -1,3 +1,5 @@
+import { isAppleEngine } from './runtime';
+
 /** Asks for files by the browser's own dialog; an empty list when the user closes it. */
 export function chooseFiles(accept: string, { multiple = false, fromCamera = false } = {}): Promise<File[]> {
   return new Promise((resolve) => {
@@ -10,7 +12,7 @@ export function chooseFiles(accept: string, { multiple = false, fromCamera = fal
     if (navigator.userActivation?.isActive === false) return resolve([]);
     input.click();
     // Safari opens it only while the tap is handled, as it lets people copy only then, and doesn't say when it opened none.
-    if (document.queryCommandEnabled('copy')) return;
+    if (!isAppleEngine() || document.queryCommandEnabled('copy')) return;
     // A dialog would cover the page: whoever touches the page has none.
     for (const touch of ['pointerdown', 'keydown']) addEventListener(touch, () => resolve([]), { capture: true, once: true });
   });

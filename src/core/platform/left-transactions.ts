@@ -3,12 +3,13 @@
  * databases. That would never end, and the next page of the client would wait for it for ever. So it is given up when the
  * page is left, as other browsers do.
  */
+import { isAppleEngine } from './runtime';
+
 let running: Set<IDBTransaction> | undefined;
 
 /** To be called before a database is opened. It also follows the transactions of libraries. */
 export function endTransactionsWhenLeft(): void {
-  // The engine of all browsers on iPhones is Safari's.
-  if (running || navigator.vendor !== 'Apple Computer, Inc.') return;
+  if (running || !isAppleEngine()) return;
   const open = (running = new Set<IDBTransaction>());
   const { prototype } = IDBDatabase;
   const begin = prototype.transaction;

@@ -43,3 +43,6 @@ function readRuntime(): Runtime {
 }
 
 export const runtime: Runtime = readRuntime();
+
+/** Whether the browser has the engine of Safari, as all browsers on iPhones do. */
+export const isAppleEngine = (): boolean => navigator.vendor === 'Apple Computer, Inc.';

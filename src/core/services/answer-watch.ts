@@ -21,6 +21,8 @@ export class AnswerWatch {
   private open = 0;
   /** Requests that have failed and wait for what the short question tells. */
   private failed: (() => void)[] = [];
+  /** The short question was refused at once, which may have been a moment's doing. */
+  private isRefused = false;
   private seconds = 0;
   private clock?: ReturnType<typeof setInterval>;
   private question?: AbortController;
@@ -56,7 +58,7 @@ export class AnswerWatch {
 
   hear(): void {
     const { isSilent, patience } = this;
-    const isBrief = isSilent && this.seconds < BRIEF;
+    const isBrief = isSilent && !this.isRefused && this.seconds < BRIEF;
     // What is heard now may have been said just before the network broke, which only the short question can tell.
     if (!this.failed.length) this.question?.abort();
     this.patience = isBrief ? Math.min(patience * 2, LONGEST_PATIENCE) : isSilent ? PATIENCE : Math.max(patience, PATIENCE);
@@ -76,7 +78,7 @@ export class AnswerWatch {
     const question = (this.question = new AbortController());
     this.ask(question.signal).then(
       () => question.signal.aborted || this.settle(),
-      () => question.signal.aborted || this.isSilent || this.change(true),
+      () => question.signal.aborted || this.isSilent || this.change(true, true),
     );
   }
 
@@ -84,7 +86,7 @@ export class AnswerWatch {
     if (!this.isSilent && !this.open && !this.failed.length) return this.stop();
     this.seconds++;
     if (this.isSilent) {
-      if (this.seconds % AGAIN_AFTER === 0) this.inquire();
+      if (this.seconds % AGAIN_AFTER === 0 || (this.isRefused && this.seconds < BRIEF)) this.inquire();
     } else if (this.seconds === this.patience) {
       this.inquire();
     } else if (this.seconds >= 2 * this.patience) {
@@ -109,8 +111,9 @@ export class AnswerWatch {
     for (const goOn of this.failed.splice(0)) goOn();
   }
 
-  private change(isSilent: boolean): void {
+  private change(isSilent: boolean, isRefused = false): void {
     this.isSilent = isSilent;
+    this.isRefused = isRefused;
     this.seconds = 0;
     if (isSilent) this.failed = [];
     this.onChange();

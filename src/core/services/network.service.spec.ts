@@ -112,7 +112,7 @@ describe('NetworkService', () => {
       await wait(0);
       expect(states).toEqual([true]);
       [instead, answers] = [undefined, true];
-      await wait(5);
+      await wait(1);
       expect(network.isOffline()).toBe(false);
     });
 

@@ -216,7 +216,9 @@ async function copy(text: string | Promise<string>): Promise<boolean> {
   else if (typeof text === 'string') return copyFromPage(text);
   else {
     const content = text.then((fetched) => new Blob([fetched], { type: 'text/plain' }));
-    await navigator.clipboard.write([new ClipboardItem({ 'text/plain': content })]);
+    const isCopied = navigator.clipboard.write([new ClipboardItem({ 'text/plain': content })]).then(() => true);
+    // Browsers that ask first, and were refused, may still let the page copy.
+    return isCopied.catch(async () => copyFromPage(await text));
   }
   return true;
 }
