@@ -47,7 +47,8 @@ journey('Head office asks about a mission beside its answers, and the seller ans
   await comments.getByRole('button', { name: 'Choose from the library' }).click();
   const picker = office.locator('app-media-picker-page');
   const chooser = office.waitForEvent('filechooser');
-  await picker.getByText('Choose a file or drop it here').click();
+  // The second click comes before the dialog of the browser covers the page.
+  await picker.getByText('Choose a file or drop it here').dblclick();
   await (await chooser).setFiles({ name: 'lamp.png', mimeType: 'image/png', buffer: PICTURE });
   await picker.getByRole('button', { name: /Insert/ }).click();
   await expect(comments.getByRole('button', { name: 'Photo', exact: true })).toBeVisible();

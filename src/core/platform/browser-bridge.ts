@@ -2,7 +2,7 @@
 import { lateArView, noArView } from './ar-view';
 import { browserFiles } from './browser-files';
 import { chooseFiles } from './choose-files';
-import { fitPhoto } from './jpeg';
+import type { PictureSize } from './jpeg';
 import type { InAppBrowser, NativeBridge, PositionFix } from './native-plugins';
 import { PlayedPhone } from './played-phone';
 import { runtime } from './runtime';
@@ -26,6 +26,8 @@ export function browserBridge(): NativeBridge {
   const recorded = Object.entries(bridge).map(([name, plugin]) => [name, phone.recorded(name, plugin as object)]);
   return Object.fromEntries(recorded) as NativeBridge;
 }
+
+const fitted = async (photo: File, size: PictureSize): Promise<File> => (await import('./jpeg')).fitPhoto(photo, size);
 
 /** A plug-in whose code loads with the first call. All its methods answer with promises. */
 function later<T extends object>(load: () => Promise<T>): T {
@@ -96,13 +98,13 @@ function browserPlugins(phone: PlayedPhone): NativeBridge {
           return taken && keep(taken);
         }
         const [file] = await chooseFiles(kind === 'video' ? 'video/*' : 'image/*');
-        return file && keep(kind === 'video' ? file : await fitPhoto(file, size));
+        return file && keep(kind === 'video' ? file : await fitted(file, size));
       },
       async pickImages(limit, size = {}) {
         const kept: string[] = [];
         // One after the other: a phone has no room for many large pictures at once.
         for (const file of (await chooseFiles('image/*', { multiple: limit > 1 })).slice(0, limit)) {
-          kept.push(await keep(await fitPhoto(file, size)));
+          kept.push(await keep(await fitted(file, size)));
         }
         return kept;
       },
