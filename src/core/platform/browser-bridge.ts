@@ -35,7 +35,10 @@ function later<T extends object>(load: () => Promise<T>): T {
   const method =
     (name: string | symbol) =>
     async (...args: unknown[]) => {
-      const loaded = await (plugin ??= load());
+      plugin ??= load();
+      // Without a network the code may not come; the next call tries again.
+      plugin.catch(() => (plugin = undefined));
+      const loaded = await plugin;
       return Reflect.apply(Reflect.get(loaded, name) as () => unknown, loaded, args);
     };
   return new Proxy({} as T, { get: (_, name) => method(name) });

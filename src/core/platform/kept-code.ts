@@ -2,6 +2,7 @@
  * Loads code before somebody needs it without a network: the browser or the client's worker then has it on the device.
  * `tools/offline-code.mjs` lists the files that each use needs.
  */
+import { isFromOthers } from './answers';
 import { startWorker } from './client-worker';
 import { Persist } from './persist';
 
@@ -59,9 +60,7 @@ function readLists(name: string): Promise<FileLists> {
 
 async function fetchFile(file: string): Promise<Response> {
   const answer = await fetch(file, { priority: 'low' });
-  // The login page of a Wi-Fi is no code.
-  if (!answer.ok || answer.headers.get('content-type')?.includes('html'))
-    throw new Error(`The file ${file} does not come: ${answer.status}`);
+  if (!answer.ok || isFromOthers(answer)) throw new Error(`The file ${file} does not come: ${answer.status}`);
   // The browser caches a file only when it was read to its end.
   const content = await answer.blob();
   fetched.add(file);

@@ -34,16 +34,20 @@ export const gridCalendarStyles = css`
     --ec-button-active-border-color: var(--app-color);
     --ec-event-text-color: var(--ink);
   }
-  /* The library hands its columns down by "subgrid", over which Safari takes minutes when they are those of many people. */
-  .kit .ec-resource.ec-time-grid .ec-main {
-    grid-template-columns: max-content 1fr;
-  }
-  .kit .ec-resource.ec-time-grid :is(.ec-grid, .ec-events) {
-    grid-template-columns: repeat(var(--ec-grid-cols), var(--ec-col-width));
-  }
-  /* The line of the present time goes through all days. */
-  .kit .ec-resource.ec-time-grid .ec-now-indicator {
-    grid-column: 2 !important;
+  /*
+   * The library hands its columns down by "subgrid", over which Safari takes minutes when they are those of many people. So
+   * they are the same without it there, and the line of the present time goes through all days. Safari alone hangs punctuation.
+   */
+  @supports (hanging-punctuation: first) {
+    .kit .ec-resource.ec-time-grid .ec-main {
+      grid-template-columns: max-content 1fr;
+    }
+    .kit .ec-resource.ec-time-grid :is(.ec-grid, .ec-events) {
+      grid-template-columns: repeat(var(--ec-grid-cols), var(--ec-col-width));
+    }
+    .kit .ec-resource.ec-time-grid .ec-now-indicator {
+      grid-column: 2 !important;
+    }
   }
   /* A single day needs no mark for today. */
   .kit .ec-day-view {
