@@ -7,7 +7,8 @@ declare global {
   interface Window {
     /** The address of the picture that the camera films; without one it shows coloured boxes. */
     beforeCamera?: string;
-    camerasOn: number;
+    /** All that were ever opened. */
+    cameras: MediaStreamTrack[];
   }
 }
 
@@ -21,11 +22,12 @@ export const holdBeforeCamera = (page: Page, picture: string): Promise<void> =>
   page.evaluate((address) => void (window.beforeCamera = address), picture);
 
 /** How many cameras are still open. */
-export const camerasOn = (page: Page): Promise<number> => page.evaluate(() => window.camerasOn);
+export const camerasOn = (page: Page): Promise<number> =>
+  page.evaluate(() => window.cameras.filter(({ readyState }) => readyState === 'live').length);
 
 /** Runs in the page: replaces the browser's camera. */
 function playCamera(picture?: string): void {
-  Object.assign(window, { beforeCamera: picture, camerasOn: 0 });
+  Object.assign(window, { beforeCamera: picture, cameras: [] });
   // On the prototype: WebKit forgets what was set on `navigator.mediaDevices` itself once nothing refers to that object.
   MediaDevices.prototype.getUserMedia = () => {
     const canvas = Object.assign(document.createElement('canvas'), { width: 1280, height: 720 });
@@ -47,17 +49,10 @@ function playCamera(picture?: string): void {
       }
     };
     draw();
-    const timer = setInterval(draw, 50);
     const stream = canvas.captureStream(20);
-    window.camerasOn++;
-    for (const track of stream.getTracks()) {
-      const stop = track.stop.bind(track);
-      track.stop = () => {
-        if (track.readyState === 'live') window.camerasOn--;
-        clearInterval(timer);
-        stop();
-      };
-    }
+    const [track] = stream.getVideoTracks();
+    window.cameras.push(track!);
+    const timer = setInterval(() => (track!.readyState === 'live' ? draw() : clearInterval(timer)), 50);
     return Promise.resolve(stream);
   };
 }
