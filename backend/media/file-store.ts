@@ -100,6 +100,8 @@ export class FileStore {
 
 async function endingOf(path: string, givenName: string): Promise<string> {
   const found = await fileTypeFromFile(path);
+  // A recorded sound and a film have the same form, which their names alone tell apart.
+  if (found?.ext === 'mp4' && /\.m4a$/i.test(givenName)) return 'm4a';
   if (found && found.ext !== 'xml') return contentTypeOf(found.ext) === contentTypeOf('') ? 'bin' : found.ext;
   const file = await open(path);
   const { buffer, bytesRead } = await file.read(Buffer.alloc(4096), 0, 4096, 0);

@@ -116,6 +116,11 @@ it('sends sounds in parts and knows their length', async () => {
   expect((await part('bytes=20000-')).slice(0, 2)).toEqual([416, 'bytes */16044']);
 });
 
+it('keeps a recorded sound as one, though its form is that of a film', async () => {
+  const { url } = await upload(Buffer.from('\0\0\0\x18ftypisom\0\0\x02\0isomiso2', 'latin1'), 'Recording.m4a');
+  expect((await fetch(url.replace(/m4a$/, 'wav'))).headers.get('content-type')).toBe('audio/mp4');
+});
+
 it('shows a still of a video', async () => {
   const { url, cloudinary } = await upload(readFileSync(join(import.meta.dirname, 'clip.fixture.webm')), 'clip.webm');
   expect(cloudinary).toMatchObject({ width: 160, height: 90 });

@@ -90,7 +90,9 @@ export class ZuxFormCaptureWebcamDialog extends ZuxElement {
     return this.webcam?.shadowRoot?.querySelector('video') ?? null;
   }
 
-  private async onLoaded({ detail }: CustomEvent<MediaStream>): Promise<void> {
+  private async onLoaded({ detail }: CustomEvent<MediaStream | null>): Promise<void> {
+    // The picture that stands there before the camera reports itself, too.
+    if (!detail) return;
     this.stream = detail;
     const { video } = this;
     if (video && !video.videoWidth) await new Promise((resolve) => video.addEventListener('loadeddata', resolve, { once: true }));

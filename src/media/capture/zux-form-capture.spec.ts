@@ -203,7 +203,8 @@ describe('recognition', () => {
   });
 });
 
-it('asks the browser for photos during the tap, while the device still notes for which question', async () => {
+it('asks Safari for photos during the tap, while the device still notes for which question', async () => {
+  vi.spyOn(Navigator.prototype, 'vendor', 'get').mockReturnValue('Apple Computer, Inc.');
   vi.spyOn(keyValueStore, 'set').mockReturnValue(new Promise(() => undefined));
   const ask = vi.spyOn(HTMLInputElement.prototype, 'click').mockReturnValue();
   const { add } = await draw({ allowLibrary: true });
