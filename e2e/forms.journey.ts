@@ -1,6 +1,6 @@
 /** People create and change records; the form loses nothing of what they enter. */
 import type { Page } from 'playwright/test';
-import { type ClientOptions, expect, journey, writeIn } from './journey';
+import { type ClientOptions, expect, journey, untilTold, writeIn } from './journey';
 
 const SAVE = /\/api\/contacts(\/replaceOrCreate)?$/;
 
@@ -68,34 +68,32 @@ for (const device of ['web', 'phone'] as const) {
   });
 }
 
-journey('A contact that is saved without a network stays on the phone and is sent later', async ({ openClient }) => {
-  const page = await openClient({ device: 'phone', user: 'admin@marigold.example' });
-  const network = (kind: 'none' | 'wifi') => page.evaluate((network) => window.playedPhone.set({ network }), kind);
-  await openContacts(page);
-  await button(page, 'New').click();
-  await writeIn(page.getByLabel('First name'), 'Noa');
-  await writeIn(page.getByLabel('Last name'), 'Network');
-  await page.getByRole('combobox', { name: /^Store/ }).click();
-  await page.getByRole('gridcell', { name: 'Lyon Part-Dieu' }).click();
-  await network('none');
-  const setFull = (isFull: boolean) =>
-    page.evaluate((isFull) => {
-      const stores = IDBObjectStore.prototype as IDBObjectStore & { realPut?: IDBObjectStore['put'] };
-      stores.realPut ??= stores.put;
-      const fail = (): never => {
-        throw new DOMException('Full', 'QuotaExceededError');
-      };
-      stores.put = isFull ? fail : stores.realPut;
-    }, isFull);
-  await setFull(true);
-  await button(page, 'Save').click();
-  await expect(page.getByText(/no room left/)).toBeVisible();
-  await button(page, 'OK').click();
-  await expect(page.getByLabel('Last name')).toHaveValue('Network');
-  await setFull(false);
-  await button(page, 'Save').click();
-  await expect(button(page, 'Noa Network')).toBeVisible();
-  const sent = page.waitForResponse((answer) => SAVE.test(answer.url()) && answer.ok());
-  await network('wifi');
-  await sent;
-});
+journey(
+  'Contacts that are saved without a network stay on the phone, even a full one, and are sent later',
+  async ({ openClient }) => {
+    const page = await openClient({ device: 'phone', user: 'admin@marigold.example' });
+    const network = (kind: 'none' | 'wifi') => page.evaluate((network) => window.playedPhone.set({ network }), kind);
+    const fill = () =>
+      page.evaluate(() => {
+        IDBObjectStore.prototype.put = () => {
+          throw new DOMException('Full', 'QuotaExceededError');
+        };
+      });
+    await openContacts(page);
+    for (const name of ['Noa', 'Nia']) {
+      await button(page, 'New').click();
+      await writeIn(page.getByLabel('First name'), name);
+      await writeIn(page.getByLabel('Last name'), 'Network');
+      await page.getByRole('combobox', { name: /^Store/ }).click();
+      await page.getByRole('gridcell', { name: 'Lyon Part-Dieu' }).click();
+      await network('none');
+      const save = () => button(page, 'Save').click();
+      if (name === 'Noa') await save();
+      else await fill().then(() => untilTold(page, /Leave this page open until your work is sent/, save));
+      await expect(button(page, `${name} Network`)).toBeVisible();
+      const sent = page.waitForResponse((answer) => SAVE.test(answer.url()) && answer.ok());
+      await network('wifi');
+      await sent;
+    }
+  },
+);
