@@ -1,7 +1,7 @@
 /** When a phone changes networks or wakes up, its connection may be dead without any error. The client has to notice that itself. */
 import type { Page } from 'playwright';
 import type { RunningBackend } from './backend';
-import { expect, journey, keptOnDevice, writeIn } from './journey';
+import { type ClientOptions, expect, journey, keptOnDevice, writeIn } from './journey';
 import { TITLE, answerWindow, formOf, openMission, submit, takePhoto } from './missions';
 import { onThisMachine } from './offline';
 import { startServices } from './services';
@@ -99,14 +99,7 @@ journey(
   'Where the Wi-Fi answers nothing, a phone starts with the work of the day, and brings it up once',
   async ({ backend, openClient }) => {
     journey.slow();
-    const user = 'seller@marigold.example';
-    const network = await badNetwork(backend.addressOf('tolvarin'));
-    const page = await openClient({ device: 'phone', user, isNew: true, address: network.address, hasWorker: true });
-    const sent = sentTo(backend, user);
-    const [before, offline] = [await sent(TITLE), page.getByText('You are offline')];
-    await page.getByRole('button', { name: 'Skip' }).click();
-    await page.getByRole('button', { name: 'Download now' }).click();
-    await keptOnDevice(page);
+    const { network, page, sent, before, offline } = await suppliedPhone(backend, openClient);
 
     // At a start.
     network.fallSilent();
@@ -148,14 +141,7 @@ journey(
   'Where the Wi-Fi has no internet, or others answer in the backend’s place, a phone goes on, and brings its work up once',
   async ({ backend, openClient }) => {
     journey.slow();
-    const user = 'seller@marigold.example';
-    const network = await badNetwork(backend.addressOf('tolvarin'));
-    const page = await openClient({ device: 'phone', user, isNew: true, address: network.address, hasWorker: true });
-    const sent = sentTo(backend, user);
-    const [before, offline] = [await sent(TITLE), page.getByText('You are offline')];
-    await page.getByRole('button', { name: 'Skip' }).click();
-    await page.getByRole('button', { name: 'Download now' }).click();
-    await keptOnDevice(page);
+    const { network, page, sent, before, offline } = await suppliedPhone(backend, openClient);
 
     await network.refuse();
     await page.getByText('Missions', { exact: true }).click();
@@ -185,14 +171,22 @@ journey(
   },
 );
 
-/** Answers the missions of a title that the backend has as finished. */
-function sentTo(backend: RunningBackend, user: string) {
-  return async (title: string): Promise<unknown[]> => {
+/** A seller's phone that has downloaded what he needs without a network, and `sent`: his finished missions at the backend. */
+async function suppliedPhone(backend: RunningBackend, openClient: (options: ClientOptions) => Promise<Page>) {
+  const user = 'seller@marigold.example';
+  const sent = async (title: string): Promise<unknown[]> => {
     const filter = encodeURIComponent(JSON.stringify({ where: { title, status: 'finished' } }));
     const headers = { Authorization: `Bearer ${await backend.signIn(user)}` };
     const answer = await fetch(`${onThisMachine(backend.addressOf('tolvarin'))}/api/missions?filter=${filter}`, { headers });
     return (await answer.json()) as unknown[];
   };
+  const before = await sent(TITLE);
+  const network = await badNetwork(backend.addressOf('tolvarin'));
+  const page = await openClient({ device: 'phone', user, isNew: true, address: network.address, hasWorker: true });
+  await page.getByRole('button', { name: 'Skip' }).click();
+  await page.getByRole('button', { name: 'Download now' }).click();
+  await keptOnDevice(page);
+  return { network, page, sent, before, offline: page.getByText('You are offline') };
 }
 
 declare global {
