@@ -1,21 +1,26 @@
 /** Starts the backend: `tsx backend/main.ts [--fresh] [--scale N]`. */
+import type { LocalAccounts } from './accounts/accounts';
+import { demoStateOf } from './database/demo-data';
+import { beginCompany } from './first-start';
 import { createBackend } from './server';
 import { readSettings } from './settings';
-import { welcome } from './welcome';
+import { welcomeToCompany, welcomeToDemo } from './welcome';
 
 /** In milliseconds. Work that has not ended by then is left as it is: whatever was answered has been on disk for long. */
 const LONGEST_END = 10_000;
 
 try {
   const settings = readSettings();
-  const { app } = await createBackend(settings);
+  const { app, accounts, database } = await createBackend(settings);
+  const isDemo = demoStateOf(database) !== 'none';
+  const link = isDemo ? undefined : await beginCompany(accounts as LocalAccounts, settings);
   // An error that nobody has caught is written down; the backend goes on for everybody else.
   for (const failure of ['unhandledRejection', 'uncaughtException'])
     process.on(failure, (error) => {
       app.log.error(error);
     });
   await app.listen({ port: settings.port, host: settings.host });
-  console.log(welcome(settings));
+  console.log(isDemo ? welcomeToDemo(settings) : welcomeToCompany(settings, link));
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {
     process.once(signal, () => {
       setTimeout(() => {

@@ -1,14 +1,16 @@
 /** Opens the database, with demo data in an empty one; those are shown to this machine alone. */
 import { LocalDatabase } from './database/database';
 import { addDemoData, demoStateOf, renewDemoPassword, updateDemoData } from './database/demo-data';
-import type { Settings } from './settings';
+import { KNOWN_PASSWORD, type Settings } from './settings';
 import { keepAllFigures } from './upkeep/store-figures.module';
 
 const LOOPBACK = /^(localhost|.+\.localhost|127(\.\d+){3}|::1)$/;
 
 export async function openDatabase(settings: Settings, onListenerError: (error: unknown) => void): Promise<LocalDatabase> {
-  let database = new LocalDatabase(settings.dataDir, onListenerError, settings);
-  if (demoStateOf(database) === 'unfinished') {
+  let database = new LocalDatabase(settings.dataDir, onListenerError);
+  const state = demoStateOf(database);
+  // Whoever writes "--fresh" into a service must not lose the company's own data with its next start.
+  if (state === 'unfinished' || (settings.fresh && state === 'complete')) {
     await database.close();
     database = new LocalDatabase(settings.dataDir, onListenerError, { fresh: true });
   }
@@ -26,10 +28,11 @@ export async function openDatabase(settings: Settings, onListenerError: (error: 
   return database;
 }
 
-function refuseOpenDemo({ host, allowDemoAnywhere }: Settings): void {
-  if (LOOPBACK.test(host) || allowDemoAnywhere) return;
+function refuseOpenDemo({ host, publicHosts, demoPassword, allowDemoAnywhere }: Settings): void {
+  const [place] = [...(LOOPBACK.test(host) ? [] : [host]), ...(demoPassword === KNOWN_PASSWORD ? publicHosts : [])];
+  if (place === undefined || allowDemoAnywhere) return;
   throw new Error(
-    `The demo accounts have a known password, so they are not served on ${host}. ` +
+    `The demo accounts have a known password, so they are not served on ${place}. ` +
       'Start with "--fresh --scale 0" for an empty backend, or set ALLOW_DEMO_ANYWHERE=true.',
   );
 }

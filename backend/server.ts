@@ -5,6 +5,7 @@ import { version } from '../package.json';
 import { accountModules, accountTables } from './accounts/account-modules';
 import { LocalAccounts } from './accounts/accounts';
 import type { Backend } from './backend';
+import { ignoreForgedHosts, trustedProxies } from './behind-proxy';
 import { serveClient } from './client-pages';
 import { allowOwnOrigins } from './cross-origin';
 import { modules } from './modules';
@@ -34,6 +35,7 @@ export async function createBackend(settings: Settings): Promise<Backend> {
     clientErrorHandler: refuseUnreadable,
     frameworkErrors: answerError as FastifyServerOptions['frameworkErrors'],
     forceCloseConnections: true,
+    trustProxy: trustedProxies(settings),
     routerOptions: { maxParamLength: 1000 },
   });
   const writeDown = (error: unknown): void => app.log.error(error);
@@ -58,6 +60,7 @@ export async function createBackend(settings: Settings): Promise<Backend> {
       serve(backend, accounts, route, handler);
     },
   };
+  ignoreForgedHosts(app, settings);
   allowOwnOrigins(app, settings);
   refuseLongAddresses(app);
   parseBodies(app);

@@ -4,11 +4,15 @@ export interface Settings {
   host: string;
   /** Hosts beside this machine's own under which people reach the client, such as "shop.example.com". */
   publicHosts: string[];
+  /** Where people reach the client, when no request tells it: the first of these hosts, such as "https://shop.example.com". */
+  homeAddress: string;
   /**
    * The host that plays course packages. Their scripts are foreign, so this host must serve nothing else. Empty for "scorm.localhost" on
    * the port of the caller.
    */
   packagesHost: string;
+  /** Addresses or networks of the reverse proxies on other machines, such as "10.0.0.7"; those on this machine are known. */
+  proxies: string[];
   dataDir: string;
   /** The built client; its index answers every page address. */
   clientDir: string;
@@ -18,7 +22,7 @@ export interface Settings {
   allowDemoAnywhere: boolean;
   /** The outbox shows links that sign people in, so it opens on this machine alone unless this is set. */
   allowOutboxAnywhere: boolean;
-  /** Starts with new demo data. */
+  /** Starts with new demo data. The data of a company stays. */
   fresh: boolean;
   /** Multiplies the demo data for measurements; 0 starts without any. */
   scale: number;
@@ -35,20 +39,26 @@ export interface Settings {
   logLevel: string;
 }
 
+/** The password of the demo accounts where no other one is set. */
+export const KNOWN_PASSWORD = 'marigold-demo';
+
 export function readSettings(environment: NodeJS.ProcessEnv = process.env, args: string[] = process.argv.slice(2)): Settings {
   const scaleAt = args.indexOf('--scale');
   const scale = scaleAt < 0 ? 1 : Number(args[scaleAt + 1]);
   if (!(scale >= 0)) throw new Error('--scale takes a number, such as "--scale 10"');
   const port = Number(environment['PORT'] ?? 4200);
   if (!Number.isInteger(port) || port < 0 || port > 65535) throw new Error(`PORT is no port: ${environment['PORT']}`);
+  const publicAddresses = listOf(environment['PUBLIC_HOSTS']).map(readAddress);
   return {
     port,
     host: environment['HOST'] ?? 'localhost',
-    publicHosts: (environment['PUBLIC_HOSTS'] ?? '').split(',').flatMap((name) => name.trim() || []),
+    publicHosts: publicAddresses.map(({ host }) => host),
+    homeAddress: publicAddresses[0]?.origin ?? `http://localhost:${port}`,
     packagesHost: environment['PACKAGES_HOST'] ?? '',
+    proxies: listOf(environment['PROXIES']),
     dataDir: environment['DATA_DIR'] ?? '.data',
     clientDir: environment['CLIENT_DIR'] ?? 'dist/client',
-    demoPassword: environment['DEMO_PASSWORD'] ?? 'marigold-demo',
+    demoPassword: environment['DEMO_PASSWORD'] ?? KNOWN_PASSWORD,
     allowDemoAnywhere: environment['ALLOW_DEMO_ANYWHERE'] === 'true',
     allowOutboxAnywhere: environment['ALLOW_OUTBOX_ANYWHERE'] === 'true',
     fresh: args.includes('--fresh'),
@@ -60,4 +70,13 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env, args:
     callerCountry: environment['CALLER_COUNTRY'] ?? 'FR',
     logLevel: environment['LOG_LEVEL'] ?? 'warn',
   };
+}
+
+const listOf = (text = ''): string[] => text.split(',').flatMap((name) => name.trim() || []);
+
+/** Hosts have TLS, unless the setting says "http://" before the name. */
+function readAddress(text: string): URL {
+  const address = text.includes('://') ? text : `https://${text}`;
+  if (!URL.canParse(address)) throw new Error(`PUBLIC_HOSTS takes names such as "shop.example.com", and not "${text}"`);
+  return new URL(address);
 }

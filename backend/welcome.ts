@@ -1,6 +1,7 @@
-/** The text that the terminal shows when the backend is ready: the addresses, and the accounts of the demo. */
-import { DEMO_TENANTS, OPERATOR } from './database/demo-data';
-import type { Settings } from './settings';
+/** The text that the terminal shows when the backend is ready: the addresses, and who can sign in. */
+import { DEMO_TENANTS } from './database/demo-data';
+import { OPERATOR } from './seed/operator/company';
+import { KNOWN_PASSWORD, type Settings } from './settings';
 
 const EDITIONS = { tolvarin: 'Store execution', quelm: 'Learning and engagement' };
 
@@ -13,16 +14,30 @@ const ACCOUNTS = {
   seller: 'works in a store',
 };
 
-export function welcome({ port, scale }: Settings): string {
-  // In development, the client has a server of its own.
-  const clientPort = process.env['CLIENT_PORT'] ?? port;
-  const places = DEMO_TENANTS.map(({ edition, domain }) => {
-    const accounts = scale ? `   accounts at ${domain}` : '';
-    return `  ${EDITIONS[edition].padEnd(24)} http://${edition}.localhost:${clientPort}${accounts}`;
-  });
-  if (!scale) return places.join('\n');
-  const password = process.env['DEMO_PASSWORD'] ? 'the one in DEMO_PASSWORD' : 'marigold-demo';
+// In development, the client has a server of its own.
+const clientPort = ({ port }: Settings): string | number => process.env['CLIENT_PORT'] ?? port;
+
+export function welcomeToDemo(settings: Settings): string {
+  const places = DEMO_TENANTS.map(
+    ({ edition, domain }) =>
+      `  ${EDITIONS[edition].padEnd(24)} http://${edition}.localhost:${clientPort(settings)}   accounts at ${domain}`,
+  );
+  const password = settings.demoPassword === KNOWN_PASSWORD ? KNOWN_PASSWORD : 'the one in DEMO_PASSWORD';
   const people = Object.entries(ACCOUNTS).map(([name, work]) => `  ${`${name}@`.padEnd(24)} ${work}`);
   const operator = `  ${`operator@${OPERATOR.domain}`.padEnd(24)} looks after all companies`;
   return [...places, '', ...people, operator, `  ${'password'.padEnd(24)} ${password}`].join('\n');
+}
+
+/** `link`: where the operator chooses his password, until he has done so. */
+export function welcomeToCompany(settings: Settings, link?: string): string {
+  const { publicHosts, packagesHost, homeAddress } = settings;
+  const isServer = publicHosts.length > 0;
+  return [
+    `  Open ${isServer ? homeAddress : `http://localhost:${clientPort(settings)}`}`,
+    link && `\n  Nobody has signed in yet. Choose a password for "operator", who looks after all companies:\n  ${link}`,
+    settings.fresh && '\n  "--fresh" deletes the data of the demo alone. Yours are still here.',
+    isServer && !packagesHost && '\n  Courses that were made elsewhere cannot be played: PACKAGES_HOST names no host for them.',
+  ]
+    .filter(Boolean)
+    .join('\n');
 }

@@ -21,6 +21,5 @@ export const isOwnHost = (host: string, settings: Settings): boolean =>
 
 /** Where the caller's client is served, such as "http://tolvarin.localhost:4200"; a forged host gets the first own one. */
 export function clientAddress({ protocol, host }: Pick<FastifyRequest, 'protocol' | 'host'>, settings: Settings): string {
-  const own = isOwnHost(host, settings) ? host : (settings.publicHosts[0] ?? `localhost:${settings.port}`);
-  return `${protocol}://${own}`;
+  return isOwnHost(host, settings) ? `${protocol}://${host}` : settings.homeAddress;
 }

@@ -48,7 +48,8 @@ export const signInModule = (accounts: LocalAccounts): BackendModule => ({
     serve(accountRoutes.session, async (_, { caller, request }) => {
       // The answer does not wait for this.
       rememberVisit(database, caller).catch(() => undefined);
-      const cookie = `__cld_token__=${await accounts.mediaToken(caller)};domain=${request.hostname}`;
+      const isSecure = request.protocol === 'https' ? ';secure' : '';
+      const cookie = `__cld_token__=${await accounts.mediaToken(caller)};domain=${request.hostname}${isSecure}`;
       return { data: { ...sessionOf(database, caller, accounts), cookie } };
     });
   },

@@ -8,8 +8,9 @@ import { readFileSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { hashPassword, isPassword } from '../accounts/passwords';
-import type { DemoTenant, Seed, SeedContext, SeededMessage } from '../backend';
+import type { Database, DemoTenant, Seed, SeedContext, SeededMessage } from '../backend';
 import type { LocalDatabase } from './database';
+import { OPERATOR } from '../seed/operator/company';
 import { seed as operatorSeed } from '../seed/operator/operator';
 import { reviveDates } from './dates';
 import { stableId } from './ids';
@@ -18,13 +19,6 @@ export const DEMO_TENANTS: DemoTenant[] = [
   { _id: stableId('tenant', 'marigold'), name: 'marigold', domain: 'marigold.example', edition: 'tolvarin' },
   { _id: stableId('tenant', 'quill'), name: 'quill', domain: 'quill.example', edition: 'quelm' },
 ];
-/** The company that runs the service. Its data is little more than a sign-in. */
-export const OPERATOR: DemoTenant = {
-  _id: stableId('tenant', 'zuvexa'),
-  name: 'zuvexa',
-  domain: 'zuvexa.example',
-  edition: 'tolvarin',
-};
 
 const SEED_FOLDER = join(import.meta.dirname, '../seed');
 const MARKER = 'demo';
@@ -53,7 +47,7 @@ interface Marker extends EntityBase {
 }
 
 /** Whether the demo data is there. It is unfinished when somebody stopped the backend while it was filled. */
-export function demoStateOf(database: LocalDatabase): 'none' | 'unfinished' | 'complete' {
+export function demoStateOf(database: Pick<Database, 'collection'>): 'none' | 'unfinished' | 'complete' {
   const marker = markerOf(database);
   return marker ? (marker.hash ? 'complete' : 'unfinished') : 'none';
 }
@@ -74,7 +68,7 @@ export async function updateDemoData(database: LocalDatabase, source = ownSource
   if (marker && marker.version !== source.version) await fill(database, marker, source);
 }
 
-const markerOf = (database: LocalDatabase) => database.collection('settings').get(MARKER) as Marker | undefined;
+const markerOf = (database: Pick<Database, 'collection'>) => database.collection('settings').get(MARKER) as Marker | undefined;
 
 async function fill(database: LocalDatabase, marker: Marker, { version, load }: DemoSource): Promise<void> {
   const { scale = 1, today = new Date(), hash } = marker;

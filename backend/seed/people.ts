@@ -7,7 +7,7 @@ import { storePicture } from './locations';
 import { Dice } from './dice';
 import { drawingName } from './drawings/drawing-names';
 import { leadersOf, organisationOf, type Organisation, type Person } from './organisation';
-import { JOB_ROLES, PERMISSION_LISTS, PERMISSIONS, type Job } from './people/roles';
+import { JOB_ROLES, PERMISSION_LISTS, type Job } from './people/roles';
 import { daysAgo, daysFrom } from './times';
 
 export const seed: Seed = (context) => {
@@ -25,7 +25,6 @@ export const seed: Seed = (context) => {
       aclPermissionsRef: permissions,
       _acl: { groups: { r: [organisation.companyGroupId], w: [] }, creator: null },
     })),
-    aclPermission: Object.entries(PERMISSIONS).map(([_id, description]) => ({ _id, title: _id, description })),
   };
 };
 

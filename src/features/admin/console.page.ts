@@ -5,9 +5,11 @@ import {
   Component,
   type OnInit,
   computed,
+  effect,
   inject,
   runInInjectionContext,
   signal,
+  untracked,
   viewChild,
 } from '@angular/core';
 import type { Type } from '@angular/core';
@@ -90,12 +92,23 @@ export class AppConfigurationPageComponent extends BasePage implements OnInit, C
   });
 
   private readonly settings = signal<AdminSettings>({});
+  private readonly beginsWithForm = signal(false);
   private readonly grid = viewChild(AppGridComponent);
   private readonly outlet = viewChild(NgComponentOutlet);
   private readonly features = inject(FEATURES);
   private readonly menu = inject(ListMenu);
   protected readonly hasHelp = Boolean(inject(CoreConfigConstants).helpDeskHost);
   private readonly rowHistory = this.menu.historyOfRow(() => this.grid());
+
+  constructor() {
+    super();
+    effect(() => {
+      // The list is drawn after the console.
+      if (!this.beginsWithForm() || !this.grid()) return;
+      this.beginsWithForm.set(false);
+      void untracked(() => this.onCreate());
+    });
+  }
 
   private get list(): AdminList | undefined {
     const entry = this.entry();
@@ -208,8 +221,6 @@ export class AppConfigurationPageComponent extends BasePage implements OnInit, C
     const { list, isNew } = this.start ?? {};
     const first = this.entries().find(({ value }) => value === list) ?? this.entries().at(0);
     if (first) await this.onSelectEntry(first);
-    if (!isNew || !this.allowCreate()) return;
-    this.appRef.tick();
-    await this.onCreate();
+    this.beginsWithForm.set(isNew === true && this.allowCreate());
   }
 }

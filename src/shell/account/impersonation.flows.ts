@@ -1,6 +1,7 @@
 /** Lets administrators use the client as one of their colleagues, and the operator look after another company. */
 import { Injectable, inject } from '@angular/core';
 import type { EntityBase } from '@contract/wire';
+import { BrokerService } from '@core/data/broker.service';
 import { Persist } from '@core/platform/persist';
 import { CoreConfigService } from '@core/services/core-config.service';
 import { AuthenticationService } from '@core/session/authentication.service';
@@ -22,6 +23,7 @@ const KEPT_FIELDS = ['_id', 'name', 'title', 'icon'];
 @Injectable({ providedIn: 'root' })
 export class ImpersonationFlows {
   private readonly utils = inject(UtilsService);
+  private readonly broker = inject(BrokerService);
   private readonly authentication = inject(AuthenticationService);
   private readonly coreConfig = inject(CoreConfigService);
   private readonly session = inject(SessionService);
@@ -53,8 +55,19 @@ export class ImpersonationFlows {
    * load anew.
    */
   async impersonateTenantAdmin(reload = false, host?: HTMLElement): Promise<false> {
+    if (await this.isAlone()) {
+      // The operator makes the first company there.
+      await this.utils.showConfiguration('tenants', true);
+      return false;
+    }
     const chosen = await this.showTenantSelection(host);
     return this.impersonateTenantAdminSub(chosen?.data, reload);
+  }
+
+  /** Whether there is no company beside the operator's own. */
+  private async isAlone(): Promise<boolean> {
+    const companies = this.broker.getAll<EntityBase>({ collectionName: 'tenants', limit: 2, include: [], noCount: true });
+    return (await firstValueFrom(companies).catch(() => [])).length === 1;
   }
 
   showTenantSelection(host?: HTMLElement): Promise<DismissDetail<EntityBase> | null> {

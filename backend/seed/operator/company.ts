@@ -1,0 +1,61 @@
+/** What a backend needs before its first company: the records that all companies share, and the company that runs the service. */
+import type { EntityBase } from '@contract/wire';
+import type { DemoTenant, SeedContext } from '../../backend';
+import { stableId } from '../../database/ids';
+import { PERMISSIONS } from '../people/roles';
+
+export const OPERATOR: DemoTenant = {
+  _id: stableId('tenant', 'zuvexa'),
+  name: 'zuvexa',
+  domain: 'zuvexa.example',
+  edition: 'tolvarin',
+};
+
+const CURRENCIES = [
+  ['EUR', 'Euro', '€', 1],
+  ['GBP', 'Pound sterling', '£', 0.86],
+  ['USD', 'US dollar', '$', 1.09],
+  ['CHF', 'Swiss franc', 'CHF', 0.95],
+] as const;
+
+const LANGUAGES = { en: 'English', fr: 'Français', de: 'Deutsch', es: 'Español', it: 'Italiano', nl: 'Nederlands' };
+
+/** These belong to no company. */
+export const sharedRecords = () => ({
+  aclPermission: Object.entries(PERMISSIONS).map(([_id, description]) => ({ _id, title: _id, description })),
+  currencies: CURRENCIES.map(([code, name, symbol, rate]) => ({ _id: code, code, name, symbol, rate })),
+  language: Object.entries(LANGUAGES).map(([code, name]) => ({ _id: code, code, name })),
+});
+
+/** The company that runs the service. Its one administrator (`person`) looks after all the others. */
+export function operatorCompany({ id }: Pick<SeedContext, 'id'>, person: Partial<EntityBase>) {
+  const { _id, name, edition } = OPERATOR;
+  const [userId, groupId, roleId] = [id('person', 0), id('group', 'company'), id('role', 'admin')];
+  const list = `Everything (${name})`;
+  const _tenantRef = _id;
+  const _acl = { groups: { r: [groupId], w: [] }, creator: null };
+  return {
+    // Protected, so that nobody empties it or copies another company into it.
+    tenants: [{ _id, name, title: 'Zuvexa', appType: edition, protected: true, userLimit: 20 }],
+    groups: [{ _id: groupId, _tenantRef, title: 'Zuvexa', groups: [], users: { list: [userId] } }],
+    aclPermissionList: [{ _id: list, _tenantRef, title: 'Everything', aclPermissionsRef: Object.keys(PERMISSIONS), _acl }],
+    aclRole: [
+      { _id: roleId, _tenantRef, title: 'Operator', roleType: 'ADMIN', aclPermissionListsRef: [list], usersRef: [userId] },
+    ],
+    user: [
+      {
+        _id: userId,
+        _tenantRef,
+        language: 'en',
+        role: 'ADMIN',
+        aclRoleRef: roleId,
+        isTeam: true,
+        invited: false,
+        pendingBadges: {},
+        notificationSettings: { muteList: [] },
+        _acl,
+        ...person,
+      },
+    ],
+  };
+}
