@@ -10,7 +10,7 @@ import { readFileSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { createRequire } from 'node:module';
 import { join, resolve, sep } from 'node:path';
-import { clientAddress, isOwnHost, isPackagesHost } from '../accounts/addresses';
+import { clientAddress, isLocalHost, isOwnHost, isPackagesHost } from '../accounts/addresses';
 import type { Backend, BackendModule, Call, ProcedureTable } from '../backend';
 import { newId } from '../database/ids';
 import { takeRoom } from '../disk-room';
@@ -234,6 +234,8 @@ async function lastWords(registrationId: string): Promise<void> {
 /** Answers the address of the player. The player's way out leads only to a page of the client. */
 function launch({ backend, request }: Call, course: StoredPackage, exitUrl = '', registrationId?: string): string {
   const { settings } = backend;
+  // On another machine "scorm.localhost" would be the caller's own.
+  if (!settings.packagesHost && !isLocalHost(request.host)) throw notFound('This server has no host that plays packages');
   for (const [secret, { expires }] of launches) if (expires < Date.now()) launches.delete(secret);
   const secret = randomBytes(24).toString('base64url');
   const wanted = URL.canParse(exitUrl) ? new URL(exitUrl) : undefined;
