@@ -1,4 +1,6 @@
 /** What can be set from outside: environment variables, and the arguments `--fresh` and `--scale N`. */
+import { isMailAddress, senderOf } from './outbox/mail-address';
+
 export interface Settings {
   port: number;
   host: string;
@@ -26,6 +28,12 @@ export interface Settings {
   fresh: boolean;
   /** Multiplies the demo data for measurements; 0 starts without any. */
   scale: number;
+  /**
+   * The mail server that takes mails, such as "smtp://name:password@mail.example.com:587", and the sender that they name, such as
+   * "Marigold <news@marigold.example>". Without them, mails lie in the outbox.
+   */
+  smtpUrl: string;
+  mailFrom: string;
   /** The help centre to which people are sent, and the secret with which they are signed in there; empty when there is none. */
   helpDeskHost: string;
   helpDeskSecret: string;
@@ -63,6 +71,7 @@ export function readSettings(environment: NodeJS.ProcessEnv = process.env, args:
     allowOutboxAnywhere: environment['ALLOW_OUTBOX_ANYWHERE'] === 'true',
     fresh: args.includes('--fresh'),
     scale,
+    ...readMailServer(environment),
     helpDeskHost: environment['HELP_DESK_HOST'] ?? '',
     helpDeskSecret: environment['HELP_DESK_SECRET'] ?? '',
     arTargetsUrl: environment['AR_TARGETS_URL'] ?? '',
@@ -79,4 +88,22 @@ function readAddress(text: string): URL {
   const address = text.includes('://') ? text : `https://${text}`;
   if (!URL.canParse(address)) throw new Error(`PUBLIC_HOSTS takes names such as "shop.example.com", and not "${text}"`);
   return new URL(address);
+}
+
+function readMailServer({ SMTP_URL: smtpUrl = '', MAIL_FROM: mailFrom = '' }: NodeJS.ProcessEnv) {
+  if (smtpUrl && !mailFrom) throw new Error('SMTP_URL is set, and MAIL_FROM is missing: the address that mails come from');
+  if (mailFrom && !smtpUrl) throw new Error('MAIL_FROM is set, and SMTP_URL is missing: the address of the mail server');
+  // The address may hold a password, so the message must not show it.
+  if (smtpUrl && !isMailServer(smtpUrl))
+    throw new Error(
+      'SMTP_URL is no address such as "smtp://name:password@mail.example.com:587" (in a password, # is %23, / is %2F)',
+    );
+  if (mailFrom && !isMailAddress(senderOf(mailFrom).address)) throw new Error(`MAIL_FROM holds no mail address: ${mailFrom}`);
+  return { smtpUrl, mailFrom };
+}
+
+function isMailServer(text: string): boolean {
+  const { protocol, hostname, pathname, search, hash } = URL.canParse(text) ? new URL(text) : new URL('none:');
+  // A sign in a password that ends the host leaves the "@" behind it.
+  return /^smtps?:$/.test(protocol) && hostname !== '' && !`${pathname}${search}${hash}`.includes('@');
 }

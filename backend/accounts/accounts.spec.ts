@@ -116,8 +116,8 @@ describe('accounts', () => {
     for (const { _id } of users) await (backend.accounts as LocalAccounts).credentials.setPassword(_id, `${_id} ${PASSWORD}`);
     expect((await login('till@example.org', `till2 ${PASSWORD}`)).body.user._id).toBe('till2');
     await backend.call(null, 'POST', '/auth/passwordReset', { email: 'till@example.org', magicLink: true });
-    const mails = backend.mails.slice(-2) as { content?: string }[];
-    expect(mails.map(({ content }) => /as (\S+),/.exec(content ?? '')?.[1])).toEqual(['till1', 'till2']);
+    const mails = backend.mails.slice(-2) as { content: { body: string } }[];
+    expect(mails.map(({ content }) => /as (\S+),/.exec(content.body)?.[1])).toEqual(['till1', 'till2']);
   });
 
   it('keeps one way in: a company that signs on elsewhere only has its sign-on', async () => {

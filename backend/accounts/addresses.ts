@@ -1,5 +1,6 @@
 /** Links in mails and the way back from single sign-on lead only to hosts that serve this client. */
-import type { FastifyRequest } from 'fastify';
+import type { FastifyInstance, FastifyRequest } from 'fastify';
+import { AsyncLocalStorage } from 'node:async_hooks';
 import type { Settings } from '../settings';
 
 /** Matches a whole host. With anything else before the name, such as a slash, the rest would be a part of another host's address. */
@@ -22,4 +23,19 @@ export const isOwnHost = (host: string, settings: Settings): boolean =>
 /** Where the caller's client is served, such as "http://tolvarin.localhost:4200"; a forged host gets the first own one. */
 export function clientAddress({ protocol, host }: Pick<FastifyRequest, 'protocol' | 'host'>, settings: Settings): string {
   return isOwnHost(host, settings) ? `${protocol}://${host}` : settings.homeAddress;
+}
+
+const causedFrom = new AsyncLocalStorage<string>();
+
+/** From now on, whatever a request causes knows where its caller's client is served. */
+export function rememberAddresses(app: FastifyInstance, settings: Settings): void {
+  // Not before the body was read: what follows that belongs to the connection, and no longer to the request.
+  app.addHook('preHandler', (request, _reply, done) => {
+    causedFrom.run(clientAddress(request, settings), done);
+  });
+}
+
+/** Where links in a mail lead: to the client of whoever has caused it, else to the company's first own host. */
+export function addressForMails({ publicHosts: [host], port }: Settings): string {
+  return causedFrom.getStore() ?? (host ? `https://${host}` : `http://localhost:${port}`);
 }

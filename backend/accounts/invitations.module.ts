@@ -4,6 +4,7 @@ import type { EntityBase } from '@contract/wire';
 import type { BackendModule, Call } from '../backend';
 import { forbidden, invalid } from '../errors';
 import { isMailAddress } from '../outbox/mail-address';
+import { mailWords } from '../outbox/mail-words';
 import { mayBelongTo } from '../records/references';
 import { checkPlaces } from './user-guard';
 import { checkShape } from '../shapes';
@@ -73,21 +74,30 @@ async function invite(accounts: LocalAccounts, body: Invitation, call: Call): Pr
   });
 }
 
-async function sendMails(accounts: LocalAccounts, { request, backend }: Call, body: Invitation, people: EntityBase[]) {
+async function sendMails(accounts: LocalAccounts, { request, backend, caller }: Call, body: Invitation, people: EntityBase[]) {
   const address = clientAddress(request, backend.settings);
   const apps = [body['appleStoreUrl'], body['playStoreUrl']].filter(
     (link) => typeof link === 'string' && link !== '',
   ) as string[];
+  // The language of the invited is not known yet: they read that of whoever invites them.
+  const { language, say } = mailWords(backend, backend.database.collection('user').get(caller.userId)!);
+  const title = say('INVITATION', { app: typeof body['appName'] === 'string' ? body['appName'] : say('THEAPPLICATION') });
   for (const person of people) {
-    const { _id, email } = person;
-    const link = await passwordLink(accounts, _id, address, LINK_DAYS * 24 * 60);
-    const way = isSignInElsewhere(accounts, person) ? ' with “Company sign-on”' : '';
+    const { _id, email, _tenantRef: tenantId } = person;
+    const link = await passwordLink(accounts, _id, address, LINK_DAYS * 24 * 60, language);
+    const way = isSignInElsewhere(accounts, person) ? 'INVITATIONSIGNONBODY' : 'INVITATIONBODY';
     await backend.outbox.send({
       kind: 'mail',
       to: [String(email)],
-      subject: `You are invited to ${typeof body['appName'] === 'string' ? body['appName'] : 'the application'}`,
-      content: `Choose a password during the next ${LINK_DAYS} days: ${link} Then sign in as ${String(email)}${way} at ${address}.`,
+      subject: title,
+      content: {
+        title,
+        body: say(way, { days: LINK_DAYS, name: email, address }),
+        actionURL: link,
+        actionText: say('CHOOSEPASSWORD'),
+      },
       links: [link, address, ...apps],
+      tenantId,
     });
   }
 }

@@ -1,8 +1,9 @@
 /** Password reset and magic link: mails with a link that works once and not for long. */
-import { accountRoutes } from '@contract/routes';
+import { accountRoutes, type MailContent } from '@contract/routes';
 import { COMPANY_SWITCHED_OFF, type EntityBase } from '@contract/wire';
-import type { BackendModule, Call } from '../backend';
+import type { Backend, BackendModule, Call } from '../backend';
 import { Refusal } from '../errors';
+import { mailWords } from '../outbox/mail-words';
 import { checkShape } from '../shapes';
 import type { LocalAccounts } from './accounts';
 import { clientAddress } from './addresses';
@@ -28,7 +29,7 @@ export const mailedLinksModule = (accounts: LocalAccounts): BackendModule => ({
       const address = clientAddress(request, backend.settings);
       // People who share an address get a mail each, and find their own by the user name in it.
       for (const user of signingInHere) {
-        const mail = await (body.magicLink ? magicLinkMail : resetMail)(accounts, user, address);
+        const mail = await (body.magicLink ? magicLinkMail : resetMail)(accounts, backend, user, address);
         await backend.outbox.send({ kind: 'mail', to: [String(user['email'] ?? user['username'])], ...mail });
       }
       return { data: true };
@@ -52,14 +53,12 @@ export const mailedLinksModule = (accounts: LocalAccounts): BackendModule => ({
   },
 });
 
-async function resetMail(accounts: LocalAccounts, user: EntityBase, address: string) {
-  const language = typeof user['language'] === 'string' ? user['language'] : 'en';
+async function resetMail(accounts: LocalAccounts, backend: Backend, user: EntityBase, address: string) {
+  const { language, say } = mailWords(backend, user);
   const link = await passwordLink(accounts, user._id, address, RESET_MINUTES, language);
-  return {
-    subject: 'Choose a new password',
-    content: `You can choose a new password for ${String(user['username'])} here during the next hour: ${link}`,
-    links: [link],
-  };
+  const body = say('NEWPASSWORDBODY', { name: user['username'] });
+  const content = { title: say('NEWPASSWORD'), body, actionURL: link, actionText: say('CHOOSEPASSWORD') };
+  return mailOf(user, content, RESET_MINUTES);
 }
 
 /** The address of the page where somebody chooses a password; it works once. */
@@ -68,15 +67,22 @@ export async function passwordLink(accounts: LocalAccounts, userId: string, addr
   return `${address}/#/resetpassword/${secret}/${encodeURIComponent(new URL(address).host)}/${language}`;
 }
 
-async function magicLinkMail(accounts: LocalAccounts, user: EntityBase, address: string) {
+async function magicLinkMail(accounts: LocalAccounts, backend: Backend, user: EntityBase, address: string) {
+  const { say } = mailWords(backend, user);
   const secret = await accounts.credentials.createLink(user._id, 'magicLink', MAGIC_LINK_MINUTES);
   const link = `${address}/auth/magicLink/${secret}`;
-  return {
-    subject: 'Your sign-in link',
-    content: `This link signs you in as ${String(user['username'])}, once and during the next ${MAGIC_LINK_MINUTES} minutes: ${link}`,
-    links: [link],
-  };
+  const body = say('LOGINLINKBODY', { name: user['username'], minutes: MAGIC_LINK_MINUTES });
+  return mailOf(user, { title: say('LOGINLINK'), body, actionURL: link, actionText: say('LOGIN') }, MAGIC_LINK_MINUTES);
 }
+
+/** A mail whose link works for so many minutes. */
+const mailOf = ({ _tenantRef: tenantId }: EntityBase, content: MailContent & { actionURL: string }, minutes: number) => ({
+  tenantId,
+  subject: content.title,
+  content,
+  links: [content.actionURL],
+  goodUntil: new Date(Date.now() + minutes * 60_000).toISOString(),
+});
 
 async function followMagicLink(accounts: LocalAccounts, { params, request, reply, backend }: Call) {
   const address = clientAddress(request, backend.settings);

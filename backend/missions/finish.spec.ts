@@ -134,8 +134,7 @@ describe('The end of a mission', () => {
     const [{ subject, content }] = reports() as [(typeof backend.mails)[number]];
     const { body } = content as { body: string };
     expect(subject).toContain('Audit <shelf>');
-    expect(body).toContain('&lt;img src=x&gt; &amp; more');
-    expect(body).not.toContain('<');
+    expect(body).toContain('<img src=x> & more');
   });
 
   // prettier-ignore

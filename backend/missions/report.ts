@@ -1,6 +1,5 @@
 /** Mails the report of a finished mission. Whoever gets it reads it without an account. */
 import type { EntityBase } from '@contract/wire';
-import { escapeMarkup } from '@design-system/foundation/helpers/escape-markup';
 import { publicAddress } from '../accounts/public-address';
 import type { Backend } from '../backend';
 import { setterOf } from '../database/history';
@@ -69,12 +68,10 @@ export async function sendReport(backend: Backend, mission: EntityBase, to: read
     const say = (text: string, params = {}) => translateText(text, language, params, sources);
     const params = { mission_name: say(String(mission['title'] ?? '')), user_fullname: mission['ownerDisplayName'] ?? '' };
     const title = say('%MISSIONREPORT%', params);
-    // People have typed these words, and the text of a mail is markup.
     const place = [mission['address'], aisle?.['title']].map((part) => String(part ?? ''));
     // Whoever has come by a link has no name.
     const who = mission['ownerDisplayName'] ? say('%MISSIONREPORTBODY%', params) : '';
-    const lines = [who, ...place, comment].filter(Boolean);
-    const body = lines.map(escapeMarkup).join('\n');
+    const body = [who, ...place, comment].filter(Boolean).join('\n');
     const content = { title, body, actionURL: address, actionText: say('%OPENREPORT%') };
     await outbox.send({
       kind: 'mail',

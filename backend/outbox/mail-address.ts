@@ -3,3 +3,9 @@ const LONGEST = 320;
 
 export const isMailAddress = (text: unknown): text is string =>
   typeof text === 'string' && text.length <= LONGEST && /^[^\s@<>]+@[^\s@<>.]+(\.[^\s@<>.]+)+$/.test(text);
+
+/** The name and the address in "Marigold <news@marigold.example>". */
+export function senderOf(text: string): { name: string; address: string } {
+  const [, name = '', address = text] = /^([^<]*)<([^<>]*)>$/.exec(text.trim()) ?? [];
+  return { name: name.trim().replace(/^"(.*)"$/, '$1'), address: address.trim() };
+}

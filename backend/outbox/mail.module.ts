@@ -1,7 +1,7 @@
 /** Mails that people send from the client. Addresses that refused mail are on a list until somebody unblocks them. */
 import { type MailContent, serviceRoutes } from '@contract/routes';
 import type { BackendModule, Call } from '../backend';
-import { forbidden } from '../errors';
+import { forbidden, invalid } from '../errors';
 import { checkShape } from '../shapes';
 import { checkedAddresses } from './mail-rights';
 
@@ -28,13 +28,16 @@ export const mailModule: BackendModule = {
 
 async function send(body: { to: string | string[]; content: MailContent }, { backend, caller }: Call) {
   checkShape(body, { content: 'record' });
-  const { title, body: text, actionURL } = body.content;
-  checkShape(body.content, { title: 'text', body: 'text?', actionURL: 'text?', actionText: 'text?', thankyou: 'text?' });
+  checkShape(body.content, { title: 'text?', body: 'text?', actionURL: 'text?', actionText: 'text?', thankyou: 'text?' });
+  const { body: text, actionURL, actionText } = body.content;
+  // Where a company restricts mails, its people write nothing, and the file names the mail.
+  const title = body.content.title || actionText;
+  if (!title) throw invalid('A mail needs a title');
   const to = checkedAddresses(backend, caller, body.to, MOST_ADDRESSES);
   const blocked = backend.database.collection('emailSuppressionList').find({ email: { inq: to } }, caller.tenantId);
   const results = to.filter((address) => !blocked.some((entry) => entry['email'] === address));
   if (results.length) {
-    const content = { ...body.content, body: text ?? '', from: caller.userId };
+    const content = { ...body.content, title, body: text ?? '', from: caller.userId };
     await backend.outbox.send(
       { kind: 'mail', to: results, subject: title, content, links: actionURL ? [actionURL] : [] },
       caller,

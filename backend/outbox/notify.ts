@@ -83,8 +83,9 @@ function hasMuted(user: EntityBase, chat: string): boolean {
 }
 
 async function mail(backend: Backend, notice: Notice, recipients: EntityBase[]): Promise<void> {
+  const { tenantId } = notice;
   for (const [{ title, body }, group] of byText(backend, notice, recipients)) {
-    await backend.outbox.send({ kind: 'mail', to: group.map(addressOf), subject: title, content: body, links: [] });
+    await backend.outbox.send({ kind: 'mail', to: group.map(addressOf), subject: title, content: body, links: [], tenantId });
   }
 }
 

@@ -1,17 +1,25 @@
-/** Keeps what would be sent to the outside world (mails, pushes, messages, payments) and shows it on a page. */
+/**
+ * Keeps what would be sent to the outside world (mails, pushes, messages, payments) and shows it on a page. With a mail server in the
+ * settings, mails leave instead.
+ */
 import { developmentRoutes, type OutboxItem } from '@contract/routes';
 import { mapTexts } from '@design-system/foundation/helpers/objects';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { isLocalHost } from '../accounts/addresses';
 import type { BackendModule, Call, Caller, Database } from '../backend';
+import { every } from '../clocks';
 import { forbidden } from '../errors';
 import { checkShape } from '../shapes';
 import { sayIn, sayTo } from './dictionary';
+import { LeavingMails } from './leaving-mails';
 import { notify } from './notify';
 import { EVERY_COMPANY } from '../database/companies';
 
 const LONGEST_LIST = 500;
+const HOUR = 3_600_000;
+/** No link in a mail works for longer. */
+const KEPT_FOR = 14 * 24 * HOUR;
 
 export const outboxModule: BackendModule = {
   name: 'outbox',
@@ -20,14 +28,22 @@ export const outboxModule: BackendModule = {
     const items = database.collection('outbox');
     const latestFirst = () => (items.all() as unknown as OutboxItem[]).sort((a, b) => (a.sentAt < b.sentAt ? 1 : -1));
 
+    const leaving = backend.settings.smtpUrl ? new LeavingMails(backend) : undefined;
     backend.outbox = {
       async send(item, sender) {
         const sentAt = new Date().toISOString();
-        await items.put(
-          messagesOf(database, item, sender).map((message) => ({ tenantId: sender?.tenantId, ...message, sentAt })),
-        );
+        const messages = messagesOf(database, item, sender).map((message) => ({
+          tenantId: sender?.tenantId,
+          ...message,
+          sentAt,
+        }));
+        await (item.kind === 'mail' && leaving ? leaving.take(messages) : items.put(messages));
       },
     };
+    every(backend, HOUR, () => {
+      const isOld = ({ kind, sentAt }: OutboxItem): boolean => kind !== 'payment' && Date.parse(sentAt) < Date.now() - KEPT_FOR;
+      return items.delete(latestFirst().filter(isOld).map(({ _id }) => _id)); // prettier-ignore
+    });
 
     backend.serve(developmentRoutes.outboxPage, (_, call) => {
       checkOwnMachine(call);

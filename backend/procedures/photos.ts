@@ -10,7 +10,7 @@ import { forbidden, invalid, notFound, Refusal } from '../errors';
 import { hostOf, ownAddress, withHost } from '../media/addresses';
 import { FileStore } from '../media/file-store';
 import { originalOf } from '../media/originals';
-import { sayTo } from '../outbox/dictionary';
+import { languageOf, sayTo, translateText } from '../outbox/dictionary';
 import { checkedAddresses } from '../outbox/mail-rights';
 import { notify } from '../outbox/notify';
 import { answersOf } from '../missions/mission-answers';
@@ -130,8 +130,13 @@ async function tellPeople(
   { mode, emails, url }: { mode: string; emails: string[]; url: string },
 ) {
   const { tenantId, userId } = caller;
-  if (mode !== 'notification' && emails.length)
-    await backend.outbox.send({ kind: 'mail', to: emails, subject: TITLE, content: url, links: [url], tenantId });
+  if (mode !== 'notification' && emails.length) {
+    const sources = { database: backend.database, clientDir: backend.settings.clientDir, tenantId };
+    const say = (text: string) => translateText(text, languageOf(backend.database, userId), {}, sources);
+    const title = say(`%${TITLE}%`);
+    const content = { title, actionURL: url, actionText: say('%DOWNLOADZIP%') };
+    await backend.outbox.send({ kind: 'mail', to: emails, subject: title, content, links: [url], tenantId });
+  }
   if (mode !== 'email')
     await notify(backend, {
       tenantId,

@@ -66,12 +66,13 @@ export async function startTestBackend(given: Partial<Settings> = {}): Promise<T
   const backend = await createBackend(settings);
   const database = backend.database as LocalDatabase;
   const mails: TestBackend['mails'] = [];
-  backend.outbox = {
-    send: (item, sender) => {
-      mails.push(...messagesOf(database, item, sender));
-      return Promise.resolve();
-    },
-  };
+  if (!settings.smtpUrl)
+    backend.outbox = {
+      send: (item, sender) => {
+        mails.push(...messagesOf(database, item, sender));
+        return Promise.resolve();
+      },
+    };
   await database.seed(await people());
   const accounts = backend.accounts as LocalAccounts;
 

@@ -84,11 +84,14 @@ export async function sendAlert(
     const storeLinks = typeof store['waitlistUrl'] === 'string' ? [store['waitlistUrl']] : [];
     // A customer answers a video call on the page of his visit.
     const links = visit.callType === 'videocall' ? [await visitAddress(backend, visit)] : storeLinks;
+    const title = String(params.store);
+    const mail = { title, body: text, actionURL: links[0], actionText: translateText('%ZUVEXAOPEN%', language, {}, sources) };
     for (const channel of channels) {
       await backend.outbox.send({
-        ...(channel === 'SMS' ? { kind: 'sms', to: [visit.phone!] } : { kind: 'mail', to: [visit.email!] }),
-        subject: String(params.store),
-        content: text,
+        ...(channel === 'SMS'
+          ? { kind: 'sms', to: [visit.phone!], content: text }
+          : { kind: 'mail', to: [visit.email!], content: mail }),
+        subject: title,
         links,
         tenantId: sources.tenantId,
       });

@@ -356,6 +356,7 @@ export const developmentRoutes = {
   health: route<never, { ready: boolean; version: string }>('GET', 'health', 'public'),
 } as const;
 
+/** All of it is plain text. */
 export interface MailContent {
   title: string;
   body?: string;
@@ -370,12 +371,14 @@ export interface OutboxItem {
   kind: 'mail' | 'push' | 'sms' | 'payment' | 'report' | 'event';
   to: string[];
   subject: string;
-  /** The text or markup of a mail, the notification of a push, and so on. */
+  /** The text of a mail or its `MailContent`, the notification of a push, and so on. */
   content: unknown;
   /** The links in the message that the receiver may follow, such as a magic link. */
   links: string[];
   /** The tenant that sends the message. */
   tenantId?: string;
+  /** When the link in a mail ends: later than that, the mail helps nobody any more. */
+  goodUntil?: string;
   sentAt: string;
 }
 

@@ -1,0 +1,188 @@
+/** With a real mail server. */
+import { mkdtempSync, rmSync } from 'node:fs';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type ParsedMail, simpleParser } from 'mailparser';
+import { SMTPServer } from 'smtp-server';
+import { readSettings } from '../settings';
+import { startTestBackend, type TestBackend } from '../testing/test-backend';
+
+const HOUR = 3_600_000;
+
+describe('mails that leave', () => {
+  let backend: TestBackend;
+  let server: SMTPServer;
+  let port = 0;
+  let dataDir = '';
+  let mayEnter = true;
+  const arrived: ParsedMail[] = [];
+  /** What the server answers for an address. */
+  const refusals = new Map<string, { responseCode: number; message: string }>();
+
+  const listen = async () => {
+    server = new SMTPServer({
+      authOptional: true,
+      logger: false,
+      hideENHANCEDSTATUSCODES: true,
+      allowInsecureAuth: true,
+      onAuth: ({ username }, _, done) => {
+        done(mayEnter ? null : new Error('Wrong password'), { user: username });
+      },
+      onRcptTo: ({ address }, _, done) => {
+        const refusal = refusals.get(address);
+        done(refusal && Object.assign(new Error(refusal.message), refusal));
+      },
+      onData: (stream, _, done) => {
+        void simpleParser(stream).then((mail) => {
+          arrived.push(mail);
+          done();
+        });
+      },
+    });
+    await new Promise<void>((resolve) => server.listen(port, '127.0.0.1', resolve));
+    port = (server.server.address() as AddressInfo).port;
+  };
+  const endServer = () => new Promise<void>((resolve) => server.close(resolve));
+  const start = async (account = '') => {
+    const settings = { smtpUrl: `smtp://${account}127.0.0.1:${port}`, mailFrom: 'Garden <news@garden.example>' };
+    backend = await startTestBackend({ ...settings, dataDir, publicHosts: ['garden.example'] });
+  };
+
+  beforeEach(async () => {
+    dataDir = mkdtempSync(join(tmpdir(), 'mails-'));
+    arrived.length = 0;
+    refusals.clear();
+    mayEnter = true;
+    port = 0;
+    await listen();
+    await start();
+  });
+  afterEach(async () => {
+    vi.useRealTimers();
+    await backend.stop();
+    await endServer();
+    rmSync(dataDir, { recursive: true });
+  });
+
+  const send = (...to: string[]) =>
+    backend.outbox.send({ kind: 'mail', to, subject: 'Hello', content: 'Hello', links: [], tenantId: 'garden' });
+  const arrive = (count: number) => vi.waitFor(() => expect(arrived).toHaveLength(count), { timeout: 10_000 });
+  const kept = () => backend.database.collection('leavingMails').all();
+  const events = () => backend.database.collection('emailEvents').all('garden');
+  const see = (type: string) =>
+    vi.waitFor(
+      () => {
+        const event = events().find((each) => each['type'] === type);
+        if (!event) throw new Error(`No "${type}" yet`);
+        return event;
+      },
+      { timeout: 10_000 },
+    );
+  /** Only the date is played: the connection needs its timers. */
+  const later = (ms: number) => vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + ms });
+
+  it('go to each alone, in his language and as he can use them, and leave no trace of their links', async () => {
+    const users = backend.database.collection('user');
+    await users.put([{ ...users.get('seller')!, language: 'fr' }]);
+    for (const email of ['seller@example.org', 'manager@example.org'])
+      await backend.call(null, 'POST', '/auth/passwordReset', { email }, { host: 'garden.example' });
+    await arrive(2);
+    const [french, english] = ['seller', 'manager'].map((name) =>
+      arrived.find((mail) => [mail.to].flat()[0]?.text.startsWith(name))!,
+    );
+    expect([french!.subject, english!.subject]).toEqual(['Choisissez un nouveau mot de passe', 'Choose a new password']);
+    expect(french!.from?.text).toBe('"Garden" <news@garden.example>');
+    const [, link = ''] = /<a href="([^"]+)"[^>]*>Choisir un mot de passe</.exec(String(french!.html)) ?? [];
+    expect(link).toMatch(/^http:\/\/garden\.example\/#\/resetpassword\/[\w-]+\/garden\.example\/fr$/);
+    expect(french!.text).toContain(link);
+    await vi.waitFor(() => expect(events().map(({ type }) => type)).toEqual(['delivery', 'delivery']));
+    expect([kept(), backend.database.collection('outbox').all()]).toEqual([[], []]);
+  });
+
+  it('show what people have written as text, and lead to their files and to no script', async () => {
+    const file = 'cloudinary/garden/upload/plan.pdf';
+    const content = { title: 'Plan <b>', body: '<img src=x> & more\nBye', actionText: '<i>plan.pdf' };
+    for (const actionURL of [`http://garden.example/${file}`, 'javascript:alert(1)'])
+      await backend.call(
+        'admin',
+        'POST',
+        '/api/Messages/mail',
+        { to: 'a@b.example', content: { ...content, actionURL } },
+        { host: 'garden.example' },
+      );
+    await arrive(2);
+    const [mail, other] = arrived.sort((a, b) => Number(b.text?.includes(file)) - Number(a.text?.includes(file)));
+    expect([mail!.subject, mail!.text]).toEqual(['Plan <b>', expect.stringContaining('<img src=x> & more\nBye')]);
+    expect(mail!.html).toContain('&lt;img src=x&gt; &amp; more<br>Bye');
+    expect(mail!.html).toContain(`<a href="http://garden.example/${file}"`);
+    expect(mail!.html).not.toMatch(/<(img|b|i)\b/);
+    expect(`${String(other!.html)}${other!.text}`).not.toContain('javascript');
+  });
+
+  it('wait for a server that is away, also over a restart, and are sent once, but not what lay in the outbox before', async () => {
+    await endServer();
+    await send('one@garden.example');
+    expect(await see('delay')).toMatchObject({ recipient: 'one@garden.example', subject: 'Hello' });
+    const old = { kind: 'mail', to: ['old@garden.example'], subject: 'Old', content: '', links: [] };
+    await backend.database.collection('outbox').put([old]);
+    await backend.stop();
+    await listen();
+    later(HOUR);
+    await start();
+    await arrive(1);
+    await vi.waitFor(() => expect(kept()).toEqual([]));
+    await backend.stop();
+    later(HOUR);
+    await start();
+    await send('two@garden.example');
+    await arrive(2);
+    expect(arrived.map(({ to }) => [to].flat()[0]?.text)).toEqual(['one@garden.example', 'two@garden.example']);
+  });
+
+  // prettier-ignore
+  it.each([
+    ['nobody has the address',         550, '5.1.1 No such mailbox',        ['bounce'],            true],
+    ['the same, without numbers',      550, 'Unrouteable address',          ['bounce'],            true],
+    ['this server may not send there', 554, '5.7.1 Relay access denied',    ['bounce'],            false],
+    ['the same, without numbers',      550, 'relay not permitted',          ['bounce'],            false],
+    ['the sender is refused',          550, '5.1.8 Sender address unknown', ['bounce'],            false],
+    ['not now',                        450, '4.2.0 Greylisted',             ['delay', 'delivery'], false],
+  ])('are refused: %s', async (_, responseCode, message, types, isBlocked) => {
+    const to = 'lea@garden.example';
+    refusals.set(to, { responseCode, message });
+    await send(to);
+    expect(await see(types[0]!)).toMatchObject({ recipient: to, bounceReason: expect.stringContaining(message) });
+    refusals.clear();
+    later(HOUR);
+    if (types[1]) await see(types[1]);
+    await send(to);
+    await see(isBlocked ? 'policy_rejection' : 'delivery');
+    expect(backend.database.collection('emailSuppressionList').all('garden')).toHaveLength(isBlocked ? 1 : 0);
+  });
+
+  it('wait while the password of the server is wrong, and are given up when their link has ended', async () => {
+    await backend.stop();
+    mayEnter = false;
+    await start('lea:wrong@');
+    await backend.call(null, 'POST', '/auth/passwordReset', { email: 'seller@example.org' });
+    await see('delay');
+    mayEnter = true;
+    later(2 * HOUR);
+    expect(await see('bounce')).toMatchObject({
+      recipient: 'seller@example.org',
+      bounceReason: expect.stringContaining('Given up'),
+    });
+    expect([arrived, kept(), backend.database.collection('emailSuppressionList').all()]).toEqual([[], [], []]);
+  });
+});
+
+it.each([
+  [{ SMTP_URL: 'smtp://mail.example' }, 'MAIL_FROM is missing'],
+  [{ MAIL_FROM: 'a@b.example' }, 'SMTP_URL is missing'],
+  [{ SMTP_URL: 'mail.example:25', MAIL_FROM: 'a@b.example' }, 'SMTP_URL is no address'],
+  [{ SMTP_URL: 'smtp://lea:se/cret@mail.example', MAIL_FROM: 'a@b.example' }, 'SMTP_URL is no address'],
+  [{ SMTP_URL: 'smtp://mail.example', MAIL_FROM: 'Garden' }, 'MAIL_FROM holds no mail address: Garden'],
+])('a wrong mail server is said at the start: %s', (environment, message) => {
+  expect(() => readSettings(environment, [])).toThrow(message);
+});
