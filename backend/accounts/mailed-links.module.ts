@@ -13,6 +13,8 @@ import { refused } from './sign-in.module';
 
 const RESET_MINUTES = 60;
 const MAGIC_LINK_MINUTES = 15;
+/** Mail servers open the links in mails to see where they lead. They run no scripts, so such an address does not use the link up. */
+const LOOK = 'look';
 
 export const mailedLinksModule = (accounts: LocalAccounts): BackendModule => ({
   name: 'mailed-links',
@@ -58,7 +60,7 @@ async function resetMail(accounts: LocalAccounts, backend: Backend, user: Entity
   const link = await passwordLink(accounts, user._id, address, RESET_MINUTES, language);
   const body = say('NEWPASSWORDBODY', { name: user['username'] });
   const content = { title: say('NEWPASSWORD'), body, actionURL: link, actionText: say('CHOOSEPASSWORD') };
-  return mailOf(user, content, RESET_MINUTES);
+  return mailOf(user, content, link, RESET_MINUTES);
 }
 
 /** The address of the page where somebody chooses a password; it works once. */
@@ -72,19 +74,21 @@ async function magicLinkMail(accounts: LocalAccounts, backend: Backend, user: En
   const secret = await accounts.credentials.createLink(user._id, 'magicLink', MAGIC_LINK_MINUTES);
   const link = `${address}/auth/magicLink/${secret}`;
   const body = say('LOGINLINKBODY', { name: user['username'], minutes: MAGIC_LINK_MINUTES });
-  return mailOf(user, { title: say('LOGINLINK'), body, actionURL: link, actionText: say('LOGIN') }, MAGIC_LINK_MINUTES);
+  const content = { title: say('LOGINLINK'), body, actionURL: `${link}?${LOOK}`, actionText: say('LOGIN') };
+  return mailOf(user, content, link, MAGIC_LINK_MINUTES);
 }
 
 /** A mail whose link works for so many minutes. */
-const mailOf = ({ _tenantRef: tenantId }: EntityBase, content: MailContent & { actionURL: string }, minutes: number) => ({
+const mailOf = ({ _tenantRef: tenantId }: EntityBase, content: MailContent, link: string, minutes: number) => ({
   tenantId,
   subject: content.title,
   content,
-  links: [content.actionURL],
+  links: [link],
   goodUntil: new Date(Date.now() + minutes * 60_000).toISOString(),
 });
 
-async function followMagicLink(accounts: LocalAccounts, { params, request, reply, backend }: Call) {
+async function followMagicLink(accounts: LocalAccounts, { params, query, request, reply, backend }: Call) {
+  if (LOOK in query) return reply.type('text/html').send('<!doctype html><script>location.replace(location.pathname)</script>');
   const address = clientAddress(request, backend.settings);
   const userId = await accounts.credentials.useLink(params['secret'] ?? '', 'magicLink');
   const user = userId === undefined ? undefined : backend.database.collection('user').get(userId);

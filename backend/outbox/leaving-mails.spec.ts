@@ -100,6 +100,15 @@ describe('mails that leave', () => {
     expect([kept(), backend.database.collection('outbox').all()]).toEqual([[], []]);
   });
 
+  it('log in whoever opens their link, although the mail server has looked where it leads', async () => {
+    await backend.call(null, 'POST', '/auth/passwordReset', { email: 'seller@example.org', magicLink: true });
+    await arrive(1);
+    const [address = ''] = /http\S+/.exec(arrived[0]!.text ?? '') ?? [];
+    const { pathname, search } = new URL(address);
+    for (const method of ['HEAD', 'GET']) expect((await backend.call(null, method, pathname + search)).status).toBe(200);
+    expect((await backend.call(null, 'GET', pathname)).headers['location']).toContain('/#/login/');
+  });
+
   it('show what people have written as text, and lead to their files and to no script', async () => {
     const file = 'cloudinary/garden/upload/plan.pdf';
     const content = { title: 'Plan <b>', body: '<img src=x> & more\nBye', actionText: '<i>plan.pdf' };
@@ -118,6 +127,11 @@ describe('mails that leave', () => {
     expect(mail!.html).toContain(`<a href="http://garden.example/${file}"`);
     expect(mail!.html).not.toMatch(/<(img|b|i)\b/);
     expect(`${String(other!.html)}${other!.text}`).not.toContain('javascript');
+    // Where a company restricts mails, they hold the file alone.
+    const document = { to: 'a@b.example', content: { actionURL: `http://garden.example/${file}`, actionText: 'plan.pdf' } };
+    await backend.call('admin', 'POST', '/api/Messages/mail/document', document);
+    await arrive(3);
+    expect(arrived[2]!.subject).toBe('plan.pdf');
   });
 
   it('wait for a server that is away, also over a restart, and are sent once, but not what lay in the outbox before', async () => {

@@ -9,7 +9,7 @@ import { addressForMails, isLocalHost, rememberAddresses } from '../accounts/add
 import type { Backend, Collection } from '../backend';
 import { every } from '../clocks';
 import { withHostWithin } from '../media/addresses';
-import { senderOf } from './mail-address';
+import { isMailAddress, senderOf } from './mail-address';
 import { companyOf, isBlocked, noteMail, type Outcome } from './mail-events';
 import { mailPage, mailText } from './mail-page';
 import { readRefusal, type Refusal } from './mail-refusals';
@@ -89,12 +89,12 @@ export class LeavingMails {
 
   private async sendDue(): Promise<void> {
     while (!this.isEnding && Date.now() >= this.quietUntil) {
-      const mails = this.next();
+      const [mails, start] = [this.next(), Date.now()];
       if (!mails.length) return;
       const sending = Promise.all(mails.map((mail) => this.send(mail)));
       this.underWay = sending;
       const isReached = (await sending).some(Boolean);
-      if (!isReached) this.quietUntil = Date.now() + pauseAfter(this.failures);
+      if (!isReached) this.quietUntil = start + pauseAfter(this.failures);
       this.failures = isReached ? 0 : this.failures + 1;
     }
   }
@@ -111,6 +111,8 @@ export class LeavingMails {
     const { to, _tenantRef, until, reason = 'The mail server was not reached' } = mail;
     try {
       if (until.getTime() <= Date.now()) await this.end(mail, 'bounce', `Given up. ${reason}`);
+      // People without an address are named by what they sign in with, which could be anybody's mailbox on the server itself.
+      else if (!isMailAddress(to)) await this.end(mail, 'bounce', 'This is no mail address');
       else if (_tenantRef && isBlocked(this.backend.database, to, _tenantRef)) await this.end(mail, 'policy_rejection', BLOCKED);
       else {
         const refusal = await this.give(mail);
@@ -145,7 +147,7 @@ export class LeavingMails {
       return undefined;
     } catch (error) {
       const refusal = readRefusal(error as NodemailerError);
-      if (refusal.isUnreachable) this.backend.app.log.error(error);
+      if (refusal.isUnreachable) this.backend.app.log.error(error, 'The mail server takes no mails: they wait');
       return refusal;
     }
   }
