@@ -36,6 +36,4 @@ export function rememberAddresses(app: FastifyInstance, settings: Settings): voi
 }
 
 /** Where links in a mail lead: to the client of whoever has caused it, else to the company's first own host. */
-export function addressForMails({ publicHosts: [host], port }: Settings): string {
-  return causedFrom.getStore() ?? (host ? `https://${host}` : `http://localhost:${port}`);
-}
+export const addressForMails = ({ homeAddress }: Settings): string => causedFrom.getStore() ?? homeAddress;

@@ -46,7 +46,8 @@ describe('mails that leave', () => {
   const endServer = () => new Promise<void>((resolve) => server.close(resolve));
   const start = async (account = '') => {
     const settings = { smtpUrl: `smtp://${account}127.0.0.1:${port}`, mailFrom: 'Garden <news@garden.example>' };
-    backend = await startTestBackend({ ...settings, dataDir, publicHosts: ['garden.example'] });
+    const hosts = { publicHosts: ['garden.example'], homeAddress: 'https://garden.example' };
+    backend = await startTestBackend({ ...settings, ...hosts, dataDir });
   };
 
   beforeEach(async () => {
@@ -151,6 +152,8 @@ describe('mails that leave', () => {
     await start();
     await send('two@garden.example');
     await arrive(2);
+    // No request has caused them.
+    expect(arrived[0]!.text).toContain('https://garden.example');
     expect(arrived.map(({ to }) => [to].flat()[0]?.text)).toEqual(['one@garden.example', 'two@garden.example']);
   });
 
