@@ -18,7 +18,7 @@ import { EVERY_COMPANY } from '../database/companies';
 
 const LONGEST_LIST = 500;
 const HOUR = 3_600_000;
-/** No link in a mail works for longer. */
+/** Nobody can accept an invitation later than that. */
 const KEPT_FOR = 14 * 24 * HOUR;
 
 export const outboxModule: BackendModule = {

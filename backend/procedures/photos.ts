@@ -130,12 +130,14 @@ async function tellPeople(
   { mode, emails, url }: { mode: string; emails: string[]; url: string },
 ) {
   const { tenantId, userId } = caller;
-  if (mode !== 'notification' && emails.length) {
-    const sources = { database: backend.database, clientDir: backend.settings.clientDir, tenantId };
-    const say = (text: string) => translateText(text, languageOf(backend.database, userId), {}, sources);
+  const { database, settings } = backend;
+  for (const email of mode === 'notification' ? [] : emails) {
+    const [reader] = database.collection('user').find({ email }, tenantId);
+    const language = languageOf(database, reader?._id ?? userId);
+    const say = (text: string) => translateText(text, language, {}, { database, clientDir: settings.clientDir, tenantId });
     const title = say(`%${TITLE}%`);
     const content = { title, actionURL: url, actionText: say('%DOWNLOADZIP%') };
-    await backend.outbox.send({ kind: 'mail', to: emails, subject: title, content, links: [url], tenantId });
+    await backend.outbox.send({ kind: 'mail', to: [email], subject: title, content, links: [url], tenantId });
   }
   if (mode !== 'email')
     await notify(backend, {
