@@ -30,12 +30,13 @@ export function welcomeToDemo(settings: Settings): string {
 
 /** `link`: where the operator chooses his password, until he has done so. */
 export function welcomeToCompany(settings: Settings, link?: string): string {
-  const { publicHosts, packagesHost, homeAddress } = settings;
+  const { publicHosts, packagesHost, homeAddress, smtpUrl } = settings;
   const isServer = publicHosts.length > 0;
   return [
     `  Open ${isServer ? homeAddress : `http://localhost:${clientPort(settings)}`}`,
     link && `\n  Nobody has signed in yet. Choose a password for "operator", who looks after all companies:\n  ${link}`,
     settings.fresh && '\n  "--fresh" deletes the data of the demo alone. Yours are still here.',
+    isServer && !smtpUrl && '\n  Mails stay here, invitations too: SMTP_URL and MAIL_FROM name no mail server for them.',
     isServer && !packagesHost && '\n  Courses that were made elsewhere cannot be played: PACKAGES_HOST names no host for them.',
   ]
     .filter(Boolean)

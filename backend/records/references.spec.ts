@@ -36,6 +36,13 @@ describe('a record names only what its writer reads', () => {
     expect(body.description).toEqual({ _id: 'lunch', title: 'Lunch' });
   });
 
+  it('lets the operator make something in his own name for a company', async () => {
+    const params = { tenantId: 'garden' };
+    const { body } = await backend.call('operator', 'POST', '/api/businesslogic/impersonateTenantAdmin', { params });
+    const campaign = { title: 'Doors', type: 'mission', ownerRef: 'operator' };
+    expect((await backend.call(body.data, 'POST', '/api/missiondescriptions', campaign)).status).toBe(200);
+  });
+
   // prettier-ignore
   it.each<[string, PersonName, string, Record<string, unknown>, number]>([
     ['a contact of the own store',                  'seller', 'POST contacts', { locationRef: 'north-store' }, 200],

@@ -72,7 +72,8 @@ export function mayName(database: Database, caller: Caller, collectionName: stri
 /** The same for the store or group of a user: people are asked and told things there, so a mission in the store is not enough. */
 export function mayBelongTo(database: Database, caller: Caller, collectionName: string, id: string): boolean {
   const named = storedAs(database, collectionName, id);
-  if (!named) return true;
+  // The operator is of another company than the one that he acts for.
+  if (!named || id === caller.userId) return true;
   if (OF_COMPANY.includes(collectionName)) return named._tenantRef === caller.tenantId;
   return readTest(database, caller, collectionName)(named);
 }
