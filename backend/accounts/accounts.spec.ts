@@ -89,6 +89,13 @@ describe('accounts', () => {
     expect((await login('manager', 'new password')).status).toBe(200);
   });
 
+  it('keeps nobody waiting because colleagues behind the same address have forgotten their passwords, too', async () => {
+    const ask = (_: unknown, at: number) =>
+      backend.call(null, 'POST', '/auth/passwordReset', { email: `nobody-${at}@example.org` });
+    const answers = await Promise.all(Array.from({ length: 12 }, ask));
+    expect(answers.map(({ body }) => body.error.name)).toEqual(Array(12).fill('UserNotFound'));
+  });
+
   it('mails a link for a new password that works once', async () => {
     expect((await backend.call(null, 'POST', '/auth/passwordReset', { email: 'nobody@example.org' })).status).toBe(400);
     await backend.call(null, 'POST', '/auth/passwordReset', { email: 'seller@example.org' });

@@ -23,7 +23,8 @@ export const mailedLinksModule = (accounts: LocalAccounts): BackendModule => ({
 
     serve(accountRoutes.passwordReset, async (body, { request, backend }) => {
       checkShape(body, { email: 'name', magicLink: 'flag?' });
-      await patience.wait(request.ip);
+      // Whole companies share an address, so everybody is counted by his name there, too.
+      await patience.waitForSignIn(body.email, request.ip);
       const users = accounts.usersNamed(body.email);
       if (!users.length) throw new Refusal(400, 'UserNotFound', 'USERDOESNTEXISTS');
       const signingInHere = users.filter((user) => !isSignInElsewhere(accounts, user));
