@@ -2,7 +2,7 @@
 import files from '@fastify/static';
 import type { FastifyInstance } from 'fastify';
 import { existsSync } from 'node:fs';
-import { resolve } from 'node:path';
+import { join, resolve } from 'node:path';
 import { notFound } from './errors';
 
 /** Files whose name holds a hash of their content never change. */
@@ -22,7 +22,7 @@ export async function serveClient(app: FastifyInstance, clientDir: string): Prom
         reply.header('Cache-Control', HASHED.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache');
       },
     });
-    app.get<{ Params: { '*': string } }>('/*', ({ params }, reply) => reply.sendFile(params['*'] || 'index.html'));
+    app.get<{ Params: { '*': string } }>('/*', ({ params }, reply) => reply.sendFile(lookOf(params['*'], root) || 'index.html'));
   }
   app.setNotFoundHandler((request, reply) => {
     const wantsPage = request.method === 'GET' && request.headers.accept?.includes('text/html');
@@ -31,4 +31,13 @@ export async function serveClient(app: FastifyInstance, clientDir: string): Prom
     if (isBuilt) return reply.redirect(`/#/${request.url.replace(/^[/\\]+/, '')}`);
     return reply.code(503).type('text/plain').send('The client is not built yet: "npm start" does it.');
   });
+}
+
+/**
+ * The client asks for the look of the build that the first part of its host's name means, such as "marigold". Any other name, such
+ * as "intranet", or an address in numbers, means none: it gets the neutral look.
+ */
+function lookOf(path: string, root: string): string {
+  const [folder] = /^assets\/tenants\/[^/]+(?=\/)/.exec(path) ?? [];
+  return folder && !existsSync(join(root, folder)) ? path.replace(folder, 'assets/variants/app') : path;
 }

@@ -26,3 +26,15 @@ it('leads whoever names a page without its "#" to that page', async () => {
   await client.stop();
   expect(answer).toMatchObject({ status: 302, headers: { location: '/#/menu/feeds?tag=1' } });
 });
+
+it('gives the neutral look to whoever reaches it under a name without one', async () => {
+  const client = await startTestBackend({ clientDir: 'src' });
+  const lookOf = async (name: string) =>
+    (await client.call(null, 'GET', `/assets/tenants/${name}/assets/js/variant.json`)).body as { appType: string };
+  expect([await lookOf('intranet'), await lookOf('192'), await lookOf('quill')]).toMatchObject([
+    { appType: 'zuvexa' },
+    { appType: 'zuvexa' },
+    { appType: 'quelm' },
+  ]);
+  await client.stop();
+});
