@@ -52,10 +52,17 @@ describe('formats', () => {
       '40 MB',
       '350 m',
     ]);
-    expect(designSystemPipes.https.transform('http://a.example http://app.localhost:1')).toBe(
-      'https://a.example http://app.localhost:1',
-    );
   });
+
+  it.each([
+    ['<a href="http://a.example/b">http://a.example.</a>', '<a href="https://a.example/b">https://a.example.</a>'],
+    ['http://172.15.0.1/ http://172.32.0.1/', 'https://172.15.0.1/ https://172.32.0.1/'],
+    ['http://10.example.com/', 'https://10.example.com/'],
+    ['http://app.localhost:1 http://intranet:4200/a.b http://172.16.0.1 http://172.31.0.1:80/ http://192.168.1.20/', undefined],
+    [`http://${location.host}/a.b`, undefined],
+  ])('asks by HTTPS for what has it in %s', (text, expected = text) =>
+    expect(designSystemPipes.https.transform(text)).toBe(expected),
+  );
 
   it.each([
     ['7\n00:00:01,500 --> 00:00:03\nA\nB', '7\n00:00:01.500 --> 00:00:03.000\nA\nB\n\n'],

@@ -33,6 +33,13 @@ export function extractLinks(text: string | null | undefined, separator = ' '): 
   return { links };
 }
 
-/** Changes the addresses in a text to HTTPS, except those of servers on this machine or in its network, which have none. */
+/** Hosts within a private network, which have no certificate: bare names, and addresses that no other network knows. */
+const PRIVATE = /^([^.]+|.+\.localhost(:\d+)?|(10|127|192\.168|172\.(1[6-9]|2\d|3[01]))\.[\d.:]+)$/i;
+
+/** Changes the addresses in a text to HTTPS, except those in a private network. The page's own host keeps the page's protocol. */
 export const secureAddresses = (text: string): string =>
-  text.replace(/\bhttp:\/\/(?!([\w-]+\.)*localhost\b|127\.|10\.|192\.168\.)/gi, 'https://');
+  replaceAddresses(text, (address) => {
+    const [, host = ''] = /^http:\/\/([^/?#]+)/i.exec(address) ?? [];
+    const isSecure = host === location.host ? location.protocol === 'https:' : !PRIVATE.test(host);
+    return isSecure ? address.replace(/^http:/i, 'https:') : address;
+  });
