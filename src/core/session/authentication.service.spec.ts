@@ -222,6 +222,12 @@ describe('AuthenticationService', () => {
     expect(backend.names()).toEqual(['POST auth/passwordResetConfirm', 'POST auth/resolveEnvironment']);
   });
 
+  it('leads public links to the address of the page', () => {
+    start();
+    TestBed.inject(CoreConfigService).isLocalhost = () => false;
+    expect(authentication.getExternalUrlPrefix()).toBe(`${location.origin}/#/missionviewer?`);
+  });
+
   it('writes the query of public links', () => {
     start();
     TestBed.inject(ConfigService).setServer('https://own.example/');

@@ -26,13 +26,10 @@ export function viewerAddress(coreConfig: CoreConfigService, webDomain: string, 
 }
 
 function clientAddress(coreConfig: CoreConfigService, webDomain: string): string {
-  const isDevelopment = coreConfig.isDevPlatform();
-  if (coreConfig.isLocalhost() || (coreConfig.isNativeMobile() && !isDevelopment)) {
-    const layout = coreConfig.isWeb() ? '' : '-mobile';
-    return `https://${coreConfig.getAppSlug()}${layout}${isDevelopment ? '-dev' : ''}.${webDomain}`;
-  }
-  // Only during development does the client have a port, or an address without encryption.
-  return isDevelopment ? location.origin : `https://${location.hostname}`;
+  // The app's own pages lie on the device, where no link leads.
+  if (!coreConfig.isLocalhost()) return `${coreConfig.getProtocol()}//${location.host}`;
+  const layout = coreConfig.isWeb() ? '' : '-mobile';
+  return `https://${coreConfig.getAppSlug()}${layout}${coreConfig.isDevPlatform() ? '-dev' : ''}.${webDomain}`;
 }
 
 export function viewerQuery(config: ConfigService, options: ExternalUrlOptions): string {
