@@ -7,6 +7,7 @@ import type { InAppBrowser, NativeBridge, PositionFix } from './native-plugins';
 import { PlayedPhone } from './played-phone';
 import { runtime } from './runtime';
 import { settings } from './settings';
+import { uniqueName } from './unique-name';
 
 const THERMOMETERS = [
   { address: '00:1B:10:00:2A:11', name: 'Thermometer cold room' },
@@ -47,7 +48,7 @@ function later<T extends object>(load: () => Promise<T>): T {
 function browserPlugins(phone: PlayedPhone): NativeBridge {
   const files = browserFiles();
   const keep = async (file: File): Promise<string> =>
-    files.write(`${await files.folder('images')}${crypto.randomUUID()}-${file.name}`, file);
+    files.write(`${await files.folder('images')}${uniqueName()}-${file.name}`, file);
   let brightness = 0.8;
   let orientation: OrientationType = 'portrait-primary';
 
@@ -225,9 +226,8 @@ function browserPlugins(phone: PlayedPhone): NativeBridge {
  * tells which.
  */
 function playedAppId(): string {
-  const [label, ...domain] = location.hostname.split('.');
-  const variant = domain.length && !/^\d+$/.test(label) ? label.split('-')[0] : 'app';
-  return settings.appId.replace(/[^.]+$/, variant);
+  const [name] = location.hostname.split(/[.-]/);
+  return name === 'localhost' ? settings.appId : settings.appId.replace(/[^.]+$/, name);
 }
 
 const playedPosition = ({ state }: PlayedPhone): Promise<PositionFix> =>

@@ -1,4 +1,5 @@
 /** Plays a live video, which comes directly from the person who films. When the picture is lost, it is asked for again. */
+import { generateUniqueId } from '@design-system/foundation/helpers/ids';
 import { type LinkSignal, IncomingStream } from '../calls/stream-link';
 import { LiveConnection, type LivePlace } from './live-connection';
 
@@ -11,7 +12,7 @@ interface Listener {
 const PATIENCE_MS = 8_000;
 
 export class LivePlayer {
-  private readonly name = crypto.randomUUID();
+  private readonly name = generateUniqueId();
   private readonly connection: LiveConnection;
   private link?: IncomingStream;
   private timer?: ReturnType<typeof setTimeout>;

@@ -197,7 +197,10 @@ export async function showContextMenu(event: Event | null | undefined, options: 
 
 /** A text that must be fetched first is given as a promise, as browsers let nobody copy any more once a tap is over. */
 export async function copyTextToClipboard(text: string | Promise<string>): Promise<void> {
-  const isCopied = await copy(text).catch(() => false);
+  // Pages without HTTPS have no clipboard, and browsers that ask first may have been refused. The page itself may still copy.
+  const isCopied = await copy(text)
+    .catch(async () => copyFromPage(await text))
+    .catch(() => false);
   const color = isCopied ? 'app-color' : 'danger';
   await presentToast({
     message: translateKey(isCopied ? 'COPIEDTOCLIPBOARD' : 'COPYFAILED'),
@@ -216,9 +219,7 @@ async function copy(text: string | Promise<string>): Promise<boolean> {
   else if (typeof text === 'string') return copyFromPage(text);
   else {
     const content = text.then((fetched) => new Blob([fetched], { type: 'text/plain' }));
-    const isCopied = navigator.clipboard.write([new ClipboardItem({ 'text/plain': content })]).then(() => true);
-    // Browsers that ask first, and were refused, may still let the page copy.
-    return isCopied.catch(async () => copyFromPage(await text));
+    await navigator.clipboard.write([new ClipboardItem({ 'text/plain': content })]);
   }
   return true;
 }
