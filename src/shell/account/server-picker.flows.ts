@@ -43,9 +43,8 @@ export class ServerPickerFlows {
       leaveAnimation: 'slideXLeaveReverseAnimation',
     });
     const server = chosen?.data as ServerChoice | undefined;
-    const isTyped = server?._id === 'custom';
-    const url = isTyped ? await this.askAddress(custom.url) : server?.url;
-    if (url) await this.change(url, isTyped);
+    const url = server?._id === 'custom' ? await this.askAddress(custom.url) : server?.url;
+    if (url) await this.change(url);
   }
 
   private async askAddress(known: string | null): Promise<string | undefined> {
@@ -53,10 +52,11 @@ export class ServerPickerFlows {
     return typed && withSlash(typed);
   }
 
-  private async change(url: string, isTyped: boolean): Promise<void> {
+  private async change(url: string): Promise<void> {
     try {
-      // A server with a typing mistake would leave the user at a login that nobody answers, so it has to answer anything at all first.
-      if (isTyped) await this.utils.whileLoading(() => fetch(url, { mode: 'no-cors', signal: AbortSignal.timeout(PATIENCE) }));
+      // A mistyped server, or one that this company does not have, would leave the user at a login that nobody answers. So it has to
+      // answer anything at all first.
+      await this.utils.whileLoading(() => fetch(url, { mode: 'no-cors', signal: AbortSignal.timeout(PATIENCE) }));
       await this.utils.setEnvironment(url);
     } catch (error) {
       this.log.error('The server does not change.', error);
